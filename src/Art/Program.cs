@@ -19,7 +19,7 @@ var book = new ArtBook();
 
 People.AddTo(book);
 Gear.AddTo(book);
-Beasts.AddTo(book);
+Creatures.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

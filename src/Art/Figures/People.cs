@@ -12,7 +12,6 @@ public static class People
 
     public static readonly Dictionary<string, Recipe> Blocks = RecipeReader.Load("People.txt");
     public static readonly Dictionary<string, Recipe> Classes = RecipeReader.Load("Classes.txt");
-    public static readonly Dictionary<string, Clip> Motions = Clip.Load("Motion.txt");
     public static readonly Rig Rig = new(Blocks["skeleton"].Joints);
 
     // Heel and toe of both feet.
@@ -30,7 +29,7 @@ public static class People
     {
         book.Add("player", bundle =>
         {
-            bundle.Add("player.glb", ModelFile.Write(new Model { Rig = Rig, Faces = [], Clips = [.. Motions.Values], Soles = Soles, Height = 1.8f, Radius = .4f }));
+            bundle.Add("player.glb", ModelFile.Write(new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = 1.8f, Radius = .4f }));
             bundle.Add("player.states.tsv", States());
         });
         for (var id = 0; id < Names.Length; id++)
@@ -51,7 +50,11 @@ public static class People
                 });
             }
         }
-        book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 360, 6));
+        book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
+        foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
+            book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(Dress("knight", 2), Gear.Hold("sword", 2), Gear.Hold("shield", 2), clips));
+        book.AddSheet("party", () => Sheet.DrawParty(2));
+        book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
     }
 
     /// <summary>An outfit on the blocks it keeps.</summary>
@@ -59,7 +62,7 @@ public static class People
         outfit.With(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces));
 
     public static Model Dress(string name, int tier) =>
-        new() { Rig = Rig, Faces = Baker.Bake(Complete(Classes[name]), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
+        new() { Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
 
     /// <summary>A dressed figure as the parts that are worn one by one.</summary>
     public static IEnumerable<(string Part, Model Model)> Split(Model figure) => figure.Faces
@@ -71,13 +74,16 @@ public static class People
     static string States()
     {
         var lines = new string[419];
-        foreach (var words in RecipeReader.Text("Actions.txt").Split('\n').Where(line => line.Length > 0 && line[0] != '/').Select(line => line.Split(' ')))
+        foreach (var line in RecipeReader.Text("Actions.txt").Split('\n').Where(line => line.Length > 0 && line[0] != '/'))
         {
-            var range = words[0].Split('-').Select(int.Parse).ToArray();
-            if (!Motions.ContainsKey(words[1]))
-                throw new FormatException($"Actions.txt: no clip {words[1]}");
-            for (var state = range[0]; state <= range[^1]; state++)
-                lines[state] = $"Unk{state}\t{words[1]}\t{words[2]}\t\n";
+            var (numbers, clip) = (line[..line.IndexOf(' ')], line[(line.IndexOf(' ') + 1)..].Trim());
+            if (!Motions.All.TryGetValue(clip, out var motion))
+                throw new FormatException($"Actions.txt: no clip {clip}");
+            foreach (var range in numbers.Split(',').Select(part => part.Split('-').Select(int.Parse).ToArray()))
+            {
+                for (var state = range[0]; state <= range[^1]; state++)
+                    lines[state] = $"Unk{state}\t{clip}\t{motion.Ending.ToString().ToLowerInvariant()}\t\n";
+            }
         }
         return string.Concat(lines.Select((line, state) => line ?? throw new FormatException($"Actions.txt: action {state} has no clip")));
     }
