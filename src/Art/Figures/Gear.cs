@@ -54,7 +54,7 @@ public static class Gear
     /// <summary>A thing in the hand, in the space of the grip. What covers both hands is worn like a glove instead.</summary>
     public static Model Hold(string name, int tier)
     {
-        var recipe = Weapons[name].With([], Weapons["tiers"].Colors);
+        var recipe = Weapons[name].Copy(colors: Weapons["tiers"].Colors);
         var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? Hand : People.Rig;
         return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
     }

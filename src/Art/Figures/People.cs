@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using Talveria.Art.Models;
 
@@ -24,6 +25,9 @@ public static class People
         ["head"] = "Helm", ["chest"] = "Armor", ["cape"] = "Armor", ["arm"] = "Armor", ["hips"] = "Pants", ["leg"] = "Pants",
         ["fore"] = "Gloves", ["hand"] = "Gloves", ["shin"] = "Boots", ["foot"] = "Boots",
     };
+
+    // Bodies and gear of a tier are cut from one figure.
+    static readonly ConcurrentDictionary<(string, int), Lazy<Model>> Dressed = [];
 
     public static void AddTo(ArtBook book)
     {
@@ -59,9 +63,11 @@ public static class People
 
     /// <summary>An outfit on the blocks it keeps.</summary>
     public static Recipe Complete(Recipe outfit) =>
-        outfit.With(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces));
+        outfit.Copy(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
 
-    public static Model Dress(string name, int tier) =>
+    public static Model Dress(string name, int tier) => Dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
+
+    static Model Bake(string name, int tier) =>
         new() { Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
 
     /// <summary>A dressed figure as the parts that are worn one by one.</summary>

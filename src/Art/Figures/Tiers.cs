@@ -13,14 +13,7 @@ public static class Tiers
     {
         if (tier == 2 || outfit.Colors.ContainsKey("main" + tier))
             return outfit;
-        var changed = new Recipe(outfit.Name);
-        changed.Joints.AddRange(outfit.Joints);
-        foreach (var (role, color) in outfit.Colors)
-            changed.Colors[role] = color;
-        foreach (var (word, values) in outfit.Words)
-            changed.Words[word] = values;
-        changed.Pieces.AddRange(outfit.Pieces.Select(piece => tier == 1 ? piece with { Color = Muted(outfit, piece.Color) } : Shining(piece)));
-        return changed;
+        return outfit.Copy(outfit.Pieces.Select(piece => tier == 1 ? piece with { Color = Muted(outfit, piece.Color) } : Shining(piece)), rename: $"{outfit.Name} {tier}");
     }
 
     static Piece Shining(Piece piece) => piece.Color switch
