@@ -1,0 +1,29 @@
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>The maps one can walk on, each from a plan in Recipes.</summary>
+public static class Maps
+{
+    static readonly (string File, string Bundle)[] Files = [("Town.txt", "world1")];
+
+    static readonly Dictionary<string, Lazy<Place>> Places = Files.ToDictionary(map => map.Bundle, map => new Lazy<Place>(() => new Place(map.File)));
+
+    public static Place Get(string bundle) => Places[bundle].Value;
+
+    public static void AddTo(ArtBook book)
+    {
+        foreach (var (file, id) in Files)
+        {
+            book.Add(id, bundle =>
+            {
+                var place = Get(id);
+                place.Write(bundle);
+                foreach (var thing in place.Spots.Select(spot => spot.Thing).Distinct().Order(StringComparer.Ordinal))
+                    bundle.Add(thing + ".glb", ModelFile.Write(Thing.All[thing].Model, skinned: false));
+            });
+            foreach (var (name, at) in Plan.Load(file).Marks.Select(mark => (mark.Name, mark.At)))
+                book.AddSheet($"place_{id}_{name}", () => Preview.Draw(Get(id), at));
+        }
+    }
+}
