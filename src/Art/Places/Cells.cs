@@ -18,7 +18,7 @@ static class Cells
             for (var x = 0; x < Land.Size; x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
-                cells[z * Land.Size + x] = land.Grade(x, z) > Steep && land.HeightAt(middle) > Land.Water ? Wall
+                cells[z * Land.Size + x] = land.Grade(x, z) > Steep && land.HeightAt(middle) > Land.Water || land.ToCliff(x, z) < -2.5f ? Wall
                     : land.HeightAt(middle) < Land.Water - Wading ? Low : (byte)0;
             }
         }

@@ -50,7 +50,7 @@ sealed class Growing
         var i = (int)at.Y * Land.Side + (int)at.X;
         var (wood, shore, grade) = (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
         if (where == "shore")
-            return _land.HeightAt(at) is > Land.Water - .35f and < -.1f;
+            return _land.HeightAt(at) is > Land.Water - .35f and < Land.Water + .2f;
         if (_land.HeightAt(at) < -.2f)
             return false;
         var crops = _plan.Crops.Any(field => field.Holds(at));
@@ -62,7 +62,7 @@ sealed class Growing
             "meadow" => wood < .05f && grade < .5f,
             "bank" => shore is > 1 and < 5 && grade < .5f,
             "cliff" => grade > .35f,
-            "edge" => Land.ToEdge(at.X, at.Y) < 27 && grade < .8f,
+            "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
             "any" => grade < .6f,
             _ => throw new FormatException($"nothing grows in \"{where}\""),
         };

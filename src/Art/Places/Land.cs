@@ -9,8 +9,8 @@ sealed class Land
     public const int Size = 256, Side = Size + 1;
     public const float Water = -.55f;
 
-    // Nobody comes closer to the edge of the map, so nobody sees beyond it.
-    const float Rim = 24;
+    // Nobody comes much closer to the edge of the map, so nobody sees beyond it.
+    const float Margin = 30;
 
     readonly Plan _plan;
     readonly int _seed;
@@ -66,7 +66,13 @@ sealed class Land
         return new Vector2(b - a + d - c, c - a + d - b).Length() / 2;
     }
 
-    public static float ToEdge(float x, float z) => MathF.Min(MathF.Min(x, z), MathF.Min(Size - x, Size - z));
+    /// <summary>Cells to the foot of the cliffs that close the map; they run round it in a wide, uneven ring.</summary>
+    public float ToCliff(float x, float z)
+    {
+        var (dx, dz) = (x - Size / 2, z - Size / 2);
+        var edge = Size / 2 - MathF.Sqrt(MathF.Sqrt(dx * dx * dx * dx + dz * dz * dz * dz));
+        return edge + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9) - Margin;
+    }
 
     float Shape(int x, int z)
     {
@@ -83,8 +89,7 @@ sealed class Land
             ground = Lerp(flat.Value, ground, S((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
         ground = MathF.Max(ground, -.12f);
 
-        var edge = ToEdge(x, z) + 7 * Random(x, z, 13, 5);
-        ground += S((Rim - edge) / 7) * (3.4f + 2.2f * Random(x, z, 8, 6)) * S(MathF.Min(Creek[i], Path[i]) / 4 + .3f);
+        ground += S(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * S(Creek[i] / 4 + .3f);
 
         var shore = Creek[i] + .9f * Random(x, z, 4, 7);
         foreach (var pond in _plan.Ponds)

@@ -1,3 +1,4 @@
+using SkiaSharp;
 using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
@@ -15,6 +16,8 @@ public static class Maps
     {
         foreach (var (file, id) in Files)
         {
+            book.Add("world", bundle => bundle.Add($"MiniMap_{id[5..]}.png", Png(MiniMap.Draw(Get(id)))));
+            book.AddSheet($"map_{id}", () => MiniMap.Draw(Get(id), showCells: true));
             book.Add(id, bundle =>
             {
                 var place = Get(id);
@@ -25,5 +28,12 @@ public static class Maps
             foreach (var (name, at) in Plan.Load(file).Marks.Select(mark => (mark.Name, mark.At)))
                 book.AddSheet($"place_{id}_{name}", () => Preview.Draw(Get(id), at));
         }
+    }
+
+    static byte[] Png(SKBitmap picture)
+    {
+        using (picture)
+        using (var png = picture.Encode(SKEncodedImageFormat.Png, 100))
+            return png.ToArray();
     }
 }

@@ -22,27 +22,25 @@ static class Preview
         return stage.Draw(1280, 720, view, Matrix4x4.CreatePerspectiveFieldOfView(42 * MathF.PI / 180, 16 / 9f, .5f, 120), new SKColor(0xb9, 0xcd, 0xd8));
     }
 
-    static Model Paint(Model model, Spot spot)
+    public static Model Paint(Model model, Spot spot)
     {
         if (spot.A == "-")
             return model;
         return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : new Face { Corners = face.Corners, Bone = face.Bone, Piece = face.Piece, Open = face.Open, Color = face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B) })] };
     }
 
-    static Matrix4x4 Onto(Place place, Spot spot) =>
+    public static Matrix4x4 Onto(Place place, Spot spot) =>
         Matrix4x4.CreateScale(spot.Scale) * Matrix4x4.CreateRotationY((180 - spot.Yaw) * MathF.PI / 180) * Matrix4x4.CreateTranslation(spot.At.X, place.HeightOf(spot), -spot.At.Y);
 
     static List<Face> Ground(Place place, Vector2 at)
     {
         var faces = new List<Face>();
-        var colors = place.Weather.Materials;
         var water = Palette.Linear("#4fa0a5");
         for (var z = (int)(at.Y - View); z < at.Y + View; z++)
         {
             for (var x = (int)(at.X - View); x < at.X + View; x++)
             {
-                var weights = place.Surface.Weights(x, z);
-                var color = colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W;
+                var color = place.Surface.Color(x, z);
                 Vector3[] corners = [Corner(x, z), Corner(x + 1, z), Corner(x + 1, z + 1), Corner(x, z + 1)];
                 var open = Enumerable.Range(0, 4).Select(i => place.Surface.Open(x + (i is 1 or 2 ? 1 : 0), z + (i >= 2 ? 1 : 0))).ToArray();
                 faces.Add(Face(corners, color, open));

@@ -58,6 +58,13 @@ sealed class Surface
 
     public float Open(int x, int z) => _open[z * Land.Side + x];
 
+    /// <summary>The ground's colour without its patterns.</summary>
+    public Vector3 Color(int x, int z)
+    {
+        var (weights, colors) = (Weights(x, z), _weather.Materials);
+        return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W) * Tint(x, z, _weather.HasPaving ? weights.Z : 0) * _open[z * Land.Side + x];
+    }
+
     /// <summary>How much of each material lies here; together 1.</summary>
     public Vector4 Weights(int x, int z)
     {

@@ -22,7 +22,7 @@ sealed class Weather(string light, string ground)
     /// <summary>Behind everything stands the fog.</summary>
     public string Background => Recipes[light + " Light"].Words["fogColor"][0];
 
-    public Vector3[] Materials => [.. Recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];
+    public Vector3[] Materials { get; } = [.. Recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];
 
     public IEnumerable<JsonObject> Components => [Component("Light", light), Component("Ground", ground), Component("Water", ground)];
 
