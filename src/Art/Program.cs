@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Talveria.Art;
+using Talveria.Art.Effects;
 using Talveria.Art.Figures;
 using Talveria.Art.Places;
 
@@ -22,6 +23,7 @@ People.AddTo(book);
 Gear.AddTo(book);
 Beasts.AddTo(book);
 Maps.AddTo(book);
+Objects.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
+using Talveria.Art.Effects;
 
 namespace Talveria.Art.Places;
 
@@ -50,6 +51,8 @@ public sealed class Place
         bundle.Add("Ground.ground", Surface.Write());
         bundle.Add("Cells.bytes", Cells);
         bundle.Add("Props.txt", Props());
+        foreach (var effect in Effects().Select(effect => effect.Thing).Distinct())
+            Objects.Add(bundle, EffectBook.Make(effect, effect));
         bundle.Add("Lamps.txt", Table(Lamps.Select(lamp => (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
         bundle.Add("Marks.txt", Table(Plan.Marks.Select(mark => (object[])[mark.Name, mark.At.X, mark.At.Y, mark.Yaw, mark.Radius])));
     }
@@ -70,16 +73,25 @@ public sealed class Place
 
     string Props()
     {
-        var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? 2 : 0, spot, spot.Thing, HeightOf(spot)));
-        var smoke = Spots.Where(spot => Thing.All[spot.Thing].Smoke.Length > 0).Select(spot =>
-        {
-            var from = Thing.All[spot.Thing].Smoke;
-            return Row(1, spot with { At = Thing.Onto(spot, from[0], from[2]), Yaw = 0 }, "Smoke", HeightOf(spot) + from[1] * spot.Scale);
-        });
-        return Table(things.Concat(smoke).Concat(Plan.Decals.Select(spot => Row(3, spot, spot.Thing, Land.HeightAt(spot.At)))));
+        var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? 2 : 0, spot, HeightOf(spot)));
+        var effects = Effects().Select(effect => Row(1, effect, effect.Lift));
+        return Table(things.Concat(effects).Concat(Plan.Decals.Select(spot => Row(3, spot, Land.HeightAt(spot.At)))));
 
-        static object[] Row(int kind, Spot spot, string asset, float height) =>
-            [kind, asset, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
+        static object[] Row(int kind, Spot spot, float height) =>
+            [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
+    }
+
+    // Smoke over chimneys and flames over hearths; their lift is their height on the map.
+    IEnumerable<Spot> Effects()
+    {
+        foreach (var spot in Spots)
+        {
+            var thing = Thing.All[spot.Thing];
+            if (thing.Smoke is [var x, var y, var z])
+                yield return new Spot("Smoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
+            if (thing.Recipe.Words.ContainsKey("fire"))
+                yield return new Spot("Campfire", spot.At, 0) { Lift = HeightOf(spot) };
+        }
     }
 
     IEnumerable<Lamp> Shine(Spot spot)
