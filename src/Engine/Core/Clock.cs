@@ -1,0 +1,24 @@
+namespace Talveria.Engine;
+
+/// <summary>Time as of this frame, in seconds since the start. Whoever runs the frames sets it.</summary>
+public sealed class Clock
+{
+    public double Now { get; private set; }
+    public double Delta { get; private set; }
+    public double RealNow { get; private set; }
+    public double RealDelta { get; private set; }
+    public double Scale { get; set; } = 1;
+    public long Frame { get; private set; }
+
+    /// <summary>Real time since the start in milliseconds.</summary>
+    public long Milliseconds => (long)(RealNow * 1000);
+
+    internal void Advance(double seconds)
+    {
+        RealDelta = seconds;
+        RealNow += seconds;
+        Delta = seconds * Scale;
+        Now += Delta;
+        Frame++;
+    }
+}

@@ -1,0 +1,108 @@
+namespace Talveria.Engine;
+
+/// <summary>Behaviour on a node. Override the steps that you need; everything begun through the component ends with it.</summary>
+public abstract class Component
+{
+    List<IDisposable>? _owned;
+    bool _enabled = true;
+
+    public Node Node { get; private set; } = null!;
+
+    /// <summary>The component's own switch; its steps run while the node shows too.</summary>
+    public bool Enabled
+    {
+        get => _enabled;
+        set
+        {
+            if (_enabled == value) return;
+            _enabled = value;
+            Life.Refresh(this);
+        }
+    }
+
+    /// <summary>Enabled, and the node is active in the tree.</summary>
+    public bool IsOn { get; internal set; }
+    public bool IsCreated { get; internal set; }
+    public bool IsStarted { get; internal set; }
+    public bool IsDestroyed { get; internal set; }
+
+    // Steps
+
+    /// <summary>Runs first of all, for components that bring nodes of their own; those join the same creation.</summary>
+    protected internal virtual void OnBuild() { }
+    protected internal virtual void OnCreate() { }
+    protected internal virtual void OnEnable() { }
+    protected internal virtual void OnStart() { }
+    protected internal virtual void OnUpdate() { }
+    protected internal virtual void OnLateUpdate() { }
+    protected internal virtual void OnDisable() { }
+    protected internal virtual void OnDestroy() { }
+
+    public void Destroy() => Life.Leave(this);
+
+    // What ends with the component
+
+    /// <summary>Keeps something that is disposed when the component is destroyed.</summary>
+    public T Own<T>(T thing) where T : IDisposable
+    {
+        (_owned ??= []).Add(thing);
+        return thing;
+    }
+
+    public void Listen(Signal signal, Action handler) => Own(signal.Listen(handler));
+    public void Listen<T>(Signal<T> signal, Action<T> handler) => Own(signal.Listen(handler));
+    public void Listen<T1, T2>(Signal<T1, T2> signal, Action<T1, T2> handler) => Own(signal.Listen(handler));
+    public void Listen<T1, T2, T3>(Signal<T1, T2, T3> signal, Action<T1, T2, T3> handler) => Own(signal.Listen(handler));
+
+    // Time
+
+    /// <summary>Starts a routine. It ends when the node turns inactive or is destroyed; on an inactive node nothing happens.</summary>
+    public Routine Run(IEnumerator<Wait> steps) => Routines.Start(this, steps);
+
+    /// <summary>Ends all routines of this component.</summary>
+    public void StopRoutines() => Routines.StopAll(this);
+
+    /// <summary>Calls the action after some game time, 0 for the next frame. It ends like a routine, or with <paramref name="evenHidden"/> only with the component.</summary>
+    public Routine Later(double seconds, Action action, bool evenHidden = false) =>
+        Routines.Start(this, Delayed(seconds, action), evenHidden);
+
+    /// <summary>Calls the action at once and then every so many seconds, until it returns false.</summary>
+    public Routine Every(double seconds, Func<bool> action) => Run(Repeated(seconds, action));
+
+    /// <summary>Calls the step with a value that goes from 0 to 1 over the time.</summary>
+    public Routine Tween(double seconds, Action<float> step, bool realTime = false) => Run(Tweened(seconds, step, realTime));
+
+    static IEnumerator<Wait> Delayed(double seconds, Action action)
+    {
+        yield return seconds > 0 ? Wait.Seconds(seconds) : Wait.Frame;
+        action();
+    }
+
+    static IEnumerator<Wait> Repeated(double seconds, Func<bool> action)
+    {
+        while (action()) yield return Wait.Seconds(seconds);
+    }
+
+    static IEnumerator<Wait> Tweened(double seconds, Action<float> step, bool realTime)
+    {
+        for (var passed = 0.0; passed < seconds; passed += realTime ? Game.Clock.RealDelta : Game.Clock.Delta)
+        {
+            step((float)(passed / seconds));
+            yield return Wait.Frame;
+        }
+        step(1);
+    }
+
+    internal void Join(Node node)
+    {
+        if (Node is not null) throw new InvalidOperationException($"{GetType().Name} already belongs to \"{Node.Name}\".");
+        Node = node;
+    }
+
+    internal void EndOwned()
+    {
+        if (_owned is null) return;
+        foreach (var thing in _owned) thing.Dispose();
+        _owned = null;
+    }
+}

@@ -1,0 +1,119 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
+namespace Talveria.Engine;
+
+public enum MouseButton : byte { Left, Right, Middle }
+
+/// <summary>Keys by their place on a US keyboard.</summary>
+public enum Key : ushort
+{
+    None = 0, Space = 32, Apostrophe = 39, Comma = 44, Minus = 45, Period = 46, Slash = 47,
+    D0 = 48, D1, D2, D3, D4, D5, D6, D7, D8, D9, Semicolon = 59, Equal = 61,
+    A = 65, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    LeftBracket = 91, Backslash = 92, RightBracket = 93, Grave = 96,
+    Escape = 256, Enter, Tab, Backspace, Insert, Delete, Right, Left, Down, Up, PageUp, PageDown, Home, End,
+    CapsLock = 280, ScrollLock, NumLock, PrintScreen, Pause,
+    F1 = 290, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    Pad0 = 320, Pad1, Pad2, Pad3, Pad4, Pad5, Pad6, Pad7, Pad8, Pad9,
+    PadDecimal = 330, PadDivide, PadMultiply, PadSubtract, PadAdd, PadEnter, PadEqual,
+    LeftShift = 340, LeftControl, LeftAlt, LeftSuper, RightShift, RightControl, RightAlt, RightSuper,
+}
+
+[InlineArray(6)]
+struct KeyBits
+{
+    ulong _bits;
+
+    public readonly bool Has(Key key) => (this[(int)key >> 6] >> ((int)key & 63) & 1) != 0;
+
+    public void Set(Key key, bool on)
+    {
+        var bit = 1ul << ((int)key & 63);
+        if (on) this[(int)key >> 6] |= bit;
+        else this[(int)key >> 6] &= ~bit;
+    }
+}
+
+/// <summary>The state of mouse and keyboard in this frame. The window, or a test, says what happens next; it counts from the next frame on.</summary>
+public sealed class Input
+{
+    KeyBits _keys, _lastKeys, _nextKeys, _repeats, _nextRepeats;
+    int _buttons, _lastButtons, _nextButtons, _pressedBetween;
+    KeyBits _keysPressedBetween;
+    Vector2 _nextPointer;
+    float _nextWheel;
+    string _nextTyped = "";
+
+    /// <summary>Pixels from the window's top left corner.</summary>
+    public Vector2 Pointer { get; private set; }
+    public Vector2 PointerMove { get; private set; }
+    public float Wheel { get; private set; }
+
+    /// <summary>The characters typed since the last frame.</summary>
+    public string Typed { get; private set; } = "";
+
+    public bool IsDown(MouseButton button) => (_buttons >> (int)button & 1) != 0;
+    public bool WasPressed(MouseButton button) => IsDown(button) && (_lastButtons >> (int)button & 1) == 0;
+    public bool WasReleased(MouseButton button) => !IsDown(button) && (_lastButtons >> (int)button & 1) != 0;
+
+    public bool IsDown(Key key) => _keys.Has(key);
+    public bool WasPressed(Key key) => _keys.Has(key) && !_lastKeys.Has(key);
+    public bool WasReleased(Key key) => !_keys.Has(key) && _lastKeys.Has(key);
+
+    /// <summary>Pressed in this frame, or held long enough to repeat.</summary>
+    public bool Strikes(Key key) => WasPressed(key) || _repeats.Has(key);
+
+    public bool Shift => IsDown(Key.LeftShift) || IsDown(Key.RightShift);
+    public bool Control => IsDown(Key.LeftControl) || IsDown(Key.RightControl);
+    public bool Alt => IsDown(Key.LeftAlt) || IsDown(Key.RightAlt);
+
+    /// <summary>Enter on either block of keys.</summary>
+    public bool Submit => WasPressed(Key.Enter) || WasPressed(Key.PadEnter);
+
+    public bool AnyKeyPressed
+    {
+        get
+        {
+            for (var i = 0; i < 6; i++)
+                if ((_keys[i] & ~_lastKeys[i]) != 0) return true;
+            return false;
+        }
+    }
+
+    // What happens next
+
+    public void MovePointer(Vector2 position) => _nextPointer = position;
+    public void Scroll(float steps) => _nextWheel += steps;
+    public void Type(string text) => _nextTyped += text;
+    public void Repeat(Key key) => _nextRepeats.Set(key, true);
+
+    public void Set(MouseButton button, bool down)
+    {
+        if (down) _pressedBetween |= 1 << (int)button;
+        _nextButtons = down ? _nextButtons | 1 << (int)button : _nextButtons & ~(1 << (int)button);
+    }
+
+    public void Set(Key key, bool down)
+    {
+        if (down) _keysPressedBetween.Set(key, true);
+        _nextKeys.Set(key, down);
+    }
+
+    internal void Advance()
+    {
+        PointerMove = _nextPointer - Pointer;
+        Pointer = _nextPointer;
+        (Wheel, _nextWheel) = (_nextWheel, 0);
+        (Typed, _nextTyped) = (_nextTyped, "");
+        _lastButtons = _buttons;
+        // A press and release within one frame still shows as down for that frame.
+        _buttons = _nextButtons | _pressedBetween & ~_lastButtons;
+        _pressedBetween = 0;
+        _lastKeys = _keys;
+        _keys = _nextKeys;
+        for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
+        _keysPressedBetween = default;
+        (_repeats, _nextRepeats) = (_nextRepeats, default);
+    }
+}

@@ -1,0 +1,236 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>An object of the running game: a name, a place in the tree, a place in space, and components.</summary>
+public sealed class Node
+{
+    static int s_lastId;
+
+    readonly List<Node> _children = [];
+    readonly List<Component> _components = [];
+    Vector3 _localPosition;
+    Quaternion _localRotation = Quaternion.Identity;
+    Vector3 _localScale = Vector3.One;
+    Matrix4x4 _world = Matrix4x4.Identity;
+    bool _placeIsStale;
+    bool _active = true;
+
+    public Node(string name = "", params ReadOnlySpan<Component> components)
+    {
+        Name = name;
+        foreach (var component in components) Add(component);
+    }
+
+    public string Name { get; set; }
+
+    /// <summary>Unique for the run of the program.</summary>
+    public int Id { get; } = Interlocked.Increment(ref s_lastId);
+
+    public Node? Parent { get; private set; }
+    public IReadOnlyList<Node> Children => _children;
+    public IReadOnlyList<Component> Components => _components;
+
+    /// <summary>A free number by which picking and cameras tell groups apart.</summary>
+    public int Layer { get; set; }
+
+    /// <summary>True from the moment the node joined the running tree until it is destroyed.</summary>
+    public bool IsAlive { get; private set; }
+    public bool IsDestroyed { get; private set; }
+
+    /// <summary>The node's own switch; it shows only while all nodes above are switched on too.</summary>
+    public bool Active
+    {
+        get => _active;
+        set
+        {
+            if (_active == value) return;
+            _active = value;
+            if (IsAlive) Life.RefreshActive(this);
+        }
+    }
+
+    public bool ActiveInTree { get; internal set; }
+
+    // Tree
+
+    /// <summary>Adds a component; on a living node it is created at once.</summary>
+    public T Add<T>(T component) where T : Component
+    {
+        component.Join(this);
+        _components.Add(component);
+        if (IsAlive) Life.Enter(component);
+        return component;
+    }
+
+    /// <summary>Adds a child; under a living node the whole tree below it is created at once.</summary>
+    public Node Add(Node child)
+    {
+        child.SetParent(this, keepPlace: false);
+        return child;
+    }
+
+    public void SetParent(Node? parent, bool keepPlace = true)
+    {
+        if (parent == Parent || IsDestroyed) return;
+        if (parent is not null && (parent.IsDestroyed || parent.IsBelow(this)))
+            throw new InvalidOperationException($"\"{Name}\" cannot move below \"{parent.Name}\".");
+        var (position, rotation) = keepPlace ? (Position, Rotation) : default;
+        Parent?._children.Remove(this);
+        Parent = parent;
+        parent?._children.Add(this);
+        MarkMoved();
+        if (keepPlace) (Position, Rotation) = (position, rotation);
+        if (parent is { IsAlive: true } && !IsAlive) Life.Enter(this);
+        else if (IsAlive) Life.RefreshActive(this);
+    }
+
+    public int SiblingIndex
+    {
+        get => Parent?._children.IndexOf(this) ?? 0;
+        set
+        {
+            if (Parent is null) return;
+            Parent._children.Remove(this);
+            Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
+            Parent.ChildrenReordered?.Invoke();
+        }
+    }
+
+    /// <summary>Raised when the order of the children changed, for those who draw by that order.</summary>
+    internal Action? ChildrenReordered { get; set; }
+
+    public void MoveToEnd() => SiblingIndex = int.MaxValue;
+
+    public bool IsBelow(Node other)
+    {
+        for (var node = this; node is not null; node = node.Parent)
+            if (node == other) return true;
+        return false;
+    }
+
+    public void Destroy() => Life.Leave(this);
+
+    /// <summary>Destroys the node after some game time.</summary>
+    public void Destroy(double seconds) => Game.After(seconds, Destroy);
+
+    internal void Awaken() => IsAlive = true;
+
+    internal void Bury()
+    {
+        IsAlive = false;
+        IsDestroyed = true;
+        Parent?._children.Remove(this);
+        Parent = null;
+    }
+
+    internal void Forget(Component component) => _components.Remove(component);
+
+    // Search
+
+    public T? Get<T>() where T : class
+    {
+        foreach (var component in _components)
+            if (component is T found) return found;
+        return null;
+    }
+
+    public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add(new T());
+
+    /// <summary>The first component of a kind on the node itself or below, hidden ones included.</summary>
+    public T? GetBelow<T>() where T : class
+    {
+        if (Get<T>() is { } own) return own;
+        foreach (var child in _children)
+            if (child.GetBelow<T>() is { } found) return found;
+        return null;
+    }
+
+    public T? GetAbove<T>() where T : class
+    {
+        for (var node = this; node is not null; node = node.Parent)
+            if (node.Get<T>() is { } found) return found;
+        return null;
+    }
+
+    /// <summary>All components of a kind on the node itself and below, in the order of the tree.</summary>
+    public List<T> All<T>(List<T>? into = null) where T : class
+    {
+        into ??= [];
+        foreach (var component in _components)
+            if (component is T found) into.Add(found);
+        foreach (var child in _children) child.All(into);
+        return into;
+    }
+
+    /// <summary>The first node of a name, direct children before deeper ones.</summary>
+    public Node? Find(string name)
+    {
+        foreach (var child in _children)
+            if (child.Name == name) return child;
+        foreach (var child in _children)
+            if (child.Find(name) is { } found) return found;
+        return null;
+    }
+
+    /// <summary>The names from the top of the tree down to this node, parted by "/".</summary>
+    public string Path => Parent is null || Parent == Game.Root ? Name : $"{Parent.Path}/{Name}";
+
+    public override string ToString() => Path;
+
+    // Place
+
+    public Vector3 LocalPosition { get => _localPosition; set { _localPosition = value; MarkMoved(); } }
+    public Quaternion LocalRotation { get => _localRotation; set { _localRotation = value; MarkMoved(); } }
+    public Vector3 LocalScale { get => _localScale; set { _localScale = value; MarkMoved(); } }
+
+    public Matrix4x4 World
+    {
+        get
+        {
+            if (!_placeIsStale) return _world;
+            _world = Matrix4x4.CreateScale(_localScale) * Matrix4x4.CreateFromQuaternion(_localRotation) * Matrix4x4.CreateTranslation(_localPosition);
+            if (Parent is not null) _world *= Parent.World;
+            _placeIsStale = false;
+            return _world;
+        }
+    }
+
+    public Vector3 Position
+    {
+        get => Parent is null ? _localPosition : World.Translation;
+        set => LocalPosition = Parent is not null && Matrix4x4.Invert(Parent.World, out var inverse) ? Vector3.Transform(value, inverse) : value;
+    }
+
+    public Quaternion Rotation
+    {
+        get => Parent is null ? _localRotation : Quaternion.Normalize(Parent.Rotation * _localRotation);
+        set => LocalRotation = Parent is null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value);
+    }
+
+    /// <summary>The heading in degrees; it turns +z towards +x.</summary>
+    public float Yaw
+    {
+        get { var forward = Forward; return MathF.Atan2(forward.X, forward.Z) * (180 / MathF.PI); }
+        set => Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, value * (MathF.PI / 180));
+    }
+
+    public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
+    public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
+    public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
+
+    void MarkMoved()
+    {
+        if (_placeIsStale && _children.Count == 0) return;
+        _placeIsStale = true;
+        foreach (var child in _children)
+            if (!child._placeIsStale) child.MarkMoved();
+    }
+}
+
+/// <summary>Treats destroyed nodes and components as absent.</summary>
+public static class Liveness
+{
+    public static Node? Live(this Node? node) => node is { IsDestroyed: false } ? node : null;
+    public static T? Live<T>(this T? component) where T : Component => component is { IsDestroyed: false } ? component : null;
+}

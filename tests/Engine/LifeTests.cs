@@ -1,0 +1,141 @@
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class LifeTests : IDisposable
+{
+    readonly List<string> _steps = [];
+
+    public LifeTests()
+    {
+        Game.Restart();
+        Game.ErrorSink = (e, where) => throw new InvalidOperationException(where, e);
+    }
+
+    public void Dispose() => Game.Restart();
+
+    sealed class Probe(string name, List<string> steps) : Component
+    {
+        public Action? Created { get; init; }
+        public Action? Updated { get; set; }
+
+        protected override void OnCreate() { steps.Add($"{name} create"); Created?.Invoke(); }
+        protected override void OnEnable() => steps.Add($"{name} enable {Node.ActiveInTree}");
+        protected override void OnStart() => steps.Add($"{name} start");
+        protected override void OnUpdate() { steps.Add($"{name} update"); Updated?.Invoke(); }
+        protected override void OnDisable() => steps.Add($"{name} disable {Node.ActiveInTree}");
+        protected override void OnDestroy() => steps.Add($"{name} destroy");
+    }
+
+    string Taken()
+    {
+        var taken = string.Join(", ", _steps);
+        _steps.Clear();
+        return taken;
+    }
+
+    [Fact]
+    public void Steps_come_in_their_order()
+    {
+        var hidden = new Node("hidden", new Probe("b", _steps)) { Active = false };
+        var top = new Node("top", new Probe("a", _steps));
+        top.Add(hidden);
+        Assert.Empty(_steps);
+
+        Game.Root.Add(top);
+        Assert.Equal("a create, b create, a enable True", Taken());
+        Game.Step(0.1);
+        Assert.Equal("a start, a update", Taken());
+
+        hidden.Active = true;
+        Assert.Equal("b enable True", Taken());
+        Game.Step(0.1);
+        Assert.Equal("b start, a update, b update", Taken());
+
+        top.Active = false;
+        Assert.Equal("a disable False, b disable False", Taken());
+        Game.Step(0.1);
+        Assert.Empty(_steps);
+
+        top.Destroy();
+        Assert.Equal("a destroy, b destroy", Taken());
+        Assert.Null(hidden.Live());
+        Assert.Null(top.Get<Probe>().Live());
+    }
+
+    [Fact]
+    public void A_node_may_destroy_itself_while_it_is_created()
+    {
+        Node node = null!;
+        node = new Node("twin", new Probe("a", _steps) { Created = () => node.Destroy() }, new Probe("b", _steps));
+        Game.Root.Add(node);
+        Game.Step(0.1);
+        Assert.Equal("a create, a destroy", Taken());
+    }
+
+    [Fact]
+    public void Subscriptions_and_routines_end_with_their_component()
+    {
+        var signal = new Signal<int>();
+        var heard = new List<int>();
+        var ticks = 0;
+        var probe = new Probe("a", _steps);
+        var node = Game.Root.Add(new Node("n", probe));
+        probe.Listen(signal, heard.Add);
+        probe.Every(1, () => { ticks++; return true; });
+        probe.Later(2.5, () => heard.Add(100), evenHidden: true);
+
+        Game.Step(1.1);
+        signal.Invoke(1);
+        Assert.Equal(2, ticks);
+        node.Active = false;
+        signal.Invoke(2);
+        Game.Step(1.5);
+        Game.Step(0.1);
+        Assert.Equal(2, ticks);
+        Assert.False(probe.Run(Never()).IsRunning);
+        Assert.Equal([1, 2, 100], heard);
+
+        node.Destroy();
+        signal.Invoke(3);
+        Assert.Equal([1, 2, 100], heard);
+
+        static IEnumerator<Wait> Never() { while (true) yield return Wait.Frame; }
+    }
+
+    [Fact]
+    public void A_scene_is_gone_before_the_next_one_begins()
+    {
+        Game.ChangeScene(() => new Node("one", new Probe("one", _steps)));
+        Game.Persistent.Add(new Node("kept", new Probe("kept", _steps)));
+        Taken();
+        Game.ChangeScene(() => { _steps.Add("making"); return new Node("two", new Probe("two", _steps)); });
+        Assert.Equal("one disable False, one destroy, making, two create, two enable True", Taken().Replace("disable True", "disable False"));
+    }
+
+    [Fact]
+    public void Signals_run_over_the_listeners_of_the_moment()
+    {
+        var signal = new Signal();
+        var calls = "";
+        signal.Bind(() => calls += "b");
+        void Second() => calls += "2";
+        signal.AddListener(() => { calls += "1"; signal.RemoveAllListeners(); });
+        signal.AddListener(Second);
+        signal.Invoke();
+        signal.Invoke();
+        Assert.Equal("b12b", calls);
+    }
+
+    [Fact]
+    public void A_short_press_is_seen_for_one_frame()
+    {
+        Game.Input.Set(Key.A, true);
+        Game.Input.Set(Key.A, false);
+        Game.Step(0.1);
+        Assert.True(Game.Input.WasPressed(Key.A));
+        Game.Step(0.1);
+        Assert.False(Game.Input.IsDown(Key.A));
+        Assert.True(Game.Input.WasReleased(Key.A));
+    }
+}
