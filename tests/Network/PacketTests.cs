@@ -1,4 +1,5 @@
 using Talveria.Client.Network;
+using Talveria.Engine;
 
 namespace Talveria.Tests.Network;
 
@@ -61,23 +62,31 @@ public class PacketTests
     [Fact]
     public void A_timed_request_carries_the_clock_of_the_server()
     {
-        var (clock, link) = (OutPacket.RealTime, OutPacket.GameLink);
-        var now = 10.0;
-        OutPacket? sent = null;
-        OutPacket.RealTime = () => now;
-        OutPacket.GameLink = packet => sent = packet;
+        var link = OutPacket.GameLink;
+        var tick = 0L;
+        OutPacket.GameLink = packet => tick = Received(packet).GetInt64();
         try
         {
             OutPacket.UpdateSeed(1000);
-            now += 2.5;
+            Game.Step(2.5);
             OutPacket.Create(PacketCode.WALK).SendTick();
-            Assert.Equal(3500, Received(sent!).GetInt64());
+            Assert.Equal(3500, tick);
         }
         finally
         {
-            (OutPacket.RealTime, OutPacket.GameLink) = (clock, link);
+            OutPacket.GameLink = link;
         }
     }
+
+    [Theory]
+    [InlineData("#FF0000", 255, 0, 0, 255)]
+    [InlineData("#0f08", 0, 255, 0, 136)]
+    [InlineData("navy", 0, 0, 128, 255)]
+    [InlineData("Control", 255, 255, 255, 255)]
+    [InlineData("#12345", 255, 255, 255, 255)]
+    [InlineData("", 255, 255, 255, 255)]
+    public void A_colour_text_that_is_none_reads_white(string text, byte r, byte g, byte b, byte a) =>
+        Assert.Equal(new Color(r, g, b, a), Received(OutPacket.Create(1).AddString(text)).GetColor());
 
     static InPacket Received(OutPacket packet) => new(packet.Code, packet.GetBuffer().ToArray());
 }

@@ -13,8 +13,7 @@ public sealed class ChainedFlags
 
     public ChainedFlags(params ReadOnlySpan<uint> ids)
     {
-        foreach (var id in ids)
-            Add(id);
+        foreach (var id in ids) Add(id);
     }
 
     public ChainedFlags(ChainedFlags? other) => Set(other);
@@ -28,8 +27,7 @@ public sealed class ChainedFlags
             var first = packet.GetUInt8() * (uint)MAX_VALUE;
             var mask = packet.GetUInt32();
             for (var bit = 0; bit < MAX_VALUE; bit++)
-                if ((mask >> bit & 1) != 0)
-                    _flags.Add(first + (uint)bit);
+                if ((mask >> bit & 1) != 0) _flags.Add(first + (uint)bit);
         }
     }
 
@@ -52,8 +50,7 @@ public sealed class ChainedFlags
 
     public void Add(uint id)
     {
-        if (!HasId(id))
-            _flags.Add(id);
+        if (!HasId(id)) _flags.Add(id);
     }
 
     public void Remove(uint id) => _flags.Remove(id);
@@ -64,8 +61,7 @@ public sealed class ChainedFlags
     {
         var ids = chainedFlags?.Get() ?? [];
         Clear();
-        foreach (var id in ids)
-            Add(id);
+        foreach (var id in ids) Add(id);
     }
 
     public uint[]? Get() => IsEmpty() ? null : [.. _flags];

@@ -16,12 +16,10 @@ public sealed class FrameKey
     /// <param name="keys">The eight first index bytes, the eight second ones, then the eight rows of shifts.</param>
     public FrameKey(ReadOnlySpan<byte> keys)
     {
-        if (keys.Length != Size)
-            throw new FormatException($"A frame key has {Size} bytes, not {keys.Length}.");
+        if (keys.Length != Size) throw new FormatException($"A frame key has {Size} bytes, not {keys.Length}.");
 
         _keys = keys.ToArray();
-        if (Repeats(Key1) || Repeats(Key2))
-            throw new FormatException("The index bytes of a frame key must differ.");
+        if (Repeats(Key1) || Repeats(Key2)) throw new FormatException("The index bytes of a frame key must differ.");
     }
 
     /// <summary>The key of the practice realm.</summary>

@@ -2,6 +2,7 @@ using System.Buffers.Binary;
 using System.Numerics;
 using System.Text;
 using Talveria.Client.Foundation;
+using Talveria.Engine;
 
 namespace Talveria.Client.Network;
 
@@ -35,8 +36,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     {
         var rest = _buffer.AsSpan(_readOffset);
         var length = rest.IndexOf((byte)0);
-        if (length < 0)
-            length = rest.Length;
+        if (length < 0) length = rest.Length;
         Skip(length + 1);
         return length == 0 ? "" : Encoding.UTF8.GetString(rest[..length]);
     }
@@ -44,10 +44,14 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public byte[] GetArray(int length)
     {
         var result = new byte[length];
-        if (Take(length, out var bytes))
-            bytes.CopyTo(result);
+        if (Take(length, out var bytes)) bytes.CopyTo(result);
         return result;
     }
+
+    public Color GetColorFromBytes() => new(GetUInt8(), GetUInt8(), GetUInt8());
+
+    /// <summary>A colour as HTML writes it; white when it is none.</summary>
+    public Color GetColor() => Color.TryParse(GetString(), out var color) ? color : Color.White;
 
     public void Skip(int count) => _readOffset = (int)Math.Clamp((long)_readOffset + count, 0, Length);
 
@@ -55,8 +59,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public List<T> List<T>(long count, Func<InPacket, T> read)
     {
         var list = new List<T>();
-        while (list.Count < count && !IsEmpty())
-            list.Add(read(this));
+        while (list.Count < count && !IsEmpty()) list.Add(read(this));
         return list;
     }
 
@@ -73,13 +76,11 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     bool Take(int count, out ReadOnlySpan<byte> bytes)
     {
         bytes = default;
-        if (IsEmpty())
-            return false;
+        if (IsEmpty()) return false;
 
         var start = _readOffset;
         Skip(count);
-        if (_readOffset - start < count)
-            return false;
+        if (_readOffset - start < count) return false;
 
         bytes = _buffer.AsSpan(start, count);
         return true;

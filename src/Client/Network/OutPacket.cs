@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Text;
+using Talveria.Engine;
 
 namespace Talveria.Client.Network;
 
@@ -14,13 +15,10 @@ public sealed class OutPacket(ushort code)
     /// <summary>Where packets for the connect server go.</summary>
     public static Action<OutPacket> ConnectLink { get; set; } = _ => { };
 
-    /// <summary>Seconds since the start, in real time.</summary>
-    public static Func<double> RealTime { get; set; } = () => Environment.TickCount64 / 1000.0;
-
     /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
     public static long Seed { get; private set; }
     public static long SeedTick { get; private set; }
-    public static long CurrentTick => (long)(RealTime() * 1000);
+    public static long CurrentTick => Game.Clock.Milliseconds;
 
     public ushort Code { get; } = code;
     public int Size { get; private set; }
@@ -97,8 +95,7 @@ public sealed class OutPacket(ushort code)
     {
         var start = Size;
         Size = checked(Size + count);
-        if (Size > _buffer.Length)
-            Array.Resize(ref _buffer, (int)Math.Min(Math.Max(16, Size * 2L), Array.MaxLength));
+        if (Size > _buffer.Length) Array.Resize(ref _buffer, (int)Math.Min(Math.Max(16, Size * 2L), Array.MaxLength));
         return _buffer.AsSpan(start, count);
     }
 }

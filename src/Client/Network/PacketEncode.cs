@@ -52,8 +52,7 @@ public sealed class PacketEncode(FrameKey? key = null)
         (code, bodySize, shift) = (0, 0, 0);
         var row = key.Key1.IndexOf(header[0]);
         var column = key.Key2.IndexOf(header[1]);
-        if (row < 0 || column < 0)
-            return false;
+        if (row < 0 || column < 0) return false;
 
         shift = key[row, column];
         Span<byte> plain = stackalloc byte[FULL_HEADER_SIZE];

@@ -26,10 +26,8 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
         {
             while (!data.IsEmpty)
             {
-                if (_body == null && !ReadHeader(ref data))
-                    return false;
-                if (_body != null)
-                    ReadBody(ref data);
+                if (_body == null && !ReadHeader(ref data)) return false;
+                if (_body != null) ReadBody(ref data);
             }
             return true;
         }
@@ -38,8 +36,7 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
     /// <summary>Forgets a frame that was cut off.</summary>
     public void Dispose()
     {
-        lock (_lock)
-            Reset();
+        lock (_lock) Reset();
     }
 
     bool ReadHeader(ref ReadOnlySpan<byte> data)
@@ -47,10 +44,8 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
         var part = Take(ref data, _header.Length - _headerSize);
         part.CopyTo(_header.AsSpan(_headerSize));
         _headerSize += part.Length;
-        if (_headerSize < _header.Length)
-            return true;
-        if (!PacketEncode.DecodeHeader(_key, _header, out _code, out _bodySize, out _shift))
-            return false;
+        if (_headerSize < _header.Length) return true;
+        if (!PacketEncode.DecodeHeader(_key, _header, out _code, out _bodySize, out _shift)) return false;
 
         _body = GC.AllocateUninitializedArray<byte>(Math.Min(_bodySize, FIRST_SIZE));
         return true;
@@ -63,8 +58,7 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
             Array.Resize(ref _body, Math.Min(_bodySize, Math.Max(_body.Length * 2, _received + part.Length)));
         FrameKey.Shift(part, _body.AsSpan(_received), _shift);
         _received += part.Length;
-        if (_received < _bodySize)
-            return;
+        if (_received < _bodySize) return;
 
         var (code, body) = (_code, _body);
         Reset();
