@@ -1,3 +1,4 @@
+using Talveria.Client.Foundation;
 using Talveria.Client.Startup;
 
 namespace Talveria.Client.Network;
@@ -29,7 +30,7 @@ partial class NetworkManagerCSS
             .AddString(Device.Name)
             .AddString(Device.Model)
             .AddString(Device.Kind)
-            .AddString(Device.Language)
+            .AddString(LanguageManager.CurrentSystemLanguage)
             // Two texts and a mark that no server of ours reads.
             .AddString("")
             .AddString("")

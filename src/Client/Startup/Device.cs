@@ -29,8 +29,6 @@ public static class Device
     public static string Model { get; } = OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "Mac" : "Linux";
     public static string Kind => "Desktop";
 
-    public static string Language => CultureInfo.CurrentUICulture.TwoLetterISOLanguageName;
-
     /// <summary>The two letters of the country.</summary>
     public static string Region
     {

@@ -1,3 +1,4 @@
+using Talveria.Client.Foundation;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -22,7 +23,7 @@ public static class SceneLoader
     public static TenantDatabase TenantDatabase { get; set; } = new();
     public static string Version => TenantDatabase.Version;
     public static string Scheme => TenantDatabase.Scheme;
-    public static string Tenant => TenantDatabase.Name;
+    public static string Tenant => Edition.Name;
 
     /// <summary>Somebody wants another scene.</summary>
     public static Signal<SceneID> OnLoadSceneRequest { get; } = new();

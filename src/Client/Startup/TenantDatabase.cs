@@ -3,8 +3,6 @@ namespace Talveria.Client.Startup;
 /// <summary>What makes one edition of the game differ from another.</summary>
 public sealed record TenantDatabase
 {
-    public string Name { get; init; } = "Global";
-    public string Product { get; init; } = "Talveria Reach";
     public string Version { get; init; } = "0.1.0";
 
     /// <summary>Where links into the game begin, if it takes any.</summary>
