@@ -17,6 +17,9 @@ public sealed partial class InPacket(ushort code, byte[] data) : IDisposable
 
     int Length => _buffer?.Length ?? 0;
 
+    /// <summary>How many bytes are left to read.</summary>
+    public int Left => Length - _readOffset;
+
     public bool IsEmpty() => _readOffset >= Length;
 
     public byte GetUInt8() => IsEmpty() ? (byte)0 : _buffer![_readOffset++];
