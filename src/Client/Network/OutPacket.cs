@@ -10,10 +10,10 @@ public sealed class OutPacket(ushort code)
     byte[] _buffer = [];
 
     /// <summary>Where packets for the game server go.</summary>
-    public static Action<OutPacket> GameLink { get; set; } = _ => { };
+    public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
 
     /// <summary>Where packets for the connect server go.</summary>
-    public static Action<OutPacket> ConnectLink { get; set; } = _ => { };
+    public static Action<OutPacket> ConnectLink { get; set; } = NetworkManagerCSS.SendPacket;
 
     /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
     public static long Seed { get; private set; }
