@@ -3,6 +3,7 @@ using Talveria.Art;
 using Talveria.Art.Effects;
 using Talveria.Art.Figures;
 using Talveria.Art.Places;
+using Talveria.Art.Texts;
 
 // Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
 string? folder = null, only = null, sheets = null;
@@ -24,6 +25,7 @@ Gear.AddTo(book);
 Beasts.AddTo(book);
 Maps.AddTo(book);
 Objects.AddTo(book);
+Database.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;
