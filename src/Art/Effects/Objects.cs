@@ -36,7 +36,6 @@ public static class Objects
         });
         book.Add("gates", bundle =>
         {
-            AddModel(bundle, "GateArch");
             for (var type = 0; type < 4; type++)
                 Add(bundle, Gate(type));
         });
@@ -49,8 +48,6 @@ public static class Objects
         });
         book.Add("effect", bundle =>
         {
-            AddModel(bundle, "Grave");
-            AddModel(bundle, "Chest");
             for (var i = 0; i < 4; i++)
             {
                 Add(bundle, Template.Node($"Corpse_{i}", Template.Component("Model", ("asset", "Grave"))));
@@ -63,8 +60,6 @@ public static class Objects
 
     public static JsonObject Collider(float width, float height, float depth) =>
         Template.Component("Collider", ("center", Template.List(0, height / 2, 0)), ("size", Template.List(width, height, depth)));
-
-    static void AddModel(Bundle bundle, string thing) => bundle.Add(thing + ".glb", ModelFile.Write(Thing.All[thing].Model, skinned: false));
 
     static JsonObject Ring(string name, string sprite, float width, string color, bool pulses) =>
         Template.Node(name, Template.Component("DecalController", ("decalObj", "Ring"), ("isOpacity", pulses), ("opacityRange", Template.List(.45f, 1))))

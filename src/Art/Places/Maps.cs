@@ -14,17 +14,22 @@ public static class Maps
 
     public static void AddTo(ArtBook book)
     {
+        book.Add("built_in", bundle =>
+        {
+            bundle.Add("GroundTown.png", Patterns.Town());
+            bundle.Add("GroundField.png", Patterns.Field());
+            bundle.Add("GroundSnow.png", Patterns.Snow());
+        });
+
+        // All places share their things with the screens before the game.
+        foreach (var (name, thing) in Thing.All)
+            book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model, skinned: false)));
+
         foreach (var (file, id) in Files)
         {
             book.Add("world", bundle => bundle.Add($"MiniMap_{id[5..]}.png", Png(MiniMap.Draw(Get(id)))));
             book.AddSheet($"map_{id}", () => MiniMap.Draw(Get(id), showCells: true));
-            book.Add(id, bundle =>
-            {
-                var place = Get(id);
-                place.Write(bundle);
-                foreach (var thing in place.Spots.Select(spot => spot.Thing).Distinct().Order(StringComparer.Ordinal))
-                    bundle.Add(thing + ".glb", ModelFile.Write(Thing.All[thing].Model, skinned: false));
-            });
+            book.Add(id, bundle => Get(id).Write(bundle));
             foreach (var (name, at) in Plan.Load(file).Marks.Select(mark => (mark.Name, mark.At)))
                 book.AddSheet($"place_{id}_{name}", () => Preview.Draw(Get(id), at));
         }
