@@ -51,7 +51,7 @@ public static class FormulaManager
     static float Evaluate(string text)
     {
         if (text.Length > MAX_LENGTH) throw new FormatException("The formula is too long.");
-        var expression = new Expression(text.Replace("^", "**"), OPTIONS, CultureInfo.InvariantCulture)
+        var expression = new Expression(text.Replace("^", "**"), OPTIONS)
         {
             Parameters = { ["PI"] = Math.PI, ["e"] = Math.E },
         };
