@@ -1,3 +1,4 @@
+using Talveria.Client.Network;
 using Talveria.Engine;
 
 namespace Talveria.Client.Assets;
@@ -34,6 +35,8 @@ public static class AssetLoader
     {
         Game.OnPackets.Bind(Update);
         Game.OnRestart(Reset);
+        NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
+        NetworkManagerCSS.OnConnectHandShake.Bind(AskAgain);
     }
 
     /// <summary>Brings an asset: at once when it was made before, else on a later frame.</summary>
@@ -80,6 +83,30 @@ public static class AssetLoader
     static void Begin(Fetch fetch)
     {
         if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record) fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
+        else OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
+    }
+
+    /// <summary>Of several questions that waited for the link, only the first was sent.</summary>
+    static void AskAgain()
+    {
+        foreach (var fetch in s_fetches)
+            if (fetch.Download is null) Begin(fetch);
+    }
+
+    static void HandleBundleData(InPacket packet)
+    {
+        var (status, url, bundleId) = (packet.GetUInt8(), packet.GetString(), packet.GetString());
+        if (bundleId == "") return;
+        if (status == 0) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
+        if (s_fetches.Find(one => one.BundleId == bundleId) is not { Download: null } fetch) return;
+        if (status == 0)
+        {
+            Begin(fetch);
+            return;
+        }
+        Miss($"The server knows no bundle {bundleId}.");
+        s_fetches.Remove(fetch);
+        End(fetch, null);
     }
 
     static Task<object?> Make<T>(Bundle bundle, string asset) where T : class
