@@ -1,7 +1,7 @@
 using Talveria.Client.Network;
 using Talveria.Engine;
 
-namespace Talveria.Tests.Network;
+namespace Talveria.Tests.Client;
 
 public class PacketTests
 {

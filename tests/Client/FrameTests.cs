@@ -1,6 +1,6 @@
 using Talveria.Client.Network;
 
-namespace Talveria.Tests.Network;
+namespace Talveria.Tests.Client;
 
 public class FrameTests
 {

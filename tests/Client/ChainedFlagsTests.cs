@@ -1,7 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 
-namespace Talveria.Tests.Foundation;
+namespace Talveria.Tests.Client;
 
 public class ChainedFlagsTests
 {
