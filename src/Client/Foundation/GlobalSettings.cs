@@ -6,9 +6,6 @@ namespace Talveria.Client.Foundation;
 /// <summary>Brings the settings of the device into effect: frame rate, resolution, the glow of items.</summary>
 public sealed class GlobalSettings : Component
 {
-    /// <summary>Frames a second; -1 sets no limit.</summary>
-    public static Signal<int> OnFrameRate { get; } = new();
-
     /// <summary>The share of the window's resolution in which the world is drawn.</summary>
     public static Signal<float> OnResolutionScale { get; } = new();
 
@@ -21,5 +18,5 @@ public sealed class GlobalSettings : Component
     }
 
     protected override void OnStart() =>
-        this.Follow(SettingId.FPS, 1, index => OnFrameRate.Invoke(AppHelper.ConvertToFPS(index)));
+        this.Follow(SettingId.FPS, 1, option => Window.FrameCap = AppHelper.ConvertToFPS(option));
 }
