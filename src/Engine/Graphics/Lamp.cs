@@ -20,7 +20,7 @@ public sealed class Lamp : Component
     /// <summary>What all lamps together give at a place.</summary>
     internal static Vector3 At(Vector3 place)
     {
-        var sum = Vector3.Zero;
+        var sum = Props.Current?.Lamps?.At(place) ?? default;
         foreach (var lamp in s_all) sum += Shine(lamp.Node.World.Translation, lamp.Color * lamp.Strength, lamp.Reach, place);
         return sum;
     }

@@ -12,15 +12,6 @@ static unsafe class LastPass
     public static void Draw(Target picture, Camera camera, Light light)
     {
         Gl.Disable(Gl.DepthTest);
-        Gl.Disable(Gl.CullFaces);
-        if (s_nothing == 0)
-        {
-            uint id;
-            Gl.GenVertexArrays(1, &id);
-            s_nothing = id;
-        }
-        Gl.BindVertexArray(s_nothing);
-
         var blooms = Quality.Bloom && light.Bloom > 0 && camera.Picture is null;
         if (blooms) Bloom(picture);
         UseOutput(camera);
@@ -36,8 +27,22 @@ static unsafe class LastPass
             last.Set("nearGlow", 1);
             last.Set("farGlow", 2);
         }
-        Gl.DrawArrays(Gl.Triangles, 0, 3);
+        DrawWhole();
         Gl.Enable(Gl.DepthTest);
+    }
+
+    /// <summary>Draws one triangle over the whole picture.</summary>
+    public static void DrawWhole()
+    {
+        if (s_nothing == 0)
+        {
+            uint id;
+            Gl.GenVertexArrays(1, &id);
+            s_nothing = id;
+        }
+        Gl.BindVertexArray(s_nothing);
+        Gl.Disable(Gl.CullFaces);
+        Gl.DrawArrays(Gl.Triangles, 0, 3);
         Gl.Enable(Gl.CullFaces);
     }
 
@@ -79,7 +84,7 @@ static unsafe class LastPass
         Bind(0, from);
         shader.Use();
         shader.Set("pixel", new Vector4(step, 0, 0));
-        Gl.DrawArrays(Gl.Triangles, 0, 3);
+        DrawWhole();
     }
 
     static void Bind(uint place, Target target)

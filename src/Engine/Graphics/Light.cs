@@ -1,5 +1,4 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace Talveria.Engine;
 
@@ -15,15 +14,15 @@ public sealed class Light : Component
 
     /// <summary>The way from the ground to the sun.</summary>
     public Vector3 Sun { get; set; } = new(-0.36f, 0.80f, -0.66f);
-    public SKColor SunColor { get; set; } = new(0xff, 0xe3, 0xb4);
+    public Color SunColor { get; set; } = new(0xff, 0xe3, 0xb4);
     public float SunStrength { get; set; } = 1.62f;
 
     /// <summary>What comes from above and from below where no sun falls.</summary>
-    public SKColor SkyColor { get; set; } = new(0xa3, 0xbd, 0xea);
-    public SKColor GroundColor { get; set; } = new(0x86, 0x70, 0x6c);
+    public Color SkyColor { get; set; } = new(0xa3, 0xbd, 0xea);
+    public Color GroundColor { get; set; } = new(0x86, 0x70, 0x6c);
     public float Ambient { get; set; } = 0.60f;
 
-    public SKColor FogColor { get; set; } = new(0xb9, 0xcd, 0xd8);
+    public Color FogColor { get; set; } = new(0xb9, 0xcd, 0xd8);
 
     /// <summary>Distance where it begins, where it is thickest, and how thick that is.</summary>
     public Vector3 Fog { get; set; } = new(19, 54, 0.80f);
@@ -34,8 +33,8 @@ public sealed class Light : Component
     /// <summary>Multiplies the glow of things that stand still: windows are paler by day.</summary>
     public float Glow { get; set; } = 0.6f;
 
-    public SKColor SkyTop { get; set; } = new(0x6f, 0x9c, 0xba);
-    public SKColor SkyHorizon { get; set; } = new(0xdc, 0xdc, 0xcf);
+    public Color SkyTop { get; set; } = new(0x6f, 0x9c, 0xba);
+    public Color SkyHorizon { get; set; } = new(0xdc, 0xdc, 0xcf);
 
     /// <summary>Faces that look up or against the wind are white.</summary>
     public bool Snow { get; set; }
@@ -52,5 +51,5 @@ public static class Linear
 {
     static readonly float[] s_values = [.. Enumerable.Range(0, 256).Select(static i => i / 255f).Select(static c => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f))];
 
-    public static Vector3 ToLinear(this SKColor color) => new(s_values[color.Red], s_values[color.Green], s_values[color.Blue]);
+    public static Vector3 ToLinear(this Color color) => new(s_values[color.R], s_values[color.G], s_values[color.B]);
 }

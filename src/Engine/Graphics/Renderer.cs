@@ -19,6 +19,7 @@ static unsafe class Renderer
     static uint s_frameBuffer;
     static Programs? s_programs;
     static int s_programsFor = -1;
+    static Shader? s_sky;
     static Target? s_shadowMap, s_picture, s_samples;
 
     public static void Open()
@@ -34,6 +35,7 @@ static unsafe class Renderer
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>
     public static void Draw()
     {
+        Texture.Sweep();
         BeginState();
         var main = Camera.Main;
         foreach (var camera in Camera.All)
@@ -55,7 +57,7 @@ static unsafe class Renderer
         var picture = Fit(ref s_picture, (int)size.X, (int)size.Y, 0);
         var target = Quality.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Samples) : picture;
         target.Use();
-        DrawWorld(frame, light);
+        DrawWorld(camera, frame, view, light);
         if (target != picture) target.CopyTo(picture, withDepth: false);
         LastPass.Draw(picture, camera, light);
     }
@@ -131,11 +133,12 @@ static unsafe class Renderer
         Gl.Clear(Gl.DepthBit);
         ProgramsNow().Depth.Use();
         Figures.DrawShadows();
+        Props.Current?.DrawShadows(sun);
         Gl.Disable(Gl.PolygonOffsetFill);
         Gl.Enable(Gl.CullFaces);
     }
 
-    static void DrawWorld(in FrameBlock frame, Light light)
+    static void DrawWorld(Camera camera, in FrameBlock frame, in View view, Light light)
     {
         Use(frame);
         var background = light.FogColor.ToLinear();
@@ -146,11 +149,32 @@ static unsafe class Renderer
         var programs = ProgramsNow();
         programs.Figures.Use();
         Figures.DrawSolid();
+        programs.Still.Use();
+        Props.Current?.DrawSolid(view);
+        Ground.Current?.Draw(view);
+        DrawSky(camera, view, light);
 
         BeginClear();
+        Sprites.DrawDecals(camera, view);
+        Water.Current?.Draw(view);
         programs.Clear.Use();
+        Props.Current?.DrawClear(view);
         Figures.DrawClear();
+        Sprites.DrawParticles(camera, view);
         EndClear();
+    }
+
+    /// <summary>Only where nothing stands, and only for cameras that look up so far.</summary>
+    static void DrawSky(Camera camera, in View view, Light light)
+    {
+        if (camera.RayThrough(default).Direction.Y < 0 && camera.RayThrough(camera.PictureSize with { Y = 0 }).Direction.Y < 0) return;
+        s_sky ??= new("whole.vert", "sky.frag", "DEPTH 1.0");
+        s_sky.Use();
+        Matrix4x4.Invert(view.ToClip, out var toWorld);
+        s_sky.Set("toWorld", toWorld);
+        s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 1));
+        s_sky.Set("horizon", new Vector4(light.SkyHorizon.ToLinear(), 0));
+        LastPass.DrawWhole();
     }
 
     /// <summary>From here on the second output says how much of what lies behind is covered.</summary>
@@ -167,11 +191,14 @@ static unsafe class Renderer
         Gl.Disable(Gl.Blend);
     }
 
+    /// <summary>The define that chooses how shaders read the shadow map.</summary>
+    public static string ShadowDefine => $"SHADOW {Math.Clamp(Quality.Shadows, 0, 2)}";
+
     static Programs ProgramsNow()
     {
         if (s_programs is not null && s_programsFor == Quality.Shadows) return s_programs;
         s_programsFor = Quality.Shadows;
-        var shadow = $"SHADOW {Math.Clamp(Quality.Shadows, 0, 2)}";
+        var shadow = ShadowDefine;
         return s_programs = new(
             new("solid.vert", "solid.frag", shadow, "GLOW 1.0"),
             new("solid.vert", "solid.frag", shadow, "GLOW sun.w"),

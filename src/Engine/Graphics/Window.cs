@@ -99,7 +99,7 @@ public static class Window
         s_last = now;
 
         Raylib.BeginDrawing();
-        if (Camera.Main is null) Raylib.ClearBackground(Color.Black);
+        if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);
         Draw(OnDrawUi);
         TakePictures();

@@ -67,6 +67,7 @@ static unsafe class Gl
         var find = Finder();
         foreach (var field in typeof(Gl).GetFields(BindingFlags.Public | BindingFlags.Static))
         {
+            if (field.IsLiteral) continue;
             var address = find("gl" + field.Name);
             if (address == 0) throw new MissingException($"The graphics driver lacks a function of OpenGL 3.3 (gl{field.Name}); a newer driver is needed.");
             field.SetValue(null, address);

@@ -1,12 +1,39 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
 namespace Talveria.Engine;
 
+/// <summary>Where the parts of a corner lie in its bytes: how many values, of which type, from which byte on. Whole numbers stand for parts of 1.</summary>
+sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Parts)
+{
+    /// <summary>Tells the bound array.</summary>
+    public unsafe void Describe()
+    {
+        for (var i = 0; i < Parts.Length; i++)
+        {
+            Gl.EnableVertexAttribArray((uint)i);
+            Gl.VertexAttribPointer((uint)i, Parts[i].Count, Parts[i].Type, 1, Size, (void*)Parts[i].Offset);
+        }
+    }
+}
+
+/// <summary>A corner of something solid, already where it belongs in the world.</summary>
+[StructLayout(LayoutKind.Sequential, Pack = 4)]
+struct WorldVertex
+{
+    public static readonly VertexLayout Layout = new(24, (3, Gl.Float, 0), (4, Gl.Byte, 12), (4, Gl.UnsignedByte, 16), (4, Gl.UnsignedByte, 20));
+
+    public Vector3 Place;
+    public uint Normal, Color, Lamp;
+}
+
 /// <summary>Triangles that are written anew each frame.</summary>
-sealed unsafe class StreamMesh
+sealed unsafe class StreamMesh<T> where T : unmanaged
 {
     readonly uint _array, _vertices, _indices;
     int _vertexRoom, _indexRoom;
 
-    public StreamMesh()
+    public StreamMesh(VertexLayout layout)
     {
         uint id;
         Gl.GenVertexArrays(1, &id);
@@ -18,18 +45,18 @@ sealed unsafe class StreamMesh
         Gl.BindVertexArray(_array);
         Gl.BindBuffer(Gl.ArrayBuffer, _vertices);
         Gl.BindBuffer(Gl.IndexBuffer, _indices);
-        WorldMesh.Describe();
+        layout.Describe();
     }
 
     /// <summary>Opens room for new content; it may be written from any thread until <see cref="Unmap"/>.</summary>
-    public void Map(int vertices, int indices, out WorldVertex* firstVertex, out uint* firstIndex)
+    public void Map(int vertices, int indices, out T* firstVertex, out uint* firstIndex)
     {
-        // One corner more, because the last one is written with four bytes too many.
+        // One corner more, so that the last one may be written with bytes too many.
         _vertexRoom = Grow(_vertexRoom, vertices + 1);
         _indexRoom = Grow(_indexRoom, indices + 1);
         Gl.BindVertexArray(_array);
         Gl.BindBuffer(Gl.ArrayBuffer, _vertices);
-        firstVertex = (WorldVertex*)Map(Gl.ArrayBuffer, _vertexRoom * WorldVertex.Size);
+        firstVertex = (T*)Map(Gl.ArrayBuffer, _vertexRoom * sizeof(T));
         firstIndex = (uint*)Map(Gl.IndexBuffer, _indexRoom * 4);
     }
 
@@ -56,12 +83,12 @@ sealed unsafe class StreamMesh
 }
 
 /// <summary>Triangles that stay as they are.</summary>
-sealed unsafe class WorldMesh : IDisposable
+sealed unsafe class StillMesh<T> : IDisposable where T : unmanaged
 {
     uint _array, _vertices, _indices;
     readonly int _count;
 
-    public WorldMesh(ReadOnlySpan<WorldVertex> vertices, ReadOnlySpan<uint> indices)
+    public StillMesh(VertexLayout layout, ReadOnlySpan<T> vertices, ReadOnlySpan<uint> indices)
     {
         _count = indices.Length;
         fixed (uint* array = &_array, vertexBuffer = &_vertices, indexBuffer = &_indices)
@@ -73,30 +100,18 @@ sealed unsafe class WorldMesh : IDisposable
         Gl.BindVertexArray(_array);
         Gl.BindBuffer(Gl.ArrayBuffer, _vertices);
         Gl.BindBuffer(Gl.IndexBuffer, _indices);
-        fixed (WorldVertex* first = vertices) Gl.BufferData(Gl.ArrayBuffer, vertices.Length * WorldVertex.Size, first, Gl.StaticDraw);
+        fixed (T* first = vertices) Gl.BufferData(Gl.ArrayBuffer, (nint)vertices.Length * sizeof(T), first, Gl.StaticDraw);
         fixed (uint* first = indices) Gl.BufferData(Gl.IndexBuffer, indices.Length * 4, first, Gl.StaticDraw);
-        Describe();
+        layout.Describe();
     }
 
-    /// <summary>Tells the bound array how a <see cref="WorldVertex"/> is laid out.</summary>
-    public static void Describe()
-    {
-        Attribute(0, 3, Gl.Float, 0);
-        Attribute(1, 4, Gl.Byte, 12);
-        Attribute(2, 4, Gl.UnsignedByte, 16);
-        Attribute(3, 4, Gl.UnsignedByte, 20);
-    }
+    public void Draw() => Draw(0, _count);
 
-    static void Attribute(uint place, int count, uint type, int offset)
+    public void Draw(int first, int count)
     {
-        Gl.EnableVertexAttribArray(place);
-        Gl.VertexAttribPointer(place, count, type, 1, WorldVertex.Size, (void*)offset);
-    }
-
-    public void Draw()
-    {
+        if (count == 0) return;
         Gl.BindVertexArray(_array);
-        Gl.DrawElements(Gl.Triangles, _count, Gl.UnsignedInt, null);
+        Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedInt, (void*)(first * 4L));
     }
 
     public void Dispose()
@@ -107,5 +122,6 @@ sealed unsafe class WorldMesh : IDisposable
             Gl.DeleteBuffers(1, vertices);
             Gl.DeleteBuffers(1, indices);
         }
+        _array = _vertices = _indices = 0;
     }
 }

@@ -42,10 +42,9 @@ public sealed class AnimationState
     internal static AnimationState[] ReadTable(string text, Clip[] clips)
     {
         var states = new List<AnimationState>();
-        foreach (var line in text.Split('\n'))
+        foreach (var fields in Table.Lines(text))
         {
-            var fields = line.TrimEnd('\r').Split('\t');
-            if (fields[0].Length == 0 || fields[0][0] == '#' || fields.Length < 2) continue;
+            if (fields.Length < 2) continue;
             var end = fields.ElementAtOrDefault(2) switch { "once" => ClipEnd.Once, "hold" => ClipEnd.Hold, _ => ClipEnd.Loop };
             states.Add(new(fields[0], Array.Find(clips, clip => clip.Name == fields[1]), states.Count, end, fields.ElementAtOrDefault(3) ?? ""));
         }

@@ -1,19 +1,8 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
 namespace Talveria.Engine;
-
-/// <summary>A corner as the device gets it, already where it belongs in the world.</summary>
-[StructLayout(LayoutKind.Sequential, Pack = 4)]
-struct WorldVertex
-{
-    public const int Size = 24;
-
-    public Vector3 Place;
-    public uint Normal, Color, Lamp;
-}
 
 /// <summary>
 /// Draws everything that can move. Each frame the processor puts all corners in their place, on all cores, into one buffer;
@@ -38,7 +27,7 @@ static unsafe class Figures
     static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
     static Item[] s_items = new Item[256];
     static int s_itemCount;
-    static StreamMesh? s_mesh;
+    static StreamMesh<WorldVertex>? s_mesh;
     static WorldVertex* s_vertices;
     static uint* s_indices;
 
@@ -64,7 +53,7 @@ static unsafe class Figures
     {
         Collect(camera, view, shadow);
         var (vertices, indices) = Arrange();
-        s_mesh ??= new();
+        s_mesh ??= new(WorldVertex.Layout);
         s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
         Workers.Run(s_posed.Count, static i => s_posed[i].Pose());
         Workers.Run(s_drawn.Count, static i => s_drawn[i].Locate());

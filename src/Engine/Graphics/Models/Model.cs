@@ -1,12 +1,11 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace Talveria.Engine;
 
 /// <summary>Shows a model at its node. A part of a figure names the figure's model as its skeleton and moves with the bones of the same names.</summary>
 public sealed class Model : Component
 {
-    readonly SKColor?[] _slots = new SKColor?[7];
+    readonly Color?[] _slots = new Color?[7];
     uint[][]? _painted;
     Dictionary<int, Node>? _boneNodes;
     BonePose[] _pose = [];
@@ -33,8 +32,8 @@ public sealed class Model : Component
     /// <summary>What moves the bones. A model with clips of its own finds or makes it by itself.</summary>
     public Animator? Animator { get; set; }
 
-    public SKColor? ColorA { get => _slots[0]; set => Paint(0, value); }
-    public SKColor? ColorB { get => _slots[1]; set => Paint(1, value); }
+    public Color? ColorA { get => _slots[0]; set => Paint(0, value); }
+    public Color? ColorB { get => _slots[1]; set => Paint(1, value); }
 
     /// <summary>Below 1 things behind it shine through.</summary>
     public float Opacity { get; set; } = 1;
@@ -45,7 +44,7 @@ public sealed class Model : Component
     public bool CastsShadow { get; set; } = true;
 
     /// <summary>Gives a recolour slot its colour, or its own one back.</summary>
-    public void Paint(int slot, SKColor? color)
+    public void Paint(int slot, Color? color)
     {
         if (_slots[slot] == color) return;
         _slots[slot] = color;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace Talveria.Engine;
 
@@ -49,7 +48,7 @@ sealed class MeshPart
     public uint[] Colors => field ??= Array.ConvertAll(Vertices, static vertex => vertex.Color);
 
     /// <summary>The colours with some slots painted anew; the shade of each corner stays.</summary>
-    public uint[] Paint(ReadOnlySpan<SKColor?> slots)
+    public uint[] Paint(ReadOnlySpan<Color?> slots)
     {
         // A slot may come in any colour, so its brightest corner counts as the full new one.
         Span<float> brightest = stackalloc float[8];
@@ -106,6 +105,17 @@ public sealed partial class ModelAsset
     public AnimationState? Find(int hash) => _statesByHash.GetValueOrDefault(hash);
 
     internal int FindBone(string name) => Array.FindIndex(Bones, bone => bone.Name == name);
+
+    /// <summary>Where each joint's corners go while the model rests.</summary>
+    internal Matrix4x4[] RestingJoints => field ??= Rest();
+
+    Matrix4x4[] Rest()
+    {
+        var places = new Matrix4x4[Bones.Length];
+        for (var i = 0; i < places.Length; i++)
+            places[i] = Bones[i].Parent < 0 ? Bones[i].Rest.ToMatrix() : Bones[i].Rest.ToMatrix() * places[Bones[i].Parent];
+        return Array.ConvertAll(Joints, joint => joint.FromRest * places[joint.Bone]);
+    }
 
     /// <summary>For each of this model's bones the one of the same name in another skeleton, or -1.</summary>
     internal int[] BindTo(ModelAsset skeleton)
