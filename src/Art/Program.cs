@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Talveria.Art;
 using Talveria.Art.Figures;
+using Talveria.Art.Icons;
 using Talveria.Art.Texts;
 
 // Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
@@ -22,6 +23,7 @@ People.AddTo(book);
 Gear.AddTo(book);
 Beasts.AddTo(book);
 Database.AddTo(book);
+IconBundles.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;
