@@ -49,7 +49,7 @@ public static class Baker
                     faces.Add(Make([.. polygon.Corners.Select(corner => corner with { X = -corner.X }).Reverse()], rig[Rig.Twin(piece.Bone)]));
 
                 Face Make(Vector3[] corners, int bone) =>
-                    new() { Corners = corners, Bone = bone, Tint = color, Shade = polygon.Shade, Piece = piece, Slot = slot };
+                    new() { Corners = corners, Bone = bone, Color = color, Shade = polygon.Shade, Piece = piece, Slot = slot };
             }
         }
         Shade(faces, rig, finish, recipe.Name);

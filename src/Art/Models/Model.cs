@@ -10,19 +10,19 @@ public sealed class Face
     public required Piece Piece { get; init; }
 
     /// <summary>The colour of its piece, and how the finish lightens or darkens it.</summary>
-    public required Vector3 Tint { get; init; }
+    public required Vector3 Color { get; init; }
     public float Shade { get; set; } = 1;
 
     public float[] Open { get; set; } = [];
-    public Vector3 Color => Tint * Shade;
+    public Vector3 Shown => Color * Shade;
     public float Glow => Piece.Glow;
 
     /// <summary>The recolour slot: 0 none, 1 for A, 2 for B.</summary>
     public int Slot { get; init; }
 
     /// <summary>The same finished face in another colour.</summary>
-    public Face Paint(Vector3 tint) =>
-        new() { Corners = Corners, Bone = Bone, Piece = Piece, Tint = tint, Shade = Shade, Open = Open, Slot = Slot };
+    public Face Paint(Vector3 color) =>
+        new() { Corners = Corners, Bone = Bone, Piece = Piece, Color = color, Shade = Shade, Open = Open, Slot = Slot };
 
     public Vector3 Normal => FaceNormal(Corners);
 

@@ -96,7 +96,7 @@ public static class ModelFile
                 for (var i = 0; i < face.Corners.Length; i++)
                 {
                     vertices.Add(new Vertex(Vector3.Transform(face.Corners[i], rest[face.Bone]), normal,
-                        Unit(face.Color.X), Unit(face.Color.Y), Unit(face.Color.Z), Unit(face.Open[i]),
+                        Unit(face.Shown.X), Unit(face.Shown.Y), Unit(face.Shown.Z), Unit(face.Open[i]),
                         Unit(face.Glow / 2), Unit(face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
                     if (i >= 2)
                         indices.AddRange([(ushort)first, (ushort)(first + i - 1), (ushort)(first + i)]);
