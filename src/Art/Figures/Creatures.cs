@@ -24,11 +24,7 @@ public static class Creatures
         var known = Creature.All.ToDictionary(creature => creature.Id);
         foreach (var creature in Enumerable.Range(0, Count).Select(id => known.GetValueOrDefault(id) ?? Relatives.Invent(id)))
         {
-            book.Add(Catalog.CreatureBundle(creature.Id), bundle =>
-            {
-                bundle.Add($"Monster{creature.Id}.glb", ModelFile.Write(Build(creature)));
-                bundle.Add($"Monster{creature.Id}.states.tsv", States);
-            });
+            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", Build(creature), States));
         }
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
         book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));

@@ -1,4 +1,6 @@
+using System.Text.Json.Nodes;
 using Talveria.Art.Models;
+using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
@@ -33,13 +35,22 @@ public static class Gear
             book.Add(Catalog.ItemBundle($"{item.Id}"), bundle =>
             {
                 var model = item.Slot is >= 2 and <= 6 ? sets[set].Value[Parts[item.Slot]] : Build(item);
-                bundle.Add($"{item.Id}.glb", ModelFile.Write(model, skinned: model.Rig != Hand));
-                if (model.Clips.Count > 0)
-                    bundle.Add($"{item.Id}.states.tsv", States);
+                Figure.Write(bundle, $"{item.Id}", model, model.Clips.Count > 0 ? States : null, Components(item, model));
             });
         }
         book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All.Where(item => item.Slot is < 2 or > 6 && item.Model is not "-" and not "potion" && item.Tier == 2 | item.Slot > 6 | item.Kind is 0 or 10 or 63)
             .Select(item => (item.Name, Build(item))), 300, 8));
+    }
+
+    // What the game looks for on a thing, by the way it is carried.
+    static IEnumerable<JsonObject> Components(ItemEntry item, Model model)
+    {
+        yield return Template.Component("Equipment");
+        if (model.Rig == People.Rig)
+            yield return Template.Component("BoneRemap");
+        var own = Companions.TryGetValue(item.Model, out var recipe) ? recipe.Words.GetValueOrDefault("is") : null;
+        if (own is not null)
+            yield return Template.Component(own[0], [.. own.Skip(1).Chunk(2).Select(pair => (pair[0], (JsonNode?)pair[1]))]);
     }
 
     /// <summary>A thing that is no armour.</summary>

@@ -1,6 +1,8 @@
 using System.Collections.Concurrent;
 using System.Numerics;
+using System.Text.Json.Nodes;
 using Talveria.Art.Models;
+using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
@@ -33,8 +35,11 @@ public static class People
     {
         book.Add("player", bundle =>
         {
-            bundle.Add("player.glb", ModelFile.Write(new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = 1.8f, Radius = .4f }));
-            bundle.Add("player.states.tsv", States());
+            var skeleton = new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = 1.8f, Radius = .4f };
+            Figure.Write(bundle, "player", skeleton, States(), Template.Component("BoneReference"), Template.Component("BoneStorage",
+                ("weaponRest", ModelFile.NameOf("rest")),
+                ("special", Bones("head", "chest", "handR", "handL")),
+                ("levelPoints", Bones([.. Enumerable.Range(0, 11).Select(i => $"glow{i}")]))));
         });
         for (var id = 0; id < Names.Length; id++)
         {
@@ -47,9 +52,9 @@ public static class People
                 {
                     foreach (var (part, model) in Split(Dress(name, Math.Clamp(1 + change / 2, 1, 3))))
                     {
-                        var file = ModelFile.Write(model);
-                        for (var gender = 0; gender < 2; gender++)
-                            bundle.Add($"{part}_{number}_{change}_{gender}.glb", file);
+                        // Both genders wear the same model; what tells a class is its outline.
+                        Figure.Write(bundle, $"{part}_{number}_{change}_0", model, null, Template.Component("BoneRemap"));
+                        bundle.Add($"{part}_{number}_{change}_1.json", Figure.Describe($"{part}_{number}_{change}_0", Template.Component("BoneRemap")));
                     }
                 });
             }
@@ -75,6 +80,8 @@ public static class People
         .GroupBy(face => Parts[Rig.Joints[face.Bone].Name.TrimEnd('L', 'R')])
         .OrderBy(part => part.Key, StringComparer.Ordinal)
         .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = 1.8f, Radius = .4f }));
+
+    static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
 
     // The states of the skeleton are numbered; each leads to the nearest clip.
     static string States()

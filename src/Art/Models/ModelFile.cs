@@ -15,11 +15,14 @@ public static class ModelFile
 
     const float KeysASecond = 30;
 
-    /// <summary>Names of joints in files, where the game looks for others than the recipes'.</summary>
-    public static readonly IReadOnlyDictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
+    static readonly Dictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
-    public static byte[] Write(Model model, bool skinned = true)
+    /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
+    public static string NameOf(string joint) => BoneNames.GetValueOrDefault(joint, joint);
+
+    public static byte[] Write(Model model)
     {
+        var skinned = model.Rig.Joints.Count > 1;
         var root = ModelRoot.CreateModel();
         var scene = root.UseScene(0);
         scene.Extras = new JsonObject { ["height"] = Round(model.Height), ["radius"] = Round(model.Radius) };
@@ -67,7 +70,7 @@ public static class ModelFile
         {
             if (!used[i])
                 continue;
-            var name = BoneNames.GetValueOrDefault(rig.Joints[i].Name, rig.Joints[i].Name);
+            var name = NameOf(rig.Joints[i].Name);
             nodes[i] = i == 0 ? scene.CreateNode(name) : nodes[rig.ParentOf(i)]!.CreateNode(name);
             nodes[i]!.LocalTransform = new AffineTransform(new Vector3(i == 0 ? model.Scale : 1), Rotation(rig.Local(i, default)), rig.Joints[i].Offset);
         }
