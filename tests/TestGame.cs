@@ -23,6 +23,7 @@ public sealed class TestGame : IDisposable
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
+        AppHelper.Open = Pages.Add;
         PopUp.OnRequest.AddListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
         foreach (var server in Realm.Servers)
@@ -36,6 +37,9 @@ public sealed class TestGame : IDisposable
     public List<InPacket> SentCSS { get; } = [];
     public List<PopUpData> PopUps { get; } = [];
     public List<SceneID> SceneRequests { get; } = [];
+
+    /// <summary>The pages that the game wanted to open in the browser.</summary>
+    public List<string> Pages { get; } = [];
 
     /// <summary>The player on the other side of the game link.</summary>
     public Session Player => Realm.Players.Last();
@@ -67,7 +71,11 @@ public sealed class TestGame : IDisposable
     public void Until(Func<bool> condition, double seconds = 60)
     {
         for (var end = Game.Clock.RealNow + seconds; !condition(); Step())
+        {
             if (Game.Clock.RealNow > end) Assert.Fail($"It has not happened within {seconds} seconds.\n{string.Join("\n", _errors)}");
+            // Downloads run in the background, in time of their own.
+            Thread.Sleep(1);
+        }
     }
 
     /// <summary>Lets the game server send a packet, and the game take it.</summary>

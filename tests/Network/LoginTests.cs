@@ -115,13 +115,13 @@ public sealed class LoginTests : IDisposable
     [Fact]
     public void Only_a_browser_login_that_began_here_counts()
     {
-        AppHelper.Open = _ => { };
         FakeBrowser.SocialEndpoint = "https://login.example/";
         var data = new SocialData("id", "e@mail.example");
         FakeBrowser.Complete(LoginDataType.Google, data, false);
         Assert.Equal(LOGIN, _login.CurrentState);
 
         _login.LogInWith(LoginDataType.Google);
+        Assert.StartsWith("https://login.example/?s=google&m=", Assert.Single(_game.Pages));
         FakeBrowser.Complete(LoginDataType.Google, data, false);
         _game.Step(0.3);
         var request = _game.SentCSS.Single(packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
