@@ -23,7 +23,7 @@ public sealed class TestGame : IDisposable
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
-        AppHelper.Open = Pages.Add;
+        AppHelper.Browser = Pages.Add;
         PopUp.OnRequest.AddListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
         foreach (var server in Realm.Servers)

@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using Talveria.Art;
 using Talveria.Art.Figures;
+using Talveria.Art.Icons;
+using Talveria.Art.Texts;
 
 // Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
 string? folder = null, only = null, sheets = null;
@@ -20,6 +22,8 @@ var book = new ArtBook();
 People.AddTo(book);
 Gear.AddTo(book);
 Beasts.AddTo(book);
+Database.AddTo(book);
+IconBundles.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

@@ -24,6 +24,7 @@ static class Program
     static int Play(Options options)
     {
         Directory.CreateDirectory(options.Data);
+        using var realm = Servers.Choose(options);
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Window.Run();

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using System.Text.Json;
 using Talveria.Client.Network;
 using Talveria.Engine;
 
@@ -26,6 +27,7 @@ public sealed class Realm : IDisposable
         Web = new(new(artFolder));
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
+        NameServers();
         _answers = [.. typeof(Realm).Assembly.GetTypes()
             .Where(type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
             .OrderBy(type => type.FullName, StringComparer.Ordinal)
@@ -82,6 +84,7 @@ public sealed class Realm : IDisposable
     {
         Web.Listen();
         foreach (var server in Servers) server.Listen();
+        NameServers();
         _thread = new(Live) { IsBackground = true, Name = "Realm" };
         _thread.Start();
     }
@@ -118,6 +121,9 @@ public sealed class Realm : IDisposable
         try { action(); }
         catch (Exception e) { ErrorSink(e, where); }
     }
+
+    // The ports are known for good only once the doors are open.
+    void NameServers() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = "127.0.0.1", connect_port = ConnectServer.Port });
 
     void Live()
     {

@@ -25,7 +25,7 @@ public sealed class Web(Bundles bundles) : IDisposable
     /// <summary>Where a picture of the bundle "pictures" is to be had.</summary>
     public string PictureUrl(string name) => $"http://127.0.0.1:{Port}{PICTURES}{name}";
 
-    /// <summary>What the launcher says; empty for nothing.</summary>
+    /// <summary>The launcher's answer.</summary>
     public string Launcher { get; set; } = "";
 
     /// <summary>The paths that were asked for, queries included.</summary>

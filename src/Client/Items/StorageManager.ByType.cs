@@ -1,24 +1,21 @@
 using Talveria.Client.Network;
-using Talveria.Engine;
 
 namespace Talveria.Client.Items;
 
 // Packets and windows name a storage by its type. Types without slots of their own here are ignored.
 partial class StorageManager
 {
-    /// <summary>A page could not be bought, and the text that says why.</summary>
-    public static Signal<int> OnPurchaseRefused { get; } = new();
+    static readonly ResultTexts s_purchaseTexts = new() { { 2, 1344 }, { 3, 1345 } };
 
-    static readonly StorageManager[] s_storages =
-        [WardrobeManager.Instance, InventoryManager.Instance, WarehouseManager.Instance, TovraManager.Instance, TradeManager.Instance];
-
-    public static StorageManager? Get(StorageType type) => Array.Find(s_storages, storage => storage.Type == type);
-
-    /// <summary>Empties them all, as every change of scene does.</summary>
-    public static void ResetAll()
+    public static StorageManager? Get(StorageType type) => type switch
     {
-        foreach (var storage in s_storages) storage.Reset();
-    }
+        StorageType.Wardrobe => WardrobeManager.Instance,
+        StorageType.Inventory => InventoryManager.Instance,
+        StorageType.Warehouse => WarehouseManager.Instance,
+        StorageType.Tovra => TovraManager.Instance,
+        StorageType.Trade01 => TradeManager.Instance,
+        _ => null,
+    };
 
     public static bool IsBusy(StorageType type, int slot) => Get(type)?.IsBusy(slot) ?? false;
     public static void SetBusy(StorageType type, int slot, bool value) => Get(type)?.SetBusy(slot, value);
@@ -55,7 +52,6 @@ partial class StorageManager
     public static void HandlePurchaseExpansion(InPacket packet)
     {
         packet.Skip(1);
-        var text = packet.GetUInt8() switch { 2 => 1344, 3 => 1345, _ => 0 };
-        if (text != 0) OnPurchaseRefused.Invoke(text);
+        s_purchaseTexts.Show(packet);
     }
 }

@@ -1,3 +1,4 @@
+using Talveria.Client.Startup;
 using Talveria.Engine;
 using static Talveria.Client.Items.ItemChainedFlag;
 
@@ -7,16 +8,25 @@ namespace Talveria.Client.Items;
 /// The slots of one storage as the server last described them, in pages of <see cref="MaxItems"/>. Windows listen and
 /// never change it.
 /// </summary>
-public abstract partial class StorageManager(StorageType type, int maxItems, int initialExpansionSlot = 0)
+public abstract partial class StorageManager
 {
     readonly SortedList<int, Item> _items = [];
     readonly HashSet<int> _busyItems = [];
 
-    public StorageType Type { get; } = type;
-    public int MaxItems { get; } = maxItems;
+    /// <param name="pageSelect">Tells which page the player wants to see.</param>
+    protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
+    {
+        MaxItems = maxItems;
+        InitialExpansionSlot = initialExpansionSlot;
+        pageSelect?.AddListener(HandleExpansionBagSelect);
+        SceneLoader.OnLoadScene.AddListener(_ => Reset());
+        Game.OnRestart(Reset);
+    }
+
+    public int MaxItems { get; }
 
     /// <summary>Slots below it stand outside the pages.</summary>
-    public int InitialExpansionSlot { get; } = initialExpansionSlot;
+    public int InitialExpansionSlot { get; }
 
     /// <summary>Pages that the player bought beyond the first.</summary>
     public int Expansions { get; private set; }
@@ -55,7 +65,7 @@ public abstract partial class StorageManager(StorageType type, int maxItems, int
         _busyItems.Clear();
     }
 
-    public void Reset()
+    void Reset()
     {
         Expansions = 0;
         _items.Clear();
@@ -77,8 +87,7 @@ public abstract partial class StorageManager(StorageType type, int maxItems, int
         OnExpansionUpdate.Invoke();
     }
 
-    /// <summary>Shows another page, if the player owns it.</summary>
-    public void HandleExpansionBagSelect(int id)
+    void HandleExpansionBagSelect(int id)
     {
         if (id <= Expansions) OnChangeExpansion.Invoke(id);
     }
@@ -92,8 +101,8 @@ public abstract partial class StorageManager(StorageType type, int maxItems, int
     /// <summary>The lowest slot that holds such an item, or -1.</summary>
     public int SearchItem(ushort itemId)
     {
-        foreach (var (slot, item) in _items)
-            if (item.Id == itemId) return slot;
+        for (var i = 0; i < _items.Count; i++)
+            if (_items.GetValueAtIndex(i).Id == itemId) return _items.GetKeyAtIndex(i);
         return -1;
     }
 
@@ -101,8 +110,8 @@ public abstract partial class StorageManager(StorageType type, int maxItems, int
     public int GetItemAmount(ushort itemId)
     {
         var amount = 0;
-        foreach (var item in _items.Values)
-            if (item.Id == itemId) amount += CountOf(item);
+        for (var i = 0; i < _items.Count; i++)
+            if (_items.GetValueAtIndex(i) is var item && item.Id == itemId) amount += CountOf(item);
         return amount;
     }
 

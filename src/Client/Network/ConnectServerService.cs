@@ -30,6 +30,8 @@ public sealed class ConnectServerService : GameComponent
         Listen(SceneLoader.OnLoadScene, scene => { if (scene == SceneID.Login) SendConnect(); });
         Listen(NetworkManagerCSS.OnConnectHandShake, () => { _isConnected = true; StartDots(); });
         Listen(NetworkManagerCSS.OnDisconnect, () => _isConnected = false);
+        // The server lets a store update the program first; there is none here.
+        OnCSS(PacketCodeCSS.IN_APP_UPDATE, static _ => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES));
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, _ => _dotsRoutine?.Stop());
 
         if (IsSafe(LauncherUrl)) Http.Get(Address(), get => HandleReply(get.Error is null ? get.Text : ""));

@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Items;
 
 namespace Talveria.Client.Network;
 
@@ -45,8 +46,8 @@ partial class PacketReceiver
         [PacketCode.ITEM_MULTIUSE] = null,
 
         // StorageManager
-        [PacketCode.STORAGE_EXPANSIONS] = null,
-        [PacketCode.PURCHASE_EXPANSION] = null,
+        [PacketCode.STORAGE_EXPANSIONS] = StorageManager.HandleStorageExpansions,
+        [PacketCode.PURCHASE_EXPANSION] = StorageManager.HandlePurchaseExpansion,
         [PacketCode.ITEM_UPDATE_NOTIFICATION] = null,
 
         // SkillManager

@@ -39,6 +39,7 @@ public static class CharacterClass
 /// <param name="ModelChangeUp">The advancement whose model is drawn.</param>
 public readonly record struct CharacterClassData(byte Id, byte ChangeUp, byte Gender, byte Version, byte ModelChangeUp)
 {
+    public string Bundle => $"c{Version}{Id}{ModelChangeUp}";
     public string Path => $"Characters/V{Version}/";
 
     public static CharacterClassData Read(InPacket packet) =>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using static Talveria.Client.World.EquipmentChainedFlag;
@@ -93,6 +94,7 @@ public sealed class EquipmentData
     public bool Held { get; }
 
     public bool ShowSkin => HasFlag(SHOW_SKIN);
+    public string Bundle => AssetBundleID.GetItemModelBundle(Version, ModelName);
     public string ItemPath => $"Items/V{Version}/";
     public string MountPath => $"Mounts/V{Version}/";
     public string TovraPath => $"Tovra/V{Version}/";
