@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using Talveria.Art;
+using Talveria.Art.Effects;
 using Talveria.Art.Figures;
+using Talveria.Art.Places;
 using Talveria.Art.Icons;
 using Talveria.Art.Texts;
 
@@ -22,6 +24,8 @@ var book = new ArtBook();
 People.AddTo(book);
 Gear.AddTo(book);
 Beasts.AddTo(book);
+Maps.AddTo(book);
+Objects.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
 
