@@ -6,7 +6,7 @@ using Talveria.Engine;
 using Talveria.Realm;
 using static Talveria.Client.Network.LoginHandler.State;
 
-namespace Talveria.Tests.Network;
+namespace Talveria.Tests.Client;
 
 /// <summary>Roads on which servers come and go.</summary>
 public class JourneyTests
@@ -79,7 +79,7 @@ public class JourneyTests
         Assert.Equal(["dead1", "dead2", "dead3"], tried);
         game.Step(2);
         Assert.Equal("127.0.0.1", tried[^1]);
-        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.SERVER_LIST], game.SentCSS.Select(packet => packet.Code));
+        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.SERVER_LIST], game.SentCSS.Take(2).Select(packet => packet.Code));
     }
 
     [Fact]

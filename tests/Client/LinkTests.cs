@@ -2,7 +2,7 @@ using Talveria.Client.Network;
 using Talveria.Engine;
 using Talveria.Realm;
 
-namespace Talveria.Tests.Network;
+namespace Talveria.Tests.Client;
 
 public class LinkTests
 {

@@ -5,7 +5,7 @@ using Talveria.Engine;
 using static Talveria.Client.Network.LoginField;
 using static Talveria.Client.Network.LoginHandler.State;
 
-namespace Talveria.Tests.Network;
+namespace Talveria.Tests.Client;
 
 public sealed class LoginTests : IDisposable
 {
