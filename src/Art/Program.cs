@@ -1,6 +1,10 @@
 using System.Diagnostics;
 using Talveria.Art;
+using Talveria.Art.Effects;
 using Talveria.Art.Figures;
+using Talveria.Art.Places;
+using Talveria.Art.Icons;
+using Talveria.Art.Texts;
 
 // Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
 string? folder = null, only = null, sheets = null;
@@ -20,6 +24,10 @@ var book = new ArtBook();
 People.AddTo(book);
 Gear.AddTo(book);
 Beasts.AddTo(book);
+Maps.AddTo(book);
+Objects.AddTo(book);
+Database.AddTo(book);
+IconBundles.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

@@ -57,6 +57,7 @@ public static class AssetBundleManager
     public static void CorruptedFile(Exception e, string file, string bundle)
     {
         Log.Write($"\"{file}\" of bundle {bundle} is damaged: {e.Message}");
+        Logger.LogException(e, true, file);
         RemoveAssetBundleData(bundle);
     }
 

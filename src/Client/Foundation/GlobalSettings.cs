@@ -1,3 +1,4 @@
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
@@ -13,10 +14,6 @@ public sealed class GlobalSettings : Component
 
     public static Signal<bool> OnItemVisualEffect { get; } = new();
 
-    static readonly int[] s_frameRates = [25, 30, 45, 60, 144];
-
-    public static int ToFrameRate(int index) => index >= 0 && index < s_frameRates.Length ? s_frameRates[index] : -1;
-
     protected override void OnCreate()
     {
         this.Follow(SettingId.ItemVisualEffect, true, OnItemVisualEffect.Invoke);
@@ -24,5 +21,5 @@ public sealed class GlobalSettings : Component
     }
 
     protected override void OnStart() =>
-        this.Follow(SettingId.FPS, 1, index => OnFrameRate.Invoke(ToFrameRate(index)));
+        this.Follow(SettingId.FPS, 1, index => OnFrameRate.Invoke(AppHelper.ConvertToFPS(index)));
 }
