@@ -1,1 +1,42 @@
-return 0;
+using System.Globalization;
+using Talveria.Client;
+using Talveria.Client.Foundation;
+using Talveria.Engine;
+
+namespace Talveria.Desktop;
+
+static class Program
+{
+    static int Main(string[] arguments)
+    {
+        try
+        {
+            var options = Options.Current = Options.Read(arguments);
+            if (!options.Help) return Play(options);
+            Console.Write(Options.HelpText);
+            return 0;
+        }
+        catch (Exception e) when (e is Options.Fault or MissingException or IOException or UnauthorizedAccessException)
+        {
+            Console.Error.WriteLine(e.Message);
+            return 1;
+        }
+    }
+
+    static int Play(Options options)
+    {
+        // Tables and packets write numbers one way, wherever the player lives.
+        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
+        DataFolder.Open(options.Data);
+        IniWorker.Init();
+        using var realm = Servers.Choose(options);
+        Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
+        Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
+        var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
+        Window.Run();
+        Game.ShutDown();
+        Window.Close();
+        if (options.Fps) Console.WriteLine(Window.Statistics);
+        return tour is null or { Succeeded: true } ? 0 : 1;
+    }
+}

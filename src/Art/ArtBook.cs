@@ -1,0 +1,125 @@
+using System.Collections.Concurrent;
+using System.IO.Compression;
+using System.Security.Cryptography;
+using System.Text;
+using SkiaSharp;
+
+namespace Talveria.Art;
+
+/// <summary>What a generator fills: the files of one bundle.</summary>
+public sealed class Bundle(string id)
+{
+    readonly ConcurrentDictionary<string, byte[]> _files = new(StringComparer.Ordinal);
+
+    public string Id => id;
+
+    public void Add(string file, byte[] bytes)
+    {
+        if (!_files.TryAdd(file, bytes))
+            throw new InvalidOperationException($"{file} stands twice in the bundle {id}");
+    }
+
+    public void Add(string file, string text) => Add(file, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
+
+    /// <summary>The bundle as a zip whose bytes depend on nothing but its files.</summary>
+    internal byte[] Pack()
+    {
+        using var bytes = new MemoryStream();
+        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            foreach (var (file, content) in _files.OrderBy(file => file.Key, StringComparer.Ordinal))
+            {
+                // Pictures and compressed sound don't shrink a second time.
+                var packed = file.EndsWith(".png") || file.EndsWith(".ogg");
+                var entry = zip.CreateEntry(file, packed ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
+                entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+                using var stream = entry.Open();
+                stream.Write(content);
+            }
+        }
+        return bytes.ToArray();
+    }
+}
+
+/// <summary>Everything that can be generated. Generators enter what they make; nothing runs before the book is written.</summary>
+public sealed class ArtBook
+{
+    readonly List<(string Bundle, Action<Bundle> Fill)> _pages = [];
+    readonly List<(string Name, Func<SKBitmap> Draw)> _sheets = [];
+
+    /// <summary>Enters files of a bundle. Pages run in parallel; several may fill the same bundle, with files of different names.</summary>
+    public void Add(string bundle, Action<Bundle> fill) => _pages.Add((bundle, fill));
+
+    /// <summary>Enters a picture to look at; it belongs to no bundle.</summary>
+    public void AddSheet(string name, Func<SKBitmap> draw) => _sheets.Add((name, draw));
+
+    public (int Bundles, long Bytes, bool Failed) Write(string folder, string? only)
+    {
+        Directory.CreateDirectory(folder);
+        var pages = _pages.Where(page => only is null || page.Bundle.Contains(only)).ToList();
+        var bundles = pages.Select(page => page.Bundle).Distinct().ToDictionary(id => id, id => new Bundle(id));
+
+        var complete = InParallel(pages, page => page.Bundle, page => page.Fill(bundles[page.Bundle]));
+        if (!complete)
+            return (0, 0, true);
+
+        InParallel(bundles.Values, bundle => bundle.Id, bundle => Replace(Path.Combine(folder, bundle.Id + ".zip"), bundle.Pack()));
+
+        var known = _pages.Select(page => page.Bundle + ".zip").ToHashSet();
+        foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileName(file))))
+            File.Delete(stale);
+
+        return WriteIndex(folder);
+    }
+
+    public bool Draw(string folder, string? only)
+    {
+        Directory.CreateDirectory(folder);
+        return InParallel(_sheets.Where(sheet => only is null || sheet.Name.Contains(only)).ToList(), sheet => sheet.Name, sheet =>
+        {
+            using var picture = sheet.Draw();
+            using var file = File.Create(Path.Combine(folder, sheet.Name + ".png"));
+            picture.Encode(file, SKEncodedImageFormat.Png, 100);
+        });
+    }
+
+    static (int, long, bool) WriteIndex(string folder)
+    {
+        var files = Directory.GetFiles(folder, "*.zip").Order(StringComparer.Ordinal).ToArray();
+        var lines = new string[files.Length];
+        var total = 0L;
+        Parallel.For(0, files.Length, i =>
+        {
+            var bytes = File.ReadAllBytes(files[i]);
+            Interlocked.Add(ref total, bytes.Length);
+            lines[i] = $"{Path.GetFileNameWithoutExtension(files[i])}\t{bytes.Length}\t{Convert.ToHexStringLower(SHA256.HashData(bytes))[..32]}\n";
+        });
+        Replace(Path.Combine(folder, "index.tsv"), Encoding.UTF8.GetBytes(string.Concat(lines)));
+        return (files.Length, total, false);
+    }
+
+    // A reader never meets half a file.
+    static void Replace(string path, byte[] bytes)
+    {
+        File.WriteAllBytes(path + ".new", bytes);
+        File.Move(path + ".new", path, overwrite: true);
+    }
+
+    static bool InParallel<T>(IEnumerable<T> items, Func<T, string> name, Action<T> work)
+    {
+        var complete = true;
+        Parallel.ForEach(Partitioner.Create(items, EnumerablePartitionerOptions.NoBuffering), item =>
+        {
+            try
+            {
+                work(item);
+            }
+            catch (Exception e)
+            {
+                complete = false;
+                Console.Error.WriteLine($"art: error in {name(item)}: {e}");
+            }
+        });
+        return complete;
+    }
+}

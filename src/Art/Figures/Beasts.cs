@@ -1,0 +1,44 @@
+using System.Collections.Concurrent;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Figures;
+
+/// <summary>Everything with joints of its own: monsters, pets, mounts, wings.</summary>
+public static class Beasts
+{
+    static readonly Dictionary<string, Clip> Written = Clip.Load("BeastMotion.txt");
+
+    // Shape, occlusion and clips are worked out once for all recipes of a name; relatives differ in colour and size.
+    static readonly ConcurrentDictionary<string, Lazy<Model>> Baked = [];
+
+    /// <summary>A beast with all its clips, from the table under its recipe's name or else from the common one.</summary>
+    public static Model Build(Recipe recipe, float size = 1)
+    {
+        var like = Baked.GetOrAdd(recipe.Name, _ => new(() => Bake(recipe))).Value;
+        return like with
+        {
+            Faces = [.. like.Faces.Select(face => face.Paint(Palette.Find(recipe, face.Piece.Color)))],
+            Scale = size,
+            Height = like.Height * size,
+            Radius = like.Radius * size,
+        };
+    }
+
+    static Model Bake(Recipe recipe)
+    {
+        var height = recipe.Number("height", 1);
+        var rig = new Rig(recipe.Joints);
+        var faces = Baker.Bake(recipe, rig, Finish.Beast(height));
+        var moves = recipe.Words.TryGetValue("moves", out var words) ? words[0] : recipe.Name;
+        return new Model
+        {
+            Rig = rig,
+            Faces = faces,
+            Soles = [.. faces.SelectMany(face => face.Corners.Select(corner => (face.Bone, corner))).Distinct()],
+            Clips = [.. new[] { "idle", "walk", "attack", "hit", "die" }.Select(name => Written.TryGetValue($"{moves}, {name}", out var own)
+                ? own with { Name = name } : Written[$"any, {name}"].For(name, rig.Joints[1].Name, height))],
+            Height = height,
+            Radius = height / 3,
+        };
+    }
+}

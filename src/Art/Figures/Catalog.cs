@@ -1,0 +1,42 @@
+using System.Globalization;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Figures;
+
+/// <summary>A row of Items.txt.</summary>
+public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hands, int Tier, int[] Classes, string Model)
+{
+    public int Group => Id / 512;
+
+    public static readonly ItemEntry[] All = [.. Source.Rows("Recipes/Items.txt").Select(row => new ItemEntry(
+        int.Parse(row[0]), row[1], int.Parse(row[2]), int.Parse(row[3]), int.Parse(row[4]), int.Parse(row[5]),
+        row[6] == "*" ? [.. Enumerable.Range(0, 14)] : [.. row[6].Split(',').Select(int.Parse)], row[7]))];
+}
+
+/// <summary>A row of Bestiary.txt.</summary>
+public sealed record Creature(int Id, string Name, string Kind, string Model, float Size, IReadOnlyDictionary<string, string> Colors)
+{
+    public static readonly Creature[] All = [.. Source.Rows("Recipes/Bestiary.txt").Select(row => new Creature(
+        int.Parse(row[0]), row[1], row[2], row[3], float.Parse(row[4], CultureInfo.InvariantCulture), Palette.Pairs(row.ElementAtOrDefault(5) ?? "")))];
+}
+
+/// <summary>The tables that tell which things have a name and an id, and the names of the bundles that hold them.</summary>
+public static class Catalog
+{
+    /// <summary>All models are of this version.</summary>
+    public const int Version = 1;
+
+    public static string CreatureBundle(int id) => $"m_{Version}_{id / 10}";
+
+    public static string ClassBundle(int characterClass, int tier) => $"c{Version}{characterClass}{tier}";
+
+    /// <summary>The bundle of an item model: the first three letters of its name, a tenth of its number and its length.</summary>
+    public static string ItemBundle(string model)
+    {
+        var part = model[..Math.Min(3, model.Length)];
+        var digits = string.Concat(model.SkipWhile(letter => !char.IsAsciiDigit(letter)).TakeWhile(char.IsAsciiDigit));
+        if (int.TryParse(digits, out var number))
+            part += $"_{number / 10}";
+        return $"i_{Version}_{part.ToLowerInvariant()}_{model.Length}";
+    }
+}

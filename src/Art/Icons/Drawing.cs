@@ -1,0 +1,59 @@
+using System.Text.RegularExpressions;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>A school of skills and states: its two tints and the ground of its tile.</summary>
+public sealed record School(string[] Tints, SKColor Top, SKColor Bottom);
+
+/// <summary>Draws the pictures of src/Art/Icons with their tints put in.</summary>
+public static partial class Drawing
+{
+    static readonly Dictionary<string, string[]> Rows = Source.Rows("Icons/Tints.txt").ToDictionary(row => row[0], row => row[1..]);
+
+    public static readonly Dictionary<string, School> Schools = Rows.Where(row => row.Key.StartsWith("school ")).ToDictionary(
+        row => row.Key["school ".Length..],
+        row => new School(row.Value[..2], SKColor.Parse(row.Value[2]), SKColor.Parse(row.Value[3])));
+
+    /// <summary>An item on a clear ground, with a named set of tints or its own.</summary>
+    public static void Item(SKCanvas canvas, SKRect place, string name, string tint)
+    {
+        var drawing = Source.Read($"Icons/item/{name}.svg");
+        Draw(canvas, place, drawing, tint is "" or "-" ? Own(drawing) : Rows[tint]);
+    }
+
+    /// <summary>A skill or state on the tile of its school.</summary>
+    public static void Tile(SKCanvas canvas, SKRect place, string path, string school)
+    {
+        var look = Schools[school];
+        using var ground = new SKPaint
+        {
+            Shader = SKShader.CreateLinearGradient(new(place.Left, place.Top), new(place.Left, place.Bottom), [look.Top, look.Bottom], SKShaderTileMode.Clamp),
+        };
+        canvas.DrawRect(place, ground);
+        Draw(canvas, place, Source.Read($"Icons/{path}.svg"), look.Tints);
+    }
+
+    /// <summary>A white drawing, to be multiplied by any colour.</summary>
+    public static void Plain(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);
+
+    static void Draw(SKCanvas canvas, SKRect place, string drawing, string[] tints)
+    {
+        for (var i = 0; i < tints.Length; i++)
+            drawing = drawing.Replace($"#00F00{i + 1}", "#" + tints[i]);
+
+        using var svg = new SKSvg();
+        var picture = svg.FromSvg(drawing) ?? throw new InvalidDataException("a drawing that cannot be read");
+        canvas.Save();
+        canvas.Translate(place.Left, place.Top);
+        canvas.Scale(place.Width / picture.CullRect.Width, place.Height / picture.CullRect.Height);
+        canvas.DrawPicture(picture);
+        canvas.Restore();
+    }
+
+    static string[] Own(string drawing) => OwnTint().Match(drawing) is { Success: true } tint ? Rows[tint.Groups[1].Value] : [];
+
+    [GeneratedRegex("data-tint=\"(\\w+)\"")]
+    private static partial Regex OwnTint();
+}

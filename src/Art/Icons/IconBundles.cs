@@ -1,0 +1,94 @@
+using SkiaSharp;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>The atlases of items, skills, states, classes and monsters.</summary>
+public static class IconBundles
+{
+    // Twice the size at 1080 lines, which is the size at 2160.
+    const int ItemSize = 96, SkillSize = 116, StateSize = 72, ClassSize = 96;
+
+    // Ids up to here have an icon, whether or not anyone has given them a name.
+    const int Skills = 2100, States = 1024;
+
+    public static void AddTo(ArtBook book)
+    {
+        for (var group = 0; group < ItemLook.Groups; group++)
+        {
+            var g = group;
+            book.Add($"icon_item_v1_{g}", bundle => Items(g).WriteTo(bundle, $"Icons/Items/V1/Atlas_{g}"));
+        }
+        book.Add("icon_skill", bundle => Tiles("skill", SkillSize, Skills, "{0}").WriteTo(bundle, "Icons/SkillsAtlas"));
+        book.Add("icon_buff_v1", bundle => Tiles("buff", StateSize, States, "Buff_{0}").WriteTo(bundle, "Icons/Buff/V1/Atlas"));
+        book.Add("icon_character_v1", bundle => Classes().WriteTo(bundle, "Icons/Characters/V1/Atlas"));
+        book.AddSheet("icons", () => Sheet(
+        [
+            .. Enumerable.Range(0, ItemLook.Groups).Select(Items),
+            Tiles("skill", SkillSize, Skills, "{0}"), Tiles("buff", StateSize, States, "Buff_{0}"), Classes(),
+        ]));
+    }
+
+    static Atlas Items(int group)
+    {
+        var atlas = new Atlas(ItemSize);
+        for (var index = 0; index < 512; index++)
+        {
+            var look = ItemLook.Of(group * 512 + index);
+            atlas.Add($"Item_{group}_{index}", look, (canvas, place) => Drawing.Item(canvas, place, look.Drawing, look.Tint));
+        }
+        return atlas;
+    }
+
+    static Atlas Tiles(string kind, int size, int count, string name)
+    {
+        var rows = Source.Rows(kind == "skill" ? "Icons/Skills.txt" : "Icons/Buffs.txt").ToDictionary(row => int.Parse(row[0]), row => new Look(row[1], row[2]));
+        var known = rows.Values.Distinct().ToArray();
+        var atlas = new Atlas(size);
+        for (var id = 0; id < count; id++)
+        {
+            var look = rows.GetValueOrDefault(id, known[id * 7 % known.Length]);
+            atlas.Add(string.Format(name, id), look, (canvas, place) => Drawing.Tile(canvas, place, $"{kind}/{look.Drawing}", look.Tint));
+        }
+        return atlas;
+    }
+
+    /// <summary>Every different picture once, at the size of a slot on the ground of a slot.</summary>
+    static SKBitmap Sheet(IReadOnlyList<Atlas> atlases)
+    {
+        const int Size = 60, Step = 66, Columns = 28;
+        var rows = atlases.Sum(atlas => (atlas.Count + Columns - 1) / Columns);
+        var sheet = new SKBitmap(Columns * Step + 6, rows * Step + 6);
+        using var canvas = new SKCanvas(sheet);
+        canvas.Clear(new SKColor(0xFF16222B));
+        using var ground = new SKPaint { Color = new SKColor(0xFF0E171E) };
+        var top = 6;
+        foreach (var atlas in atlases)
+        {
+            for (var i = 0; i < atlas.Count; i++)
+            {
+                var place = SKRect.Create(6 + i % Columns * Step, top + i / Columns * Step, Size, Size);
+                canvas.DrawRect(place, ground);
+                place.Inflate(-6, -6);
+                atlas.Draw(canvas, i, place);
+            }
+            top += (atlas.Count + Columns - 1) / Columns * Step;
+        }
+        return sheet;
+    }
+
+    static Atlas Classes()
+    {
+        string[] emblems =
+        [
+            "pointed-hat", "crested-helm", "drawn-bow", "burning-sword", "crown", "spirit-book", "fist",
+            "lance-and-shield", "rune-ring", "crossed-blades", "long-gun", "sun-staff", "ringed-orb", "split-mask",
+        ];
+        var atlas = new Atlas(ClassSize);
+        for (var i = 0; i < emblems.Length; i++)
+        {
+            var emblem = emblems[i];
+            atlas.Add($"Class_{i + 1}", emblem, (canvas, place) => Drawing.Plain(canvas, place, $"class/{emblem}"));
+        }
+        return atlas;
+    }
+}

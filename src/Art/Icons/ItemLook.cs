@@ -1,0 +1,28 @@
+using Talveria.Art.Figures;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>A drawing and the tints that are put into it.</summary>
+public readonly record struct Look(string Drawing, string Tint);
+
+/// <summary>Leads from every item id to a drawing, by the rules of Items.txt.</summary>
+public static class ItemLook
+{
+    static readonly Dictionary<string, string[]> Rules = Source.Rows("Icons/Items.txt").ToDictionary(row => row[0], row => row[1..]);
+    static readonly Dictionary<int, ItemEntry> Known = ItemEntry.All.ToDictionary(item => item.Id);
+
+    /// <summary>The highest group that has icons.</summary>
+    public const int Groups = 20;
+
+    public static Look Of(int id)
+    {
+        var item = Known.GetValueOrDefault(id);
+        var rule = Rules.GetValueOrDefault($"{id}")
+            ?? (item is null ? null : Rules.GetValueOrDefault($"{item.Model} {item.Slot}") ?? Rules.GetValueOrDefault(item.Model))
+            ?? Rules[$"group {id / 512}"];
+
+        // What nobody has written down yet takes its tint from its number.
+        var tier = item?.Tier ?? id % 3 + 1;
+        return new(rule[0], rule[Math.Min(tier, rule.Length - 1)]);
+    }
+}

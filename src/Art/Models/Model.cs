@@ -1,0 +1,61 @@
+using System.Numerics;
+
+namespace Talveria.Art.Models;
+
+/// <summary>A finished flat face: corners in the space of its bone, with how open to the light each one lies.</summary>
+public sealed class Face
+{
+    public required Vector3[] Corners { get; init; }
+    public required int Bone { get; init; }
+    public required Piece Piece { get; init; }
+
+    /// <summary>The colour of its piece, and how the finish lightens or darkens it.</summary>
+    public required Vector3 Color { get; init; }
+    public float Shade { get; set; } = 1;
+
+    public float[] Open { get; set; } = [];
+    public Vector3 Shown => Color * Shade;
+    public float Glow => Piece.Glow;
+
+    /// <summary>The recolour slot: 0 none, 1 for A, 2 for B.</summary>
+    public int Slot { get; init; }
+
+    /// <summary>The same finished face in another colour.</summary>
+    public Face Paint(Vector3 color) =>
+        new() { Corners = Corners, Bone = Bone, Piece = Piece, Color = color, Shade = Shade, Open = Open, Slot = Slot };
+
+    public Vector3 Normal => FaceNormal(Corners);
+
+    // Newell's sum also serves faces that aren't quite plane.
+    public static Vector3 FaceNormal(ReadOnlySpan<Vector3> corners)
+    {
+        var sum = Vector3.Zero;
+        for (var i = 0; i < corners.Length; i++)
+            sum += Vector3.Cross(corners[i] - corners[0], corners[(i + 1) % corners.Length] - corners[0]);
+        return Vector3.Normalize(sum);
+    }
+}
+
+/// <summary>A model before it becomes a file: a rig, finished faces and the clips that move them.</summary>
+public sealed record Model
+{
+    public required Rig Rig { get; init; }
+    public required List<Face> Faces { get; init; }
+    public IReadOnlyList<Clip> Clips { get; init; } = [];
+
+    /// <summary>"solid", "glass", "foliage" or "water", for each face.</summary>
+    public Func<Face, string> Material { get; init; } = _ => "solid";
+
+    /// <summary>Foliage takes its light from above, whatever way its leaves turn.</summary>
+    public bool NormalsUp { get; init; }
+
+    /// <summary>The points that stand on the ground in grounded clips.</summary>
+    public IReadOnlyList<(int Bone, Vector3 At)> Soles { get; init; } = [];
+
+    /// <summary>The size of the root bone, and so of everything on it.</summary>
+    public float Scale { get; init; } = 1;
+
+    public float Height { get; init; }
+    public float Radius { get; init; }
+    public int Triangles => Faces.Sum(face => face.Corners.Length - 2);
+}

@@ -1,0 +1,174 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Text.Json.Nodes;
+using SharpGLTF.Memory;
+using SharpGLTF.Schema2;
+using SharpGLTF.Transforms;
+
+namespace Talveria.Art.Models;
+
+/// <summary>Writes models as glTF binary: one mesh, the whole finish in its vertices.</summary>
+public static class ModelFile
+{
+    /// <summary>Units play clips at a quarter of their speed.</summary>
+    public const float ClipPace = .25f;
+
+    const float KeysASecond = 30;
+
+    static readonly Dictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
+
+    /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
+    public static string NameOf(string joint) => BoneNames.GetValueOrDefault(joint, joint);
+
+    public static byte[] Write(Model model)
+    {
+        var skinned = model.Rig.Joints.Count > 1;
+        var root = ModelRoot.CreateModel();
+        var scene = root.UseScene(0);
+        scene.Extras = new JsonObject { ["height"] = Round(model.Height), ["radius"] = Round(model.Radius) };
+
+        var nodes = skinned ? AddBones(root, scene, model) : [];
+        if (model.Faces.Count > 0)
+        {
+            var mesh = AddMesh(root, model, nodes, out var joints);
+            var node = scene.CreateNode("mesh");
+            node.Mesh = mesh;
+            if (joints.Length > 0)
+                node.Skin = Bind(joints);
+        }
+        foreach (var clip in model.Clips)
+            AddClip(root, clip, model, nodes);
+        return root.WriteGLB().ToArray();
+
+        Skin Bind(int[] joints)
+        {
+            var rest = model.Rig.Pose();
+            var skin = root.CreateSkin();
+            skin.BindJoints([.. joints.Select(joint => (nodes[joint]!, Invert(rest[joint])))]);
+            return skin;
+        }
+    }
+
+    static double Round(float value) => Math.Round(value, 3);
+
+    static Matrix4x4 Invert(Matrix4x4 place) => Matrix4x4.Invert(place, out var inverse) ? inverse : Matrix4x4.Identity;
+
+    // Only the bones that carry a face or a clip, and what they hang on; a skeleton without a mesh keeps all.
+    static Node?[] AddBones(ModelRoot root, Scene scene, Model model)
+    {
+        var rig = model.Rig;
+        var used = new bool[rig.Joints.Count];
+        foreach (var face in model.Faces)
+            used[face.Bone] = true;
+        if (model.Faces.Count == 0 || model.Clips.Count > 0)
+            Array.Fill(used, true);
+        for (var i = used.Length - 1; i > 0; i--)
+            used[rig.ParentOf(i)] |= used[i];
+
+        var nodes = new Node?[used.Length];
+        for (var i = 0; i < used.Length; i++)
+        {
+            if (!used[i])
+                continue;
+            var name = NameOf(rig.Joints[i].Name);
+            nodes[i] = i == 0 ? scene.CreateNode(name) : nodes[rig.ParentOf(i)]!.CreateNode(name);
+            nodes[i]!.LocalTransform = new AffineTransform(new Vector3(i == 0 ? model.Scale : 1), Rotation(rig.Local(i, default)), rig.Joints[i].Offset);
+        }
+        return nodes;
+    }
+
+    static Quaternion Rotation(Matrix4x4 place) => Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(place));
+
+    [StructLayout(LayoutKind.Sequential)]
+    readonly record struct Vertex(Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
+
+    static Mesh AddMesh(ModelRoot root, Model model, Node?[] nodes, out int[] joints)
+    {
+        var rest = model.Rig.Pose();
+        var skinned = nodes.Length > 0;
+        joints = skinned ? [.. model.Faces.Select(face => face.Bone).Distinct().Order()] : [];
+        var mesh = root.CreateMesh("mesh");
+        foreach (var group in model.Faces.GroupBy(model.Material).OrderBy(group => group.Key, StringComparer.Ordinal))
+        {
+            var vertices = new List<Vertex>();
+            var indices = new List<ushort>();
+            foreach (var face in group)
+            {
+                var first = vertices.Count;
+                var normal = model.NormalsUp ? Vector3.UnitY : Vector3.TransformNormal(face.Normal, rest[face.Bone]);
+                for (var i = 0; i < face.Corners.Length; i++)
+                {
+                    vertices.Add(new Vertex(Vector3.Transform(face.Corners[i], rest[face.Bone]), normal,
+                        Unit(face.Shown.X), Unit(face.Shown.Y), Unit(face.Shown.Z), Unit(face.Open[i]),
+                        Unit(face.Glow / 2), Unit(face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
+                    if (i >= 2)
+                        indices.AddRange([(ushort)first, (ushort)(first + i - 1), (ushort)(first + i)]);
+                }
+            }
+            var primitive = mesh.CreatePrimitive();
+            primitive.Material = root.LogicalMaterials.FirstOrDefault(material => material.Name == group.Key) ?? root.CreateMaterial(group.Key);
+            Fill(root, primitive, CollectionsMarshal.AsSpan(vertices).ToArray(), [.. indices], skinned);
+        }
+        return mesh;
+    }
+
+    static ushort Unit(float value) => (ushort)MathF.Round(Math.Clamp(value, 0, 1) * 65535);
+
+    static void Fill(ModelRoot root, MeshPrimitive primitive, Vertex[] vertices, ushort[] indices, bool skinned)
+    {
+        var count = vertices.Length;
+        Set("POSITION", vertex => vertex.At, DimensionType.VEC3, EncodingType.FLOAT, false);
+        Set("NORMAL", vertex => vertex.Normal, DimensionType.VEC3, EncodingType.FLOAT, false);
+        Set("COLOR_0", vertex => (vertex.R, vertex.G, vertex.B, vertex.Open), DimensionType.VEC4, EncodingType.UNSIGNED_SHORT, true);
+        Set("TEXCOORD_0", vertex => (vertex.Glow, vertex.Slot), DimensionType.VEC2, EncodingType.UNSIGNED_SHORT, true);
+        if (skinned)
+        {
+            Set("JOINTS_0", vertex => vertex.Joint, DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, false);
+            Set("WEIGHTS_0", vertex => vertex.Weight, DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true);
+        }
+        var accessor = root.CreateAccessor();
+        accessor.SetIndexData(root.UseBufferView(MemoryMarshal.AsBytes<ushort>(indices).ToArray(), 0, null, 0, BufferMode.ELEMENT_ARRAY_BUFFER), 0, indices.Length, IndexEncodingType.UNSIGNED_SHORT);
+        primitive.SetIndexAccessor(accessor);
+
+        void Set<T>(string name, Func<Vertex, T> value, DimensionType dimensions, EncodingType encoding, bool normalized) where T : unmanaged
+        {
+            var bytes = MemoryMarshal.AsBytes<T>(Array.ConvertAll(vertices, vertex => value(vertex))).ToArray();
+            var data = root.CreateAccessor();
+            data.SetVertexData(root.UseBufferView(bytes, 0, null, 0, BufferMode.ARRAY_BUFFER), 0, count, new AttributeFormat(dimensions, encoding, normalized));
+            primitive.SetVertexAccessor(name, data);
+        }
+    }
+
+    static void AddClip(ModelRoot root, Clip clip, Model model, Node?[] nodes)
+    {
+        var rig = model.Rig;
+        var animation = root.CreateAnimation(clip.Name);
+        var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysASecond));
+        var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
+        foreach (var joint in poses[0].Keys.Where(rig.Has).OrderBy(joint => rig[joint]))
+        {
+            var index = rig[joint];
+            var bends = poses.Select(pose => pose[joint]).ToArray();
+            if (bends.Any(bend => bend.Angles != default))
+                animation.CreateRotationChannel(nodes[index]!, Keys(bends, bend => Rotation(rig.Local(index, bend)), (a, b, t) => Quaternion.Slerp(a, b, t), (a, b) => 1 - MathF.Abs(Quaternion.Dot(a, b)) < 2e-6f));
+            if (bends.Any(bend => bend.Move != default))
+                animation.CreateTranslationChannel(nodes[index]!, Keys(bends, bend => rig.Joints[index].Offset + bend.Move, Vector3.Lerp, (a, b) => Vector3.Distance(a, b) < 1e-3f));
+        }
+
+        // A key that lies on the line between its neighbours is left out.
+        Dictionary<float, T> Keys<T>(Bend[] bends, Func<Bend, T> value, Func<T, T, float, T> mix, Func<T, T, bool> same)
+        {
+            var values = bends.Select(value).ToArray();
+            var keys = new Dictionary<float, T> { [0] = values[0] };
+            for (var from = 0; from < steps;)
+            {
+                var to = from + 1;
+                while (to < steps && Enumerable.Range(from + 1, to - from).All(i => same(values[i], mix(values[from], values[to + 1], (float)(i - from) / (to + 1 - from)))))
+                    to++;
+                keys[to * clip.Length / steps * ClipPace] = values[to];
+                from = to;
+            }
+            return keys;
+        }
+    }
+}

@@ -1,0 +1,37 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Talveria.Art.Models;
+
+/// <summary>Colours by name: a recipe's own, then the common ones of Colors.txt. sRGB outside, linear inside.</summary>
+public static class Palette
+{
+    static readonly Dictionary<string, string> Common = RecipeReader.Load("Colors.txt")["common"].Colors;
+
+    public static Vector3 Find(Recipe recipe, string role, int tier = 0)
+    {
+        if (role[0] == '#')
+            return Linear(role);
+        if (recipe.Colors.TryGetValue(role + tier, out var color) || recipe.Colors.TryGetValue(role, out color) || Common.TryGetValue(role, out color))
+            return Linear(color);
+        // Slots are coloured where the thing is placed; a little below white leaves room for the shades of its facets.
+        return role is "A" or "B" ? new Vector3(.9f) : throw new FormatException($"{recipe.Name} has no colour {role}");
+    }
+
+    /// <summary>Colours by role, from a text such as "main #6d4a74  tip #e8825c".</summary>
+    public static Dictionary<string, string> Pairs(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+        .Chunk(2).ToDictionary(pair => pair[0], pair => pair[1]);
+
+    public static Vector3 Linear(string hex)
+    {
+        var value = int.Parse(hex.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture);
+        return new Vector3(Linear((value >> 16) / 255f), Linear((value >> 8 & 255) / 255f), Linear((value & 255) / 255f));
+    }
+
+    public static string Hex(Vector3 color) =>
+        $"#{(int)MathF.Round(Srgb(color.X) * 255):x2}{(int)MathF.Round(Srgb(color.Y) * 255):x2}{(int)MathF.Round(Srgb(color.Z) * 255):x2}";
+
+    public static float Linear(float c) => c <= .04045f ? c / 12.92f : MathF.Pow((c + .055f) / 1.055f, 2.4f);
+
+    public static float Srgb(float c) => c <= .0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - .055f;
+}

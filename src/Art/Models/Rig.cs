@@ -1,0 +1,67 @@
+using System.Numerics;
+
+namespace Talveria.Art.Models;
+
+/// <summary>Where a joint stands in a pose: its angles in degrees and how far it has moved.</summary>
+public readonly record struct Bend(Vector3 Angles, Vector3 Move)
+{
+    public static Bend Lerp(Bend a, Bend b, float t) => new(Vector3.Lerp(a.Angles, b.Angles, t), Vector3.Lerp(a.Move, b.Move, t));
+}
+
+/// <summary>The joints of a figure. Parents stand before their children.</summary>
+public sealed class Rig
+{
+    readonly Dictionary<string, int> _index = [];
+
+    public Rig(IEnumerable<Joint> joints)
+    {
+        Add(new Joint("root", "", default, default));
+        var listed = joints.ToList();
+        var names = listed.Select(joint => joint.Name).ToHashSet();
+        foreach (var joint in listed)
+        {
+            Add(joint);
+            var twin = Twin(joint.Name);
+            if (twin != joint.Name && !names.Contains(twin))
+            {
+                var parent = names.Contains(Twin(joint.Parent)) || _index.ContainsKey(Twin(joint.Parent)) ? Twin(joint.Parent) : joint.Parent;
+                Add(new Joint(twin, parent, joint.Offset with { X = -joint.Offset.X }, joint.Turn * new Vector3(1, -1, -1)));
+            }
+        }
+    }
+
+    public List<Joint> Joints { get; } = [];
+
+    public int this[string joint] => _index.TryGetValue(joint, out var i) ? i : throw new FormatException($"no bone {joint}");
+
+    public bool Has(string joint) => _index.ContainsKey(joint);
+
+    public int ParentOf(int joint) => joint == 0 ? -1 : _index[Joints[joint].Parent];
+
+    /// <summary>The mirrored bone: armL becomes armR, all others stay.</summary>
+    public static string Twin(string joint) => joint.EndsWith('L') ? joint[..^1] + 'R' : joint;
+
+    /// <summary>A joint's place within its parent.</summary>
+    public Matrix4x4 Local(int joint, Bend bend) =>
+        Shapes.Turn(bend.Angles) * Shapes.Turn(Joints[joint].Turn) * Matrix4x4.CreateTranslation(Joints[joint].Offset + bend.Move);
+
+    /// <summary>All joints in the space of the figure.</summary>
+    public Matrix4x4[] Pose(IReadOnlyDictionary<string, Bend>? bends = null)
+    {
+        var places = new Matrix4x4[Joints.Count];
+        for (var i = 0; i < places.Length; i++)
+        {
+            var local = Local(i, bends is not null && bends.TryGetValue(Joints[i].Name, out var bend) ? bend : default);
+            places[i] = i == 0 ? local : local * places[ParentOf(i)];
+        }
+        return places;
+    }
+
+    void Add(Joint joint)
+    {
+        if (joint.Name != "root" && !_index.ContainsKey(joint.Parent))
+            throw new FormatException($"{joint.Name} hangs on {joint.Parent}, which is not known yet");
+        _index.Add(joint.Name, Joints.Count);
+        Joints.Add(joint);
+    }
+}

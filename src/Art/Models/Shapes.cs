@@ -1,0 +1,216 @@
+using System.Numerics;
+
+namespace Talveria.Art.Models;
+
+/// <summary>A flat face of a shape; Shade makes it darker or lighter than its piece.</summary>
+public readonly record struct Polygon(Vector3[] Corners, float Shade = 1);
+
+/// <summary>Turns pieces into faces that look outwards, in the space of their bone.</summary>
+public static class Shapes
+{
+    // Hub first, then the rim; x from -0.5 to 0.5, y from 0 to 1.
+    public static readonly IReadOnlyDictionary<string, Vector2[]> Outlines = RecipeReader.Text("Outlines.txt")
+        .Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
+        .Where(line => !line.StartsWith("//"))
+        .Select(line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        .ToDictionary(words => words[0], words => words.Skip(1).Select(Point).ToArray());
+
+    // Of the upturned boat: z / depth, half width, ridge, lift of the eaves.
+    static readonly (float Z, float Wide, float Ridge, float Lift)[] Stations =
+        [(-.5f, .66f, .88f, .05f), (-.24f, .95f, .96f, 0), (.1f, 1, 1, 0), (.34f, .72f, 1.04f, .05f), (.5f, 0, 1.2f, .26f)];
+
+    public static List<Polygon> Build(Piece piece)
+    {
+        var faces = piece.Shape switch
+        {
+            Shape.Horn => Horn(piece),
+            Shape.Panel => Panel(piece),
+            Shape.Plate => Plate(piece),
+            Shape.Hull => Hull(piece),
+            Shape.Keel => Keel(piece),
+            _ => Lathe(piece),
+        };
+        var turn = Turn(piece.Turn);
+        foreach (var face in faces)
+        {
+            for (var i = 0; i < face.Corners.Length; i++)
+                face.Corners[i] = Vector3.Transform(face.Corners[i], turn) + piece.At;
+        }
+        return faces;
+    }
+
+    /// <summary>Degrees about z, then y, then x, for row vectors.</summary>
+    public static Matrix4x4 Turn(Vector3 degrees)
+    {
+        var angles = degrees * (MathF.PI / 180);
+        return Matrix4x4.CreateRotationZ(angles.Z) * Matrix4x4.CreateRotationY(angles.Y) * Matrix4x4.CreateRotationX(angles.X);
+    }
+
+    static Vector2 Point(string text)
+    {
+        var parts = text.Split(',');
+        return new Vector2(RecipeReader.Number(parts[0]), RecipeReader.Number(parts[1]));
+    }
+
+    static List<Polygon> Lathe(Piece piece)
+    {
+        (float Height, float Radius)[] profile = piece.Shape switch
+        {
+            Shape.Gem => [(0, .6f), (.5f, 1), (1, .6f)],
+            Shape.Bulb => [(0, .55f), (.28f, .98f), (.68f, 1), (1, .5f)],
+            Shape.Dome => [(0, 1), (.45f, .86f), (.8f, .52f), (1, 0)],
+            _ => [(0, 1), (1, 1)],
+        };
+        var size = piece.Size;
+        // The ring of a box touches its sides, all others are measured across their corners.
+        var reach = piece.Shape == Shape.Box ? MathF.Sqrt(2) / 2 : .5f;
+        var rings = profile.Select(level =>
+        {
+            var grow = Vector2.Lerp(Vector2.One, piece.Taper, level.Height) * level.Radius;
+            return Ring(piece.Sides, (sin, cos) => new Vector3(
+                sin * reach * size.X * grow.X + piece.Shift.X * level.Height,
+                size.Y * level.Height,
+                cos * reach * size.Z * grow.Y + piece.Shift.Y * level.Height));
+        }).ToList();
+        return Loft(rings, piece);
+    }
+
+    static List<Polygon> Horn(Piece piece)
+    {
+        var (size, k, bend) = (piece.Size, piece.Segments, piece.Bend * MathF.PI / 180);
+        var rings = new List<Vector3[]>();
+        var centre = Vector3.Zero;
+        for (var i = 0; i <= k; i++)
+        {
+            var (angle, thick, at) = (bend * i / k, Vector2.Lerp(Vector2.One, piece.Taper, (float)i / k), centre);
+            rings.Add(Ring(piece.Sides, (sin, cos) =>
+            {
+                var (u, v) = (sin * size.X / 2 * thick.X, cos * size.Z / 2 * thick.Y);
+                return at + new Vector3(u, -v * MathF.Sin(angle), v * MathF.Cos(angle));
+            }));
+            var middle = bend * (i + .5f) / k;
+            centre += new Vector3(0, MathF.Cos(middle), MathF.Sin(middle)) * (size.Y / k);
+        }
+        return Loft(rings, piece);
+    }
+
+    static Vector3[] Ring(int sides, Func<float, float, Vector3> corner)
+    {
+        var ring = new Vector3[sides];
+        for (var k = 0; k < sides; k++)
+        {
+            var (sin, cos) = MathF.SinCos((k + .5f) * 2 * MathF.PI / sides);
+            ring[k] = corner(sin, cos);
+        }
+        return ring;
+    }
+
+    static List<Polygon> Loft(List<Vector3[]> rings, Piece piece)
+    {
+        var faces = new List<Polygon>();
+        var sides = rings[0].Length;
+        for (var i = 0; i + 1 < rings.Count; i++)
+        {
+            for (var k = 0; k < sides; k++)
+            {
+                var next = (k + 1) % sides;
+                Add(faces, rings[i][k], rings[i][next], rings[i + 1][next], rings[i + 1][k]);
+            }
+        }
+        if (piece.NearCap)
+            Add(faces, [.. rings[0].AsEnumerable().Reverse()]);
+        if (piece.FarCap)
+            Add(faces, rings[^1]);
+        if (piece.Size.Y < 0)
+            Flip(faces);
+        return faces;
+    }
+
+    static List<Polygon> Panel(Piece piece)
+    {
+        var (wide, high) = (piece.Size.X / 2, piece.Size.Y);
+        var far = wide * piece.Taper.X;
+        var faces = new List<Polygon>();
+        Add(faces, new Vector3(-wide, 0, 0), new(wide, 0, 0), new(far + piece.Shift.X, high, piece.Shift.Y), new(-far + piece.Shift.X, high, piece.Shift.Y));
+        if (high < 0)
+            Flip(faces);
+        return faces;
+    }
+
+    static List<Polygon> Plate(Piece piece)
+    {
+        var size = piece.Size;
+        var outline = Outlines[piece.Outline].Select(point => new Vector3(point.X * size.X, point.Y * size.Y, 0)).ToArray();
+        var faces = new List<Polygon>();
+        for (var i = 1; i < outline.Length; i++)
+        {
+            var (a, b) = (outline[i], outline[i % (outline.Length - 1) + 1]);
+            Add(faces, outline[0] with { Z = size.Z / 2 }, a, b);
+            Add(faces, outline[0] with { Z = -size.Z / 2 }, b, a);
+        }
+        // The rims run anticlockwise, seen from +z; a plate that hangs down runs the other way.
+        if (size.Y < 0)
+            Flip(faces);
+        return faces;
+    }
+
+    static List<Polygon> Hull(Piece piece)
+    {
+        var (w, h, d) = (piece.Size.X / 2, piece.Size.Y, piece.Size.Z);
+        var rings = Stations.Select(s =>
+        {
+            var bilge = (s.Lift + .52f * (s.Ridge - s.Lift)) * h;
+            return new Vector3[]
+            {
+                new(s.Wide * w, s.Lift * h, s.Z * d), new(.8f * s.Wide * w, bilge, s.Z * d), new(0, s.Ridge * h, s.Z * d),
+                new(-.8f * s.Wide * w, bilge, s.Z * d), new(-s.Wide * w, s.Lift * h, s.Z * d),
+            };
+        }).ToArray();
+
+        var faces = new List<Polygon>();
+        for (var i = 0; i + 1 < rings.Length; i++)
+        {
+            var (a, b) = (rings[i], rings[i + 1]);
+            for (var k = 0; k < 4; k++)
+                Add(faces, k is 0 or 3 ? .84f : 1.1f, a[k], a[k + 1], b[k + 1], b[k]);
+            if (piece.FarCap)
+                Add(faces, .84f, a[4], a[0], b[0], b[4]);
+        }
+        var stern = rings[0];
+        Add(faces, .84f, stern[4], stern[3], stern[1], stern[0]);
+        Add(faces, 1.1f, stern[3], stern[2], stern[1]);
+        return faces;
+    }
+
+    static List<Polygon> Keel(Piece piece)
+    {
+        var (w, h, d) = (piece.Size.X, piece.Size.Y, piece.Size.Z);
+        var faces = new List<Polygon>();
+        for (var i = 0; i + 1 < Stations.Length; i++)
+        {
+            var (a, b) = (Line(Stations[i]), Line(Stations[i + 1]));
+            Add(faces, a[0], a[1], b[1], b[0]);
+            Add(faces, a[1], a[2], b[2], b[1]);
+        }
+        return faces;
+
+        Vector3[] Line((float Z, float Wide, float Ridge, float Lift) s) =>
+            [new(.035f * w, s.Ridge * h - .0315f * w, s.Z * d), new(0, s.Ridge * h + .0315f * w, s.Z * d), new(-.035f * w, s.Ridge * h - .0315f * w, s.Z * d)];
+    }
+
+    static void Add(List<Polygon> faces, params Vector3[] corners) => Add(faces, 1, corners);
+
+    // Corners that fall together, as at the tip of a horn, are left out, and so are faces without an area.
+    static void Add(List<Polygon> faces, float shade, params Vector3[] corners)
+    {
+        var kept = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-9f).ToArray();
+        if (kept.Length >= 3)
+            faces.Add(new Polygon(kept, shade));
+    }
+
+    static void Flip(List<Polygon> faces)
+    {
+        foreach (var face in faces)
+            Array.Reverse(face.Corners);
+    }
+}

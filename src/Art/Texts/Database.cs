@@ -1,0 +1,38 @@
+using Talveria.Art.Figures;
+
+namespace Talveria.Art.Texts;
+
+/// <summary>The bundle "database" with all tables and the English texts, and a bundle for each further language.</summary>
+public static class Database
+{
+    public static void AddTo(ArtBook book)
+    {
+        book.Add("database", bundle =>
+        {
+            Copy("Texts/tables", "Database", bundle);
+            bundle.Add("Database/MonsterSound.txt", string.Concat(Creature.All.Select(Sounds)));
+        });
+
+        foreach (var language in Source.In("Texts").Select(path => path.Split('/')[1]).Distinct().Where(folder => folder != "tables"))
+        {
+            var (id, folder) = language == "english" ? ("database", "Database") : ($"database_{language}", $"Database_{char.ToUpperInvariant(language[0])}{language[1..]}");
+            book.Add(id, bundle => Copy($"Texts/{language}", folder, bundle));
+        }
+    }
+
+    static void Copy(string from, string to, Bundle bundle)
+    {
+        foreach (var path in Source.In(from))
+            bundle.Add(to + path[from.Length..], Source.Read(path));
+    }
+
+    // Relatives share their voices; people speak through their dialogs.
+    static string Sounds(Creature creature)
+    {
+        if (creature.Kind == "npc")
+            return "";
+
+        var voice = $"m{char.ToUpperInvariant(creature.Model[0])}{creature.Model[1..]}";
+        return $"{creature.Id}\tIdle\t{voice}Idle1\tIdle\t{voice}Idle2\tAttack\t{voice}Attack1\tAttack\t{voice}Attack2\tInterrupt\t{voice}Hurt\tDie\t{voice}Die\n";
+    }
+}

@@ -1,0 +1,46 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>
+/// The signals by which parts meet that know nothing of each other. They keep no value: who comes late hears only what follows.
+/// Each subject adds its own in a file beside its code.
+/// </summary>
+public static partial class Channels
+{
+    static readonly Signal<int>[] s_settings = [.. Enum.GetValues<SettingId>().Select(static _ => new Signal<int>())];
+
+    /// <summary>Tells the new value of a setting; truth values come as 0 and 1.</summary>
+    public static Signal<int> Setting(SettingId id) => s_settings[(int)id];
+
+    public static Signal<int> InventoryExpansionBagSelect { get; } = new();
+    public static Signal<int> WarehouseExpansionBagSelect { get; } = new();
+    public static Signal<int> TovraExpansionBagSelect { get; } = new();
+    public static Signal<int> ChangeClassWindowOpen { get; } = new();
+    public static Signal CharacterTransferDisplay { get; } = new();
+    public static Signal CharacterChangeNameDisplay { get; } = new();
+    public static Signal<bool> BloodCastleWeaponToggle { get; } = new();
+    public static Signal<int> BloodCastleWeaponType { get; } = new();
+    public static Signal<int> PvPWindowDisplay { get; } = new();
+    public static Signal PlayerGuildChange { get; } = new();
+    public static Signal PandoraDisplay { get; } = new();
+
+    static readonly Dictionary<string, object> s_paths = new()
+    {
+        ["Inventory/InventoryExpansionBagSelectEvent"] = InventoryExpansionBagSelect,
+        ["Warehouse/WarehouseExpansionBagSelectEvent"] = WarehouseExpansionBagSelect,
+        ["Tovra/TovraExpansionBagSelectEvent"] = TovraExpansionBagSelect,
+        ["ChangeClass/ChangeClassWindowOpenEvent"] = ChangeClassWindowOpen,
+        ["AccountManager/CharacterTransferDisplayEvent"] = CharacterTransferDisplay,
+        ["AccountManager/CharacterChangeNameDisplayEvent"] = CharacterChangeNameDisplay,
+        ["BloodCastle/BloodCastleWeaponToggleEvent"] = BloodCastleWeaponToggle,
+        ["BloodCastle/BloodCastleWeaponTypeEvent"] = BloodCastleWeaponType,
+        ["PvP/PvPWindowDisplayEvent"] = PvPWindowDisplay,
+        ["Chat/PlayerGuildChangeEvent"] = PlayerGuildChange,
+        ["Pandora/PandoraDisplayEvent"] = PandoraDisplay,
+    };
+
+    /// <summary>A channel by group and name, for content that can only name it; nothing when there is none of that type.</summary>
+    public static T? Find<T>(string group, string name) where T : class =>
+        s_paths.GetValueOrDefault(group == "" ? name : $"{group}/{name}") as T;
+}

@@ -1,0 +1,20 @@
+using Talveria.Client.Startup;
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>Brings the settings of the device into effect: frame rate, resolution, the glow of items.</summary>
+public sealed class GlobalSettings : Component
+{
+    public static Signal<bool> OnItemVisualEffect { get; } = new();
+
+    protected override void OnCreate()
+    {
+        this.Follow(SettingId.ItemVisualEffect, true, OnItemVisualEffect.Invoke);
+        // The shares are made for screens twice as dense as those of desktops.
+        this.Follow(SettingId.DPI, 3, option => Quality.Resolution = Math.Min(1, SettingsManager.GetDPI(option) * 2));
+    }
+
+    protected override void OnStart() =>
+        this.Follow(SettingId.FPS, 1, option => Window.FrameCap = AppHelper.ConvertToFPS(option));
+}

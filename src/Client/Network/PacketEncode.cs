@@ -1,0 +1,71 @@
+using System.Buffers.Binary;
+
+namespace Talveria.Client.Network;
+
+/// <summary>
+/// The frame around every packet: two plain index bytes, then shifted: a serial, the code, the length of what follows
+/// the serial, and the body. An instance writes the frames of one link.
+/// </summary>
+public sealed class PacketEncode(FrameKey? key = null)
+{
+    /// <summary>Code and length, which the length counts too.</summary>
+    public const int HEADER_SIZE = 6;
+    public const int FULL_HEADER_SIZE = 12;
+
+    /// <summary>No honest packet comes near it; a damaged length must not claim memory.</summary>
+    public const int MAX_BODY_SIZE = 16 << 20;
+
+    const int SERIAL = 2;
+    const int CODE = 6;
+    const int LENGTH = 8;
+
+    FrameKey _key = key ?? FrameKey.Current;
+    int _lastKey1 = -1;
+    int _lastKey2 = -1;
+    int _serial;
+
+    /// <summary>Begins a new connection.</summary>
+    public void Init() => (_serial, _key) = (0, key ?? FrameKey.Current);
+
+    public byte[] Encode(OutPacket packet)
+    {
+        // Two frames in a row never share a row or a column of the key.
+        _lastKey1 = Draw(_lastKey1);
+        _lastKey2 = Draw(_lastKey2);
+
+        var frame = new byte[FULL_HEADER_SIZE + packet.Size];
+        frame[0] = _key.Key1[_lastKey1];
+        frame[1] = _key.Key2[_lastKey2];
+        BinaryPrimitives.WriteInt32LittleEndian(frame.AsSpan(SERIAL), ++_serial);
+        BinaryPrimitives.WriteUInt16LittleEndian(frame.AsSpan(CODE), packet.Code);
+        BinaryPrimitives.WriteInt32LittleEndian(frame.AsSpan(LENGTH), packet.Size + HEADER_SIZE);
+        packet.GetBuffer().CopyTo(frame.AsSpan(FULL_HEADER_SIZE));
+
+        var shifted = frame.AsSpan(SERIAL);
+        FrameKey.Shift(shifted, shifted, (byte)-_key[_lastKey1, _lastKey2]);
+        return frame;
+    }
+
+    /// <summary>Reads a complete header; false when no peer with our key can have sent it.</summary>
+    public static bool DecodeHeader(FrameKey key, ReadOnlySpan<byte> header, out ushort code, out int bodySize, out byte shift)
+    {
+        (code, bodySize, shift) = (0, 0, 0);
+        var row = key.Key1.IndexOf(header[0]);
+        var column = key.Key2.IndexOf(header[1]);
+        if (row < 0 || column < 0) return false;
+
+        shift = key[row, column];
+        Span<byte> plain = stackalloc byte[FULL_HEADER_SIZE];
+        FrameKey.Shift(header[..FULL_HEADER_SIZE], plain, shift);
+        code = BinaryPrimitives.ReadUInt16LittleEndian(plain[CODE..]);
+        var length = BinaryPrimitives.ReadInt32LittleEndian(plain[LENGTH..]);
+        bodySize = length - HEADER_SIZE;
+        return length is >= HEADER_SIZE and <= HEADER_SIZE + MAX_BODY_SIZE;
+    }
+
+    static int Draw(int last)
+    {
+        var next = Random.Shared.Next(last < 0 ? FrameKey.MAX_KEY : FrameKey.MAX_KEY - 1);
+        return last >= 0 && next >= last ? next + 1 : next;
+    }
+}

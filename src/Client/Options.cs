@@ -1,0 +1,131 @@
+using System.Net;
+
+namespace Talveria.Client;
+
+/// <summary>What the player asked for on the command line and in the settings file.</summary>
+public sealed record Options
+{
+    /// <summary>The connect server; without it and <see cref="Launcher"/> the practice realm starts in this process.</summary>
+    public DnsEndPoint? Connect { get; init; }
+    public Uri? Launcher { get; init; }
+
+    /// <summary>Folder of preferences, cache and logs.</summary>
+    public string Data { get; init; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "talveria");
+
+    public (int Width, int Height) Size { get; init; } = (1280, 720);
+
+    /// <summary>The 80 bytes that frames to and from the servers are scrambled with.</summary>
+    public byte[]? FrameKey { get; init; }
+
+    /// <summary>Folder for the pictures of a visit that the game plays by itself.</summary>
+    public string? Tour { get; init; }
+    public bool Fps { get; init; }
+    public bool Gallery { get; init; }
+    public bool Help { get; init; }
+
+    /// <summary>What this run of the program was started with.</summary>
+    public static Options Current { get; set; } = new();
+
+    /// <summary>A fault in what the player wrote; the message names it.</summary>
+    public sealed class Fault(string message) : Exception(message);
+
+    sealed record Entry(string Name, string? Value, string Text, Func<Options, string, Options> Set);
+
+    static readonly Entry[] s_entries =
+    [
+        new("connect", "HOST:PORT", "connect server to play on", (o, v) => o with { Connect = ReadEndPoint(v) }),
+        new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadUrl(v) }),
+        new("data", "DIR", "folder of preferences, cache and logs", (o, v) => o with { Data = Path.GetFullPath(v) }),
+        new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v) }),
+        new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
+        new("tour", "DIR", "play a visit by itself, write its pictures there, and end", (o, v) => o with { Tour = Path.GetFullPath(v) }),
+        new("fps", null, "at the end, say how long frames took", (o, v) => o with { Fps = ReadSwitch(v) }),
+        new("gallery", null, "show every control of the interface", (o, v) => o with { Gallery = ReadSwitch(v) }),
+        new("help", null, "show this text", (o, v) => o with { Help = ReadSwitch(v) }),
+    ];
+
+    public static string HelpText =>
+        "Talveria Reach\n\n" +
+        string.Concat(s_entries.Select(e => $"  --{e.Name + " " + e.Value,-22} {e.Text}\n")) +
+        $"\nThe same names stand in the file settings.txt of the data folder ({new Options().Data}),\n" +
+        "one a line, such as \"size = 1920x1080\". The command line wins.\n";
+
+    /// <summary>Reads the command line over the settings file over the standard values.</summary>
+    public static Options Read(string[] arguments)
+    {
+        var given = ReadArguments(arguments);
+        var options = Apply(new Options(), given);
+        if (options.Help) return options;
+        var file = Path.Combine(options.Data, "settings.txt");
+        return File.Exists(file) ? Apply(Apply(new Options { Data = options.Data }, ReadLines(file)), given) : options;
+    }
+
+    static Options Apply(Options options, List<(Entry Entry, string Value)> values) =>
+        values.Aggregate(options, static (o, v) => v.Entry.Set(o, v.Value));
+
+    static List<(Entry, string)> ReadArguments(string[] arguments)
+    {
+        var values = new List<(Entry, string)>();
+        for (var i = 0; i < arguments.Length; i++)
+        {
+            if (!arguments[i].StartsWith("--", StringComparison.Ordinal)) throw new Fault($"\"{arguments[i]}\" is no option; --help lists them.");
+            var (name, value) = Split(arguments[i][2..]);
+            var entry = Find(name);
+            if (entry.Value is null) value ??= "on";
+            else if (value is null && ++i < arguments.Length) value = arguments[i];
+            values.Add((entry, value ?? throw new Fault($"--{name} needs a value: {entry.Value}.")));
+        }
+        return values;
+    }
+
+    static List<(Entry, string)> ReadLines(string file)
+    {
+        var values = new List<(Entry, string)>();
+        foreach (var line in File.ReadLines(file))
+        {
+            if (line.Trim() is not { Length: > 0 } text || text[0] == '#') continue;
+            var (name, value) = Split(text);
+            values.Add((Find(name), value ?? "on"));
+        }
+        return values;
+    }
+
+    static (string Name, string? Value) Split(string text)
+    {
+        var at = text.IndexOf('=');
+        return at < 0 ? (text, null) : (text[..at].Trim(), text[(at + 1)..].Trim());
+    }
+
+    static Entry Find(string name) =>
+        Array.Find(s_entries, e => e.Name == name) ?? throw new Fault($"There is no option \"{name}\"; --help lists them.");
+
+    static DnsEndPoint ReadEndPoint(string text)
+    {
+        var at = text.LastIndexOf(':');
+        if (at < 1 || !ushort.TryParse(text[(at + 1)..], out var port) || port == 0) throw new Fault($"\"{text}\" is no address of the form HOST:PORT.");
+        return new DnsEndPoint(text[..at].Trim('[', ']'), port);
+    }
+
+    static Uri ReadUrl(string text) =>
+        Uri.TryCreate(text, UriKind.Absolute, out var url) && url.Scheme is "http" or "https" ? url! : throw new Fault($"\"{text}\" is no address that begins with http:// or https://.");
+
+    static (int, int) ReadSize(string text) =>
+        text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height) && width is >= 320 and <= 16384 && height is >= 240 and <= 16384
+            ? (width, height)
+            : throw new Fault($"\"{text}\" is no size such as 1920x1080.");
+
+    static byte[] ReadKey(string text)
+    {
+        var digits = File.Exists(text) ? File.ReadAllText(text).Trim() : text;
+        try { if (digits.Length == 160) return Convert.FromHexString(digits); }
+        catch (FormatException) { }
+        throw new Fault("The frame key is neither 160 hex digits nor a file that holds them.");
+    }
+
+    static bool ReadSwitch(string text) => text switch
+    {
+        "on" or "yes" or "true" or "1" => true,
+        "off" or "no" or "false" or "0" => false,
+        _ => throw new Fault($"\"{text}\" is neither on nor off."),
+    };
+}

@@ -1,0 +1,101 @@
+using System.Diagnostics;
+using System.Globalization;
+using Talveria.Engine;
+
+namespace Talveria.Desktop;
+
+/// <summary>Plays a visit by itself, step by step, writes numbered pictures and a line for each step, and ends the game.</summary>
+sealed partial class Tour(string folder) : Component
+{
+    /// <summary>One thing that the visitor does or waits for; it fails when it takes longer than its patience, or when the game reports an error meanwhile.</summary>
+    sealed record Step(string Name, Func<IEnumerator<Wait>> Do, double Patience = 20);
+
+    int _pictures;
+    int _errors;
+
+    public bool Succeeded { get; private set; }
+
+    protected override void OnStart()
+    {
+        Directory.CreateDirectory(folder);
+        foreach (var old in Directory.GetFiles(folder, "??-*.png")) File.Delete(old);
+        var sink = Game.ErrorSink;
+        Game.ErrorSink = (e, where) =>
+        {
+            _errors++;
+            sink(e, where);
+        };
+        Run(Play());
+    }
+
+    IEnumerator<Wait> Play()
+    {
+        using var report = new StreamWriter(Path.Combine(folder, "tour.txt")) { AutoFlush = true };
+        var failed = false;
+        foreach (var step in Visit())
+        {
+            var (began, errors, ended) = (Stopwatch.GetTimestamp(), _errors, false);
+            var running = Run(Follow(step.Do(), () => ended = true));
+            while (running.IsRunning && Stopwatch.GetElapsedTime(began).TotalSeconds < step.Patience) yield return Wait.Frame;
+            running.Stop();
+            failed = !ended || _errors > errors;
+            var seconds = Stopwatch.GetElapsedTime(began).TotalSeconds.ToString("0.0", CultureInfo.InvariantCulture);
+            report.WriteLine($"{(failed ? "FAILED" : "ok")}\t{seconds} s\t{step.Name}");
+            if (failed) break;
+        }
+        if (failed)
+        {
+            Window.TakePicture(Path.Combine(folder, $"{++_pictures:00}-failed.png"));
+            yield return Wait.Frame;
+        }
+        Succeeded = !failed;
+        Game.Quit();
+    }
+
+    static IEnumerator<Wait> Follow(IEnumerator<Wait> steps, Action ended)
+    {
+        while (steps.MoveNext()) yield return steps.Current;
+        ended();
+    }
+
+    // What a visitor can do
+
+    static Step Until(string name, Func<bool> condition, double patience = 20)
+    {
+        return new(name, Steps, patience);
+
+        IEnumerator<Wait> Steps() { yield return Wait.Until(condition); }
+    }
+
+    static Step Pause(double seconds)
+    {
+        return new($"wait {seconds.ToString(CultureInfo.InvariantCulture)} s", Steps, seconds + 20);
+
+        IEnumerator<Wait> Steps() { yield return Wait.RealSeconds(seconds); }
+    }
+
+    static Step Press(Key key)
+    {
+        return new($"press {key}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            Game.Input.Set(key, true);
+            yield return Wait.Frame;
+            Game.Input.Set(key, false);
+            yield return Wait.Frame;
+        }
+    }
+
+    Step Picture(string name)
+    {
+        return new($"picture {name}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            var path = Path.Combine(folder, $"{++_pictures:00}-{name}.png");
+            Window.TakePicture(path);
+            yield return Wait.Until(() => File.Exists(path));
+        }
+    }
+}

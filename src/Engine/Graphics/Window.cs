@@ -1,0 +1,171 @@
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Raylib_cs;
+
+namespace Talveria.Engine;
+
+/// <summary>The machine lacks something that the program cannot do without; the message says what in one sentence.</summary>
+public sealed class MissingException(string message) : Exception(message);
+
+/// <summary>The window on the desktop. It feeds the game's input and clock, and calls those who draw: first the world, then the flat layers.</summary>
+public static class Window
+{
+    static readonly Stopwatch s_watch = new();
+    static readonly List<string> s_pictures = [];
+    static double s_last;
+
+    public static bool IsOpen { get; private set; }
+
+    /// <summary>The drawing surface in pixels. Without a window a test sets it through <see cref="Resize"/>.</summary>
+    public static int Width { get; private set; } = 1280;
+    public static int Height { get; private set; } = 720;
+    public static Vector2 Size => new(Width, Height);
+    public static Signal OnResize { get; } = new();
+
+    /// <summary>Raised each frame while the device takes drawing calls.</summary>
+    public static Signal OnDrawWorld { get; } = new();
+    public static Signal OnDrawUi { get; } = new();
+
+    /// <summary>Raised once before the device goes, for those who hold textures.</summary>
+    public static Signal OnClose { get; } = new();
+
+    public static Signal<bool> OnFocus { get; } = new();
+    public static bool HasFocus { get; private set; } = true;
+
+    public static FrameStatistics Statistics { get; } = new();
+
+    public static bool FullScreen
+    {
+        get => IsOpen && Raylib.IsWindowState(ConfigFlags.BorderlessWindowMode);
+        set { if (IsOpen && value != FullScreen) Raylib.ToggleBorderlessWindowed(); }
+    }
+
+    /// <summary>Frames a second at most; 0 or less for no limit.</summary>
+    public static int FrameCap { get; set; } = 60;
+
+    public static void Open(string title, int width, int height)
+    {
+        try { Create(title, width, height); }
+        catch (Exception e) when (e is DllNotFoundException or BadImageFormatException)
+        {
+            throw new MissingException("The graphics library could not be loaded; it needs a 64-bit desktop system with OpenGL.");
+        }
+        Raylib.SetExitKey(KeyboardKey.Null);
+        IsOpen = true;
+        Renderer.Open();
+        Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        s_watch.Restart();
+        s_last = 0;
+    }
+
+    static unsafe void Create(string title, int width, int height)
+    {
+        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
+        Raylib.SetTraceLogCallback(&HearWarning);
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow);
+        Raylib.InitWindow(width, height, title);
+    }
+
+    /// <summary>The library does not survive a start that failed, so the program says why and ends right here.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static unsafe void HearWarning(int level, sbyte* format, sbyte* arguments)
+    {
+        if (IsOpen) return;
+        var text = Logging.GetLogMessage((nint)format, (nint)arguments);
+        if (text.Contains("display", StringComparison.OrdinalIgnoreCase) || text.Contains("initialize GLFW"))
+            Console.Error.WriteLine("There is no display to open a window on; ./play brings a virtual one.");
+        // What the window layer says of a missing OpenGL, version or pixel format.
+        else if (text.Contains("Failed to") || text.Contains("Error: 65542") || text.Contains("Error: 65543") || text.Contains("Error: 65545"))
+            Console.Error.WriteLine("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
+        else return;
+        Environment.Exit(1);
+    }
+
+    /// <summary>Runs frames until the player closes the window or the game wants to end.</summary>
+    public static void Run()
+    {
+        while (!Game.WantsToQuit && !Raylib.WindowShouldClose()) RunFrame();
+    }
+
+    public static void RunFrame()
+    {
+        var now = s_watch.Elapsed.TotalSeconds;
+        Statistics.BeginFrame();
+        if (Raylib.IsWindowResized() || Raylib.GetRenderWidth() != Width) Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
+        Game.Step(now - s_last);
+        s_last = now;
+
+        Raylib.BeginDrawing();
+        if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
+        Draw(OnDrawWorld);
+        Draw(OnDrawUi);
+        TakePictures();
+        Rlgl.DrawRenderBatchActive();
+        Raylib.SwapScreenBuffer();
+        Statistics.EndFrame();
+        Rest(now);
+    }
+
+    /// <summary>Waits for the next frame's time. Devices are read on both sides of it, so that no short click is lost and none comes late.</summary>
+    static void Rest(double began)
+    {
+        ReadDevices();
+        var left = FrameCap <= 0 ? 0 : 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began);
+        if (left <= 0) return;
+        Raylib.WaitTime(left);
+        ReadDevices();
+    }
+
+    static void ReadDevices()
+    {
+        Raylib.PollInputEvents();
+        Devices.Read(Game.Input);
+    }
+
+    static void Draw(Signal phase)
+    {
+        try { phase.Invoke(); }
+        catch (Exception e) { Game.Report(e, "drawing"); }
+    }
+
+    /// <summary>Takes the new size of the drawing surface.</summary>
+    public static void Resize(int width, int height)
+    {
+        (width, height) = (Math.Max(1, width), Math.Max(1, height));
+        if (width == Width && height == Height) return;
+        (Width, Height) = (width, height);
+        OnResize.Invoke();
+    }
+
+    /// <summary>Asks for another size; the drawing surface follows a frame later.</summary>
+    public static void AskForSize(int width, int height)
+    {
+        if (IsOpen) Raylib.SetWindowSize(width, height);
+        else Resize(width, height);
+    }
+
+    /// <summary>Writes what this frame shows to a PNG file once it is drawn.</summary>
+    public static void TakePicture(string path) => s_pictures.Add(path);
+
+    static void TakePictures()
+    {
+        if (s_pictures.Count == 0) return;
+        Rlgl.DrawRenderBatchActive();
+        var image = Raylib.LoadImageFromScreen();
+        foreach (var path in s_pictures)
+            if (!Raylib.ExportImage(image, path)) Log.Write($"The picture {path} could not be written.");
+        Raylib.UnloadImage(image);
+        s_pictures.Clear();
+    }
+
+    public static void Close()
+    {
+        if (!IsOpen) return;
+        Draw(OnClose);
+        Raylib.CloseWindow();
+        IsOpen = false;
+    }
+}

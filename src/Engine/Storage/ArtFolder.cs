@@ -1,0 +1,16 @@
+namespace Talveria.Engine;
+
+/// <summary>Finds the art that ships with the program: beside it as "art", or in "build/art" of a folder above it.</summary>
+public static class ArtFolder
+{
+    public static string? Path { get; } = Find(AppContext.BaseDirectory);
+
+    public static string? Find(string start)
+    {
+        var beside = System.IO.Path.Combine(start, "art");
+        if (Directory.Exists(beside)) return beside;
+        for (var folder = new DirectoryInfo(start); folder is not null; folder = folder.Parent)
+            if (System.IO.Path.Combine(folder.FullName, "build", "art") is var art && Directory.Exists(art)) return art;
+        return null;
+    }
+}

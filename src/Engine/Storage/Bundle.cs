@@ -1,0 +1,84 @@
+using System.IO.Compression;
+using System.Text;
+
+namespace Talveria.Engine;
+
+/// <summary>What a file of a bundle is, told by the end of its name.</summary>
+public enum AssetKind : byte { Model, States, Template, Ground, Atlas, Picture, Sound, Table, Texts, Data }
+
+/// <summary>One file of a bundle.</summary>
+public sealed class BundleFile
+{
+    readonly ZipArchiveEntry _entry;
+
+    internal BundleFile(ZipArchiveEntry entry, string name, AssetKind kind) => (_entry, Name, Kind) = (entry, name, kind);
+
+    public string Name { get; }
+    public AssetKind Kind { get; }
+
+    /// <summary>The ending without its dot, where a kind has several.</summary>
+    public string Ending => Path.GetExtension(_entry.Name).TrimStart('.').ToLowerInvariant();
+
+    /// <summary>Unpacks the content; any thread may ask. A damaged file throws <see cref="InvalidDataException"/>.</summary>
+    public byte[] Read()
+    {
+        lock (_entry.Archive)
+        {
+            try
+            {
+                var content = new byte[_entry.Length];
+                using var stream = _entry.Open();
+                stream.ReadExactly(content);
+                return content;
+            }
+            catch (EndOfStreamException e)
+            {
+                throw new InvalidDataException($"\"{_entry.Name}\" is cut short.", e);
+            }
+        }
+    }
+
+    public string ReadText()
+    {
+        var content = Read();
+        return Encoding.UTF8.GetString(content.AsSpan(content.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? 3 : 0));
+    }
+}
+
+/// <summary>A downloaded archive, held packed in memory. Its files are found by name and kind; folders inside only sort.</summary>
+public sealed class Bundle : IDisposable
+{
+    static readonly (string Ending, AssetKind Kind)[] s_endings =
+    [
+        (".states.tsv", AssetKind.States), (".atlas.tsv", AssetKind.Atlas), (".glb", AssetKind.Model), (".json", AssetKind.Template),
+        (".ground", AssetKind.Ground), (".png", AssetKind.Picture), (".wav", AssetKind.Sound), (".ogg", AssetKind.Sound),
+        (".txt", AssetKind.Table), (".xml", AssetKind.Texts), (".bytes", AssetKind.Data),
+    ];
+
+    readonly ZipArchive _archive;
+    readonly Dictionary<(string, AssetKind), BundleFile> _files = [];
+
+    /// <summary>Opens an archive; what is none throws <see cref="InvalidDataException"/>.</summary>
+    public Bundle(string name, byte[] archive)
+    {
+        Name = name;
+        Size = archive.Length;
+        _archive = new ZipArchive(new MemoryStream(archive, writable: false));
+        foreach (var entry in _archive.Entries)
+            foreach (var (ending, kind) in s_endings)
+            {
+                if (!entry.Name.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
+                var asset = entry.Name[..^ending.Length];
+                _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
+                break;
+            }
+    }
+
+    public string Name { get; }
+    public int Size { get; }
+    public IEnumerable<BundleFile> Files => _files.Values;
+
+    public BundleFile? Find(string asset, AssetKind kind) => _files.GetValueOrDefault((asset, kind));
+
+    public void Dispose() => _archive.Dispose();
+}

@@ -1,0 +1,130 @@
+using System.Text;
+
+namespace Talveria.Engine;
+
+/// <summary>Fetches addresses in the background. Results show from one frame to the next, never within one.</summary>
+public static class Http
+{
+    static readonly List<HttpGet> s_running = [];
+    static HttpMessageInvoker s_client = NewClient(null);
+
+    static Http()
+    {
+        Game.OnPackets.AddListener(Deliver);
+        Game.OnRestart(() =>
+        {
+            foreach (var get in s_running) get.Cancel();
+            s_running.Clear();
+        });
+    }
+
+    /// <summary>Takes the place of the network, for tests and the practice realm; null brings the network back.</summary>
+    public static void Use(HttpMessageHandler? handler) => s_client = NewClient(handler);
+
+    /// <summary>Starts a request. Only absolute http and https addresses are asked; anything else fails.</summary>
+    public static HttpGet Get(string url, Action<HttpGet>? done = null)
+    {
+        var get = new HttpGet(url) { Done = done };
+        s_running.Add(get);
+        get.Start(s_client);
+        return get;
+    }
+
+    public static bool IsWebAddress(string? url) =>
+        Uri.TryCreate(url, UriKind.Absolute, out var address) && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
+
+    static void Deliver()
+    {
+        for (var i = 0; i < s_running.Count; i++)
+        {
+            var get = s_running[i];
+            if (!get.HasEnded) continue;
+            s_running.RemoveAt(i--);
+            get.Finish();
+        }
+    }
+
+    static HttpMessageInvoker NewClient(HttpMessageHandler? handler) =>
+        new(handler ?? new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10), PooledConnectionLifetime = TimeSpan.FromMinutes(2) });
+}
+
+/// <summary>One request for an address.</summary>
+public sealed class HttpGet(string url)
+{
+    static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
+
+    readonly CancellationTokenSource _cancel = new();
+    volatile bool _hasEnded;
+    volatile float _progress;
+
+    public string Url { get; } = url;
+
+    /// <summary>From 0 to 1; it stays 0 while the server does not say how much comes.</summary>
+    public float Progress => _progress;
+
+    public bool IsDone { get; private set; }
+
+    /// <summary>Why it failed; null when all is well. Another status than success is a failure too.</summary>
+    public string? Error { get; private set; }
+
+    public byte[] Bytes { get; private set; } = [];
+    public string Text => Encoding.UTF8.GetString(Bytes);
+
+    internal Action<HttpGet>? Done { get; init; }
+    internal bool HasEnded => _hasEnded;
+
+    /// <summary>Ends the request; it is done with an error, and nobody is called.</summary>
+    public void Cancel() => _cancel.Cancel();
+
+    internal void Finish()
+    {
+        IsDone = true;
+        if (_cancel.IsCancellationRequested) return;
+        try { Done?.Invoke(this); }
+        catch (Exception e) { Game.Report(e, "download"); }
+    }
+
+    internal void Start(HttpMessageInvoker client) => _ = Run(client);
+
+    async Task Run(HttpMessageInvoker client)
+    {
+        try
+        {
+            if (!Http.IsWebAddress(Url)) throw new HttpRequestException("not a web address");
+            Bytes = await Task.Run(() => Fetch(client)).ConfigureAwait(false);
+            _progress = 1;
+        }
+        catch (OperationCanceledException)
+        {
+            Error = _cancel.IsCancellationRequested ? "cancelled" : "no answer";
+        }
+        catch (Exception e)
+        {
+            Error = e.Message;
+        }
+        _hasEnded = true;
+    }
+
+    async Task<byte[]> Fetch(HttpMessageInvoker client)
+    {
+        // The time limit starts anew with every piece that arrives, so a slow line may take as long as it needs.
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(_cancel.Token);
+        limit.CancelAfter(s_patience);
+        using var request = new HttpRequestMessage(HttpMethod.Get, Url);
+        using var answer = await client.SendAsync(request, limit.Token).ConfigureAwait(false);
+        if (!answer.IsSuccessStatusCode) throw new HttpRequestException($"status {(int)answer.StatusCode}");
+
+        var expected = answer.Content.Headers.ContentLength ?? 0;
+        using var content = new MemoryStream((int)Math.Clamp(expected, 0, 1 << 24));
+        using var body = await answer.Content.ReadAsStreamAsync(limit.Token).ConfigureAwait(false);
+        var piece = new byte[1 << 16];
+        while (await body.ReadAsync(piece, limit.Token).ConfigureAwait(false) is > 0 and var count)
+        {
+            content.Write(piece, 0, count);
+            if (expected > 0) _progress = Math.Min(1, (float)content.Length / expected);
+            limit.CancelAfter(s_patience);
+        }
+        if (content.Length < expected) throw new HttpRequestException("the answer was cut short");
+        return content.ToArray();
+    }
+}

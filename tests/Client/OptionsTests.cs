@@ -1,0 +1,34 @@
+using Talveria.Client;
+
+namespace Talveria.Tests.Client;
+
+public sealed class OptionsTests : IDisposable
+{
+    readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void The_command_line_wins_over_the_settings_file()
+    {
+        File.WriteAllText(Path.Combine(_folder, "settings.txt"), "# mine\nsize = 1920x1080\nfps\nconnect = [::1]:44405\n");
+
+        var options = Options.Read(["--data", _folder, "--size=800x600"]);
+
+        Assert.Equal((800, 600), options.Size);
+        Assert.True(options.Fps);
+        Assert.Equal(("::1", 44405), (options.Connect!.Host, options.Connect.Port));
+    }
+
+    [Theory]
+    [InlineData("--connect", "host")]
+    [InlineData("--connect", "host:70000")]
+    [InlineData("--launcher", "file:///etc/passwd")]
+    [InlineData("--size", "0x0")]
+    [InlineData("--frame-key", "12")]
+    [InlineData("--data")]
+    [InlineData("--colour", "red")]
+    [InlineData("tour")]
+    public void Wrong_options_are_told(params string[] arguments) =>
+        Assert.Throws<Options.Fault>(() => Options.Read(arguments));
+}

@@ -1,0 +1,80 @@
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class StorageTests : IDisposable
+{
+    readonly TestDisk _disk = new();
+
+    public void Dispose() => _disk.Dispose();
+
+    [Fact]
+    public void Preferences_are_written_once_a_frame_and_survive()
+    {
+        Prefs.Set("name", "Ada");
+        Prefs.Set("level", 7);
+        Prefs.Save();
+        Prefs.Set("zoom", 1.5f);
+        Assert.Null(DataFolder.Find("prefs.json"));
+        Game.Step(0.1);
+        Assert.NotNull(DataFolder.Find("prefs.json"));
+
+        Prefs.Delete("level");
+        Game.Restart();
+        Assert.Equal(("Ada", -1, 1.5f, false), (Prefs.GetText("name"), Prefs.GetInt("level", -1), Prefs.GetFloat("zoom"), Prefs.Has("level")));
+
+        File.WriteAllText(DataFolder.Find("prefs.json")!, "{ \"name\": ");
+        Game.Restart();
+        Assert.Equal("", Prefs.GetText("name"));
+        Assert.Single(Directory.GetFiles(_disk.Path));
+    }
+
+    [Theory]
+    [InlineData("http://realm/a.txt", null, "hello")]
+    [InlineData("http://realm/missing", "status 404", "")]
+    [InlineData("file:///etc/hostname", "not a web address", "")]
+    [InlineData("", "not a web address", "")]
+    public void A_page_arrives_on_a_later_frame(string url, string? error, string text)
+    {
+        _disk.Web["http://realm/a.txt"] = "hello"u8.ToArray();
+        HttpGet? told = null;
+        var get = Http.Get(url, done => told = done);
+        var cancelled = Http.Get(url, _ => Assert.Fail("Cancelled requests tell nobody."));
+        cancelled.Cancel();
+        Assert.False(get.IsDone);
+        MemoryWeb.StepUntil(() => get.IsDone && cancelled.IsDone);
+        Assert.Same(get, told);
+        Assert.Equal((error, text), (get.Error, get.Text));
+    }
+
+    [Fact]
+    public void A_bundle_is_fetched_once_and_a_damaged_copy_heals()
+    {
+        const string url = "http://realm/../odd name";
+        _disk.Web["http://realm/odd name"] = MemoryWeb.Zip(("Some/Folder/Sword.json", "{}"), ("Sword.states.tsv", "1"), ("Sword.PNG", "p"), ("notes.doc", ""));
+        Bundle? Load()
+        {
+            var download = BundleCache.Load(url, "../odd name", 5);
+            MemoryWeb.StepUntil(() => download.IsDone);
+            return download.Bundle;
+        }
+
+        var bundle = Load()!;
+        Assert.Equal("{}", bundle.Find("Sword", AssetKind.Template)!.ReadText());
+        Assert.Equal((3, "png"), (bundle.Files.Count(), bundle.Find("Sword", AssetKind.Picture)!.Ending));
+        Assert.NotNull(Load());
+        Assert.Single(_disk.Web.Requests);
+
+        var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
+        File.WriteAllBytes(copy, File.ReadAllBytes(copy)[..40]);
+        Assert.NotNull(Load());
+        Assert.Equal(2, _disk.Web.Requests.Count);
+
+        Assert.Equal([(UInt128)5], BundleCache.Versions("../odd name"));
+        BundleCache.Delete("../odd name");
+        Assert.Empty(BundleCache.Versions("../odd name"));
+        _disk.Web["http://realm/odd name"] = "no archive"u8.ToArray();
+        Assert.Null(Load());
+        Assert.Empty(BundleCache.Versions("../odd name"));
+    }
+}
