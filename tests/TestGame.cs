@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.World;
 using Talveria.Engine;
 using Talveria.Realm;
 
@@ -56,6 +57,28 @@ public sealed class TestGame : IDisposable
         game.Step();
         NetworkManager.AbortAuthThread();
         return game;
+    }
+
+    /// <summary>A game whose player has a character in the world.</summary>
+    public static TestGame InWorld()
+    {
+        var game = Online();
+        var account = game.Player.Account!;
+        var character = game.Realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, Version: 1, 0));
+        (LoginData.Account, LoginData.Password) = (account.Name, account.Password);
+        NetworkManagerCSS.IsReadyForConnection = true;
+        OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
+        game.Step();
+        SceneLoader.Enter(SceneID.Gameplay);
+        game.Sent.Clear();
+        return game;
+    }
+
+    /// <summary>Says a command in the chat, without its #.</summary>
+    public void Command(string line)
+    {
+        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
+        Step();
     }
 
     /// <summary>Runs frames of the game and steps of the realm, a tenth of a second each at most.</summary>

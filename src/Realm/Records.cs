@@ -13,10 +13,10 @@ static class ServerText
 {
     public const int PasswordsDiffer = 1385;
     public const int BadEmail = 2439;
-    public const int WrongLength = 90001;
-    public const int AccountTaken = 90002;
-    public const int NoSuchAccount = 90003;
-    public const int PasswordChanged = 90004;
+    public const int NameTaken = 84;
+    public const int WrongLength = 10201;
+    public const int NoSuchAccount = 10202;
+    public const int PasswordChanged = 10203;
 }
 
 /// <summary>Records that the game only reads, written the way it reads them.</summary>

@@ -1,7 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
-using Talveria.Client.World;
 using Talveria.Engine;
 using Talveria.Realm;
 using static Talveria.Client.Network.LoginHandler.State;
@@ -67,6 +66,28 @@ public class JourneyTests
     }
 
     [Fact]
+    public void The_first_start_leads_to_the_list_of_characters()
+    {
+        using var game = new TestGame();
+        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Database/Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
+        game.Realm.Web.Failures = 2;
+        var update = new UICheckUpdate();
+        Game.Root.Add(new Node("update", update));
+        var login = Start(game);
+        game.Until(() => game.SceneRequests.Count > 0);
+        Assert.Equal(("Low tide", 1), (TextManager.GetText(5), update.Progress));
+        Assert.Equal(SceneID.Login, game.SceneRequests[0]);
+
+        while (game.SceneRequests[^1] != SceneID.CharacterSelect) PressOn(game, login);
+        var characters = -1;
+        using var listening = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, packet => { packet.Skip(8); characters = packet.GetUInt8(); });
+        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(2).AddUInt8(1).AddString("Corva").Send();
+        Sender.SendCharacterList();
+        game.Step(0.1);
+        Assert.Equal(1, characters);
+    }
+
+    [Fact]
     public void Three_dead_addresses_then_a_live_one()
     {
         using var game = new TestGame();
@@ -115,15 +136,9 @@ public class JourneyTests
     /// <summary>A player in the world, and what the reconnect window does.</summary>
     static (TestGame, Reconnect, List<string>) InWorld()
     {
-        var game = TestGame.Online();
-        NetworkManagerCSS.IsReadyForConnection = true;
-        var account = game.Player.Account!;
-        var character = game.Realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, 1, 0));
-        (LoginData.Account, LoginData.Password) = (account.Name, account.Password);
-        game.Player.Character = character;
-        SceneLoader.Enter(SceneID.Gameplay);
-
-        var reconnect = new Reconnect(() => character.Id);
+        var game = TestGame.InWorld();
+        var id = game.Player.Character!.Id;
+        var reconnect = new Reconnect(() => id);
         Game.Root.Add(new Node("reconnect", reconnect));
         var events = new List<string>();
         reconnect.OnOpen.AddListener(open => events.Add(open ? "open" : "closed"));

@@ -75,7 +75,7 @@ sealed class LoginAnswers : Answers
             : name.Length is < MIN_LENGTH or > MAX_LENGTH || password.Length is < MIN_LENGTH or > MAX_LENGTH ? ServerText.WrongLength
             : password != repeated ? ServerText.PasswordsDiffer
             : !MailAddress.TryCreate(email, out _) ? ServerText.BadEmail
-            : Realm.Accounts.Find(name) is not null ? ServerText.AccountTaken
+            : Realm.Accounts.Find(name) is not null ? ServerText.NameTaken
             : 0;
         if (fault != 0)
         {

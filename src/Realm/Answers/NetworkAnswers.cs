@@ -9,6 +9,7 @@ sealed class NetworkAnswers : Answers
     /// <summary>Seconds that it takes to leave the world.</summary>
     const int LOGOUT_TIME = 3;
     const byte ABANDON = 255;
+    const byte LOGIN_RUN_OUT = 2;
 
     readonly Dictionary<Session, (byte Kind, double Time)> _leaving = [];
     uint _lastIndex;
@@ -51,7 +52,7 @@ sealed class NetworkAnswers : Answers
     {
         var (data, token) = (packet.GetString(), packet.GetString());
         var account = Realm.Accounts.FindByTicket(data, token);
-        player.Send(PacketCode.LOGIN, answer => answer.AddUInt8(account is null ? (byte)1 : (byte)0));
+        player.Send(PacketCode.LOGIN, answer => answer.AddUInt8(account is null ? LOGIN_RUN_OUT : (byte)0));
         if (account is not null) Enter(player, account);
     }
 

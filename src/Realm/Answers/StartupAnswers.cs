@@ -23,8 +23,8 @@ sealed class StartupAnswers : Answers
         On(PacketCode.CHARACTER_LIST, SendCharacters);
         On(PacketCode.CHARACTER_CREATE_SCENE, SendClasses);
         On(PacketCode.CHARACTER_CREATE, Create);
-        On(PacketCode.CHARACTER_DELETE, (player, packet) => Change(player, packet, Realm.Now + DELETION_TIME, 1));
-        On(PacketCode.CHARACTER_RECOVER, (player, packet) => Change(player, packet, 0, 1));
+        On(PacketCode.CHARACTER_DELETE, (player, packet) => Change(player, packet, Realm.Now + DELETION_TIME));
+        On(PacketCode.CHARACTER_RECOVER, (player, packet) => Change(player, packet, 0));
         On(PacketCode.CHARACTER_SELECT, Select);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, (player, _) =>
             player.Send(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, packet => packet.AddString(DrawName())));
@@ -67,22 +67,21 @@ sealed class StartupAnswers : Answers
         var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
         var account = player.Account!;
         byte result = Realm.Accounts.IsNameTaken(name) ? (byte)1
-            : name.Length is < MIN_NAME or > MAX_NAME ? (byte)2
-            : !name.All(char.IsLetterOrDigit) ? (byte)3
-            : account.Characters.Count >= MAX_CHARACTERS ? (byte)4
-            : id >= CLASSES || gender > 1 ? (byte)5
+            : name.Length is < MIN_NAME or > MAX_NAME || !name.All(char.IsLetterOrDigit) ? (byte)2
+            : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
+            : id >= CLASSES || gender > 1 ? (byte)4
             : (byte)0;
         if (result == 0) Realm.Accounts.AddCharacter(account, name, NewClass(id, gender)).Stats = NewStats(id);
         player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
     }
 
-    void Change(Session player, InPacket packet, double goneAt, byte failure)
+    void Change(Session player, InPacket packet, double goneAt)
     {
         var character = Find(player, packet.GetUInt32());
         if (character is not null) character.GoneAt = goneAt;
         player.Send(packet.Code, answer =>
         {
-            if (character is null) answer.AddUInt8(failure);
+            if (character is null) answer.AddUInt8(1);
             else AddState(answer.AddUInt8(0).AddUInt32(character.Id), character);
         });
     }
@@ -91,7 +90,7 @@ sealed class StartupAnswers : Answers
     {
         if (Find(player, packet.GetUInt32()) is not { GoneAt: 0 } character)
         {
-            player.Send(PacketCode.CHARACTER_SELECT, static answer => answer.AddUInt8(1));
+            player.Send(PacketCode.CHARACTER_SELECT, static answer => answer.AddUInt8(3));
             return;
         }
         player.Character = character;
