@@ -1,3 +1,4 @@
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Client.Map;
@@ -12,6 +13,14 @@ public static partial class WorldManager
         (World, IsLoading, IsSafe) = (NONE, false, false);
         s_mapScene = null;
     });
+
+    /// <summary>Lets the scenes of maps hold what belongs to the game.</summary>
+    public static void Init()
+    {
+        Template.Register<MapEditor>();
+        Template.Register<Floor>();
+        Template.Register<AI_Rest>();
+    }
 
     /// <summary>The number of the loaded map.</summary>
     public static ushort World { get; internal set; } = NONE;
