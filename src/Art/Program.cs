@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Talveria.Art;
 using Talveria.Art.Figures;
 using Talveria.Art.Icons;
+using Talveria.Art.Sounds;
 using Talveria.Art.Texts;
 
 // Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
@@ -24,6 +25,7 @@ Gear.AddTo(book);
 Beasts.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
+SoundBundles.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;
