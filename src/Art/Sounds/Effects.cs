@@ -10,6 +10,8 @@ public static partial class Effects
 {
     public static IEnumerable<Shelf> Shelves => [Interface, Findings, Steps, Weapons, Magic, People, Beasts, Things];
 
+    public static Sound Find(string name) => Shelves.First(shelf => shelf.Sounds.ContainsKey(name)).Sounds[name]();
+
     /// <summary>Dry wood for what one touches, glass for good news, low wood for bad news.</summary>
     static readonly Shelf Interface = new(-27, new()
     {

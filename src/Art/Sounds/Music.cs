@@ -34,7 +34,7 @@ public sealed class Music
         for (var bar = 0; bar < chords.Length; bar++)
         {
             Pad(bar, chords[bar], Number(words["pad"].First()));
-            Pattern(words["harp"].First(), bar, chords[bar], (i, hertz) => Pluck(1.8, hertz, .55, i + 1) * .32, .35);
+            Pattern(words["harp"].First(), bar, chords[bar], (i, hertz) => Pluck(1.8, hertz, .8, i + 1) * .5, .35);
             Pattern(words["bass"].First(), bar, chords[bar], (i, hertz) => Pluck(1.6, hertz / 2, .9, i + 1) * .6 + Tone(1.2, hertz / 2, fall: 4, attack: .01) * .25, 0);
             foreach (var drum in words["drum"])
                 for (var i = 0; i < _bar; i++)
@@ -65,7 +65,7 @@ public sealed class Music
         "reed" => ((seconds, hertz) => Blow(seconds, hertz, .5, .03) * .26, -.2),
         "horn" => ((seconds, hertz) => (Reed(seconds + .1, hertz, fall: 1, attack: .04) * .2).Low(1100, 900), -.15),
         "bells" => ((_, hertz) => Bell(2.2, hertz, 5) * .13, .4),
-        "lute" => ((_, hertz) => Pluck(1.6, hertz, .3, 7) * .45, .15),
+        "lute" => ((_, hertz) => Pluck(1.8, hertz, .6, 7) * .6, .15),
         _ => null,
     };
 
@@ -105,7 +105,7 @@ public sealed class Music
         foreach (var (hertz, i) in chord.Select((hertz, i) => (hertz, i)))
         {
             if (!_strings.TryGetValue(hertz, out var strings))
-                _strings[hertz] = strings = (Saw(seconds, hertz * 1.003) + Saw(seconds, hertz * .997)).Low(500, 620).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
+                _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4).Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
             Add(strings, bar * _bar, i * .5 - .5);
         }
     }

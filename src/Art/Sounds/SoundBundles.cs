@@ -15,23 +15,25 @@ public static class SoundBundles
             book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => Effects.Speak(dialog[1..^1], dialog[^1] - '0'), -26))));
 
         foreach (var name in Music.Names)
-            book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/{name}.ogg", SoundFile.Ogg(Long(Music.Play(name), MusicLevel))));
+            book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => AddLong(bundle, name, Music.Play(name), MusicLevel));
 
         foreach (var (name, make) in Surroundings.All)
-            book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/{name}.ogg", SoundFile.Ogg(Long(make(), AirLevel))));
+            book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => AddLong(bundle, name, make(), AirLevel));
     }
 
     /// <summary>A short sound as it is heard: as loud as its shelf, silent at both ends.</summary>
     public static float[] Short(Func<Sound> make, double decibels)
     {
         var samples = make().Samples;
+        for (var (i, rise) = (0, Sound.Rate / 1000); i < rise; i++)
+            samples[i] *= i / (float)rise;
         Loudness.Level(decibels, samples);
         return samples;
     }
 
-    public static float[][] Long(float[][] ears, double decibels)
+    static void AddLong(Bundle bundle, string name, float[][] ears, double decibels)
     {
         Loudness.Level(decibels, ears);
-        return ears;
+        bundle.Add($"Sound/{name}.ogg", SoundFile.Ogg(ears[0], ears[1]));
     }
 }

@@ -27,12 +27,16 @@ public static class SoundFile
         return bytes;
     }
 
-    public static byte[] Ogg(params float[][] ears)
+    /// <summary>Both ears, compressed. A player can repeat it without a gap.</summary>
+    public static byte[] Ogg(float[] left, float[] right)
     {
-        const int Piece = 4096;
+        // The encoder swallows its first samples. It gets the end of the sound for them, which is what a loop has heard before its start.
+        const int Piece = 4096, Swallowed = 1024;
+        float[][] ears = [[.. left[^Swallowed..], .. left], [.. right[^Swallowed..], .. right]];
+
         using var file = new MemoryStream();
         var stream = new OggStream(1);
-        var info = VorbisInfo.InitVariableBitRate(ears.Length, Sound.Rate, .3f);
+        var info = VorbisInfo.InitVariableBitRate(2, Sound.Rate, .3f);
         stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
         stream.PacketIn(HeaderPacketBuilder.BuildCommentsPacket(new Comments()));
         stream.PacketIn(HeaderPacketBuilder.BuildBooksPacket(info));

@@ -9,23 +9,23 @@ public static class Surroundings
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
     {
-        ["TownAir"] = () => Loop(1, wind: (260, 420, .5), birds: 5, call: seed => Effects.Shelves.First().Sounds["iRepair"]().Low(1200) * .05),
-        ["FieldAir"] = () => Loop(2, wind: (320, 900, .9), birds: 11),
-        ["WinterAir"] = () => Loop(3, wind: (240, 620, 1.6), birds: 0),
-        ["ShoreAir"] = () => Loop(4, wind: (500, 1500, .8), birds: 4, waves: 1),
-        ["RoofAir"] = () => Loop(5, wind: (120, 180, .5), birds: 0, call: _ => Noise(.02, 8).Band(2300) * .4),
-        ["BattleAir"] = () => Loop(6, wind: (90, 160, 1.4), birds: 0, call: seed => Tone(.9, 62, 48, 3, .02) * .8),
-        ["FireAir"] = () => Loop(7, wind: (300, 500, .8), birds: 0, flutter: 9, call: seed => Noise(.03, 7, .001, seed).Band(2600) * .9),
-        ["WaterAir"] = () => Loop(8, wind: (700, 1300, 1), birds: 0, flutter: 5, call: seed => Tone(.08, 420 + seed * 37 % 300, 800, 3, .01) * .12),
+        ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6, call: seed => seed % 3 == 0 ? Effects.Find("iRepair").Low(1500).Room(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
+        ["FieldAir"] = () => Loop(2, wind: (300, 700, .8), birds: 13),
+        ["WinterAir"] = () => Loop(3, wind: (260, 560, 1.6), birds: 0, call: seed => Tone(1.6, 620 + seed * 29 % 90, 700, 1, .7) * .03),
+        ["ShoreAir"] = () => Loop(4, wind: (350, 800, .5), birds: 5, waves: 1),
+        ["RoofAir"] = () => Loop(5, wind: (120, 180, .5), birds: 0, call: seed => Noise(.02, 8, .001, seed).Band(2300) * .9),
+        ["BattleAir"] = () => Loop(6, wind: (90, 160, 1.2), birds: 0, call: seed => Tone(.9, 66, 48, 3, .02) * .7),
+        ["FireAir"] = () => Loop(7, wind: (180, 420, .9), birds: 0, flutter: 9, calls: 90, call: seed => Noise(.02 + seed % 5 * .006, 7, .001, seed).Band(1700 + seed * 211 % 1900) * 1.6),
+        ["WaterAir"] = () => Loop(8, wind: (500, 900, .7), birds: 0, flutter: 5, calls: 120, call: seed => Tone(.07, 380 + seed * 37 % 420, 900 + seed * 53 % 500, 3, .01) * .16),
     };
 
-    static float[][] Loop(int seed, (double Low, double High, double Gain) wind, int birds, double waves = 0, double flutter = 0, Func<int, Sound>? call = null)
+    static float[][] Loop(int seed, (double Low, double High, double Gain) wind, int birds, double waves = 0, double flutter = 0, int calls = 14, Func<int, Sound>? call = null)
     {
         var dice = new Dice(seed);
         var ears = new[] { Air(seed * 2), Air(seed * 2 + 1) };
         for (var i = 0; i < birds; i++)
-            Place(Bird(seed * 40 + i) * (.05 + .03 * dice.Next()));
-        for (var i = 0; call is not null && i < 14; i++)
+            Place(Bird(seed * 40 + i) * (.16 + .09 * dice.Next()));
+        for (var i = 0; call is not null && i < calls; i++)
             Place(call(seed * 50 + i) * (.6 + .4 * dice.Next()));
 
         var (left, right) = Reverb.Wet(ears[0], ears[1], 1.5, loop: true);
@@ -39,7 +39,7 @@ public static class Surroundings
         // Wind that swells once or twice; its end is laid over its start.
         float[] Air(int part)
         {
-            var raw = (Noise(Length + Overlap, 0, 0, part).Band(wind.Low, wind.High, .8).Shiver(.19, .5) + Noise(Length + Overlap, 0, 0, part + 90).Band(wind.High, wind.Low, 1.2).Shiver(.13, .8) * .6) * wind.Gain;
+            var raw = (Gust(part, wind.Low, wind.High, .19) + Gust(part + 90, wind.High, wind.Low, .13)) * wind.Gain;
             if (flutter > 0)
                 raw = raw.Shiver(flutter, .5);
             if (waves > 0)
@@ -66,6 +66,9 @@ public static class Surroundings
             }
         }
     }
+
+    static Sound Gust(int seed, double from, double to, double pace) =>
+        Noise(Length + Overlap, 0, 0, seed).Band(from, to, 1.6).Low(Math.Max(from, to) * 1.5).Shiver(pace, .75);
 
     static Sound Bird(int seed)
     {

@@ -38,7 +38,7 @@ public static class Synth
             ring[i] = soft += (dice.Next() - soft) * (1 - softness * .85);
 
         // High strings fall silent sooner.
-        var loss = Math.Pow(.001, 1 / (hertz * Math.Clamp(900 / hertz, 1.2, 6)));
+        var loss = Math.Pow(.001, 1 / (hertz * Math.Clamp(1400 / hertz, 2.4, 6)));
         var samples = new float[Sound.Count(seconds)];
         double before = 0, into = 0, outOf = 0;
         for (var (i, at) = (0, 0); i < samples.Length; i++, at = at + 1 == ring.Length ? 0 : at + 1)
@@ -60,7 +60,7 @@ public static class Synth
     public static Sound Voice(double seconds, double from, double to, string vowels, double size = 1, double breath = .15, double fall = 1.5, int seed = 1)
     {
         var dice = new Dice(seed);
-        double phase = 0, wobble = 0;
+        double phase = 0, wobble = 0, before = 0;
         var count = Sound.Count(seconds);
         var buzz = new float[count];
         for (var i = 0; i < count; i++)
@@ -72,7 +72,10 @@ public static class Synth
 
             // The folds open slowly and close at once.
             var pulse = phase < .6 ? Math.Pow(Math.Sin(Math.PI * phase / .6), 2) * phase / .6 : 0;
-            buzz[i] = (float)((pulse - .18) * 2 + dice.Next() * breath);
+
+            // Lips let high tones out more easily than low ones.
+            buzz[i] = (float)((pulse - .96 * before) * 9 + dice.Next() * breath * .4);
+            before = pulse;
         }
 
         var source = new Sound(buzz);
