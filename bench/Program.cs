@@ -1,1 +1,21 @@
-return 0;
+using Talveria.Bench;
+
+#if DEBUG
+Console.Error.WriteLine("Only a release build tells the truth: dotnet run -c Release --project bench");
+return 2;
+#else
+// bench [--fast] [name...]: runs the named comparisons, or all; fails when one breaks its limit.
+Comparison[] all = [.. Wire.All];
+var isFast = args.Contains("--fast");
+string[] names = [.. args.Where(arg => arg != "--fast")];
+if (names.Except(all.Select(one => one.Name)).FirstOrDefault() is { } unknown)
+{
+    Console.Error.WriteLine($"There is no comparison \"{unknown}\", only {string.Join(", ", all.Select(one => one.Name))}.");
+    return 2;
+}
+
+var broken = 0;
+foreach (var one in all)
+    if ((names.Length == 0 || names.Contains(one.Name)) && !one.Run(isFast ? 2 : 10)) broken++;
+return broken == 0 ? 0 : 1;
+#endif

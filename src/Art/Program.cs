@@ -1,7 +1,9 @@
 using System.Diagnostics;
 using Talveria.Art;
+using Talveria.Art.Effects;
 using Talveria.Art.Figures;
 using Talveria.Art.Icons;
+using Talveria.Art.Places;
 using Talveria.Art.Sounds;
 using Talveria.Art.Texts;
 
@@ -22,7 +24,9 @@ var book = new ArtBook();
 
 People.AddTo(book);
 Gear.AddTo(book);
-Beasts.AddTo(book);
+Creatures.AddTo(book);
+Maps.AddTo(book);
+Objects.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
 SoundBundles.AddTo(book);

@@ -9,7 +9,7 @@ public static class Surroundings
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
     {
-        ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6, call: seed => seed % 3 == 0 ? Effects.Find("iRepair").Low(1500).Room(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
+        ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6, call: seed => seed % 3 == 0 ? ShortSounds.Find("iRepair").Low(1500).Room(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
         ["FieldAir"] = () => Loop(2, wind: (300, 700, .8), birds: 13),
         ["WinterAir"] = () => Loop(3, wind: (260, 560, 1.6), birds: 0, call: seed => Tone(1.6, 620 + seed * 29 % 90, 700, 1, .7) * .03),
         ["ShoreAir"] = () => Loop(4, wind: (350, 800, .5), birds: 5, waves: 1),

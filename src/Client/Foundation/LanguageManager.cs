@@ -1,4 +1,5 @@
 using Talveria.Client.Assets;
+using Talveria.Client.Network;
 using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
@@ -80,8 +81,11 @@ public static class LanguageManager
     /// <summary>Gives the offered languages their own names.</summary>
     public static void LoadLanguageName()
     {
-        foreach (var line in (AssetManager.LoadText(AssetBundleID.DB, "Languages") ?? "").Split('\n'))
-            if (line.Split('\t') is [var key, var name, ..] && s_languages.ContainsKey(key)) s_languages[key] = name;
+        foreach (var line in new FileReader(AssetManager.LoadText(AssetBundleID.DB, "Languages")).Lines)
+        {
+            var (key, name) = (line.GetString(), line.GetString());
+            if (s_languages.ContainsKey(key)) s_languages[key] = name;
+        }
     }
 
     /// <summary>Switches the language by key, or by display name when the player chose it on a screen.</summary>
@@ -89,6 +93,7 @@ public static class LanguageManager
     {
         if (setting)
             language = s_languages.FirstOrDefault(one => one.Value == language, new(language, language)).Key;
+        if (language != CurrentSystemLanguage) Sender.SendLanguage(language);
         CurrentSystemLanguage = language;
         SaveRegistry();
         LoadDatabase(init: false);

@@ -183,7 +183,7 @@ public sealed class PoolReference : Component
             Node.Destroy();
             return;
         }
-        Node.SetParent(_holder);
+        Node.SetParent(_holder, keepPlace: time > 0);
         ActiveTime = Game.Clock.Now;
         _rest?.Stop();
         if (time > 0) _rest = Later(time, Rest, evenHidden: true);

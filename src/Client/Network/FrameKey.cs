@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Talveria.Client.Network;
 
@@ -44,12 +45,10 @@ public sealed class FrameKey
     public static void Shift(ReadOnlySpan<byte> source, Span<byte> target, byte key)
     {
         target = target[..source.Length];
-        var index = 0;
-        var keys = new Vector<byte>(key);
-        for (; index <= source.Length - Vector<byte>.Count; index += Vector<byte>.Count)
-            (new Vector<byte>(source[index..]) + keys).CopyTo(target[index..]);
-        for (; index < source.Length; index++)
-            target[index] = (byte)(source[index] + key);
+        var sources = MemoryMarshal.Cast<byte, Vector<byte>>(source);
+        var targets = MemoryMarshal.Cast<byte, Vector<byte>>(target);
+        for (var i = 0; i < sources.Length; i++) targets[i] = sources[i] + new Vector<byte>(key);
+        for (var i = sources.Length * Vector<byte>.Count; i < source.Length; i++) target[i] = (byte)(source[i] + key);
     }
 
     static bool Repeats(ReadOnlySpan<byte> keys) => keys.ToArray().Distinct().Count() < keys.Length;

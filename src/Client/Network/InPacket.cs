@@ -7,7 +7,7 @@ using Talveria.Engine;
 namespace Talveria.Client.Network;
 
 /// <summary>A received packet, read field by field. What a short body lacks reads as zeros and empty texts.</summary>
-public sealed class InPacket(ushort code, byte[] data) : IDisposable
+public sealed partial class InPacket(ushort code, byte[] data) : IDisposable
 {
     byte[]? _buffer = data;
     int _readOffset;
@@ -16,6 +16,9 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public bool IsValid => _buffer != null;
 
     int Length => _buffer?.Length ?? 0;
+
+    /// <summary>How many bytes are left to read.</summary>
+    public int Left => Length - _readOffset;
 
     public bool IsEmpty() => _readOffset >= Length;
 
@@ -65,6 +68,14 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
 
     /// <summary>Records up to the end of the body.</summary>
     public List<T> Rest<T>(Func<InPacket, T> read) => List(int.MaxValue, read);
+
+    /// <summary>Up to <paramref name="count"/> records by key, in the order of the keys. A repeated key replaces the earlier one.</summary>
+    public SortedList<TKey, TValue> Map<TKey, TValue>(byte count, Func<InPacket, TKey> readKey, Func<InPacket, TValue> readValue) where TKey : notnull
+    {
+        var map = new SortedList<TKey, TValue>();
+        for (; count > 0 && !IsEmpty(); count--) map[readKey(this)] = readValue(this);
+        return map;
+    }
 
     public ChainedFlags GetChainedFlags() => new(this);
 

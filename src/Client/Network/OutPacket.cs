@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Text;
+using Talveria.Client.Items;
 using Talveria.Engine;
 
 namespace Talveria.Client.Network;
@@ -10,10 +11,10 @@ public sealed class OutPacket(ushort code)
     byte[] _buffer = [];
 
     /// <summary>Where packets for the game server go.</summary>
-    public static Action<OutPacket> GameLink { get; set; } = _ => { };
+    public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
 
     /// <summary>Where packets for the connect server go.</summary>
-    public static Action<OutPacket> ConnectLink { get; set; } = _ => { };
+    public static Action<OutPacket> ConnectLink { get; set; } = NetworkManagerCSS.SendPacket;
 
     /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
     public static long Seed { get; private set; }
@@ -73,6 +74,10 @@ public sealed class OutPacket(ushort code)
         Encoding.UTF8.GetBytes(value, Grow(Encoding.UTF8.GetByteCount(value)));
         return AddUInt8(0);
     }
+
+    /// <summary>Names a slot, or none.</summary>
+    public OutPacket Add(StorageItem? storageItem) =>
+        storageItem == null ? AddUInt8(255).AddInt32(0) : AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
 
     public void Send() => GameLink(this);
     public void SendCSS() => ConnectLink(this);

@@ -82,7 +82,9 @@ static class Life
     {
         if (node.IsDestroyed) return;
         var components = node.All<Component>();
-        foreach (var component in components) End(component);
+        // What a component hands elsewhere as it ends, such as things from a pool, lives on.
+        foreach (var component in components)
+            if (component.Node.IsBelow(node)) End(component);
         BuryAll(node);
     }
 

@@ -1,0 +1,57 @@
+using Talveria.Client.Network;
+
+namespace Talveria.Bench;
+
+/// <summary>What packets cost on their way from the socket to their handlers.</summary>
+static class Wire
+{
+    const int RECEIVE_SIZE = 6144;
+
+    public static Comparison[] All { get; } =
+    [
+        new("frames", "MB/s", Frames) { AtLeast = 1 / 3.0 },
+        new("dispatch", "million packets/s", Dispatch) { AtLeast = 1 },
+    ];
+
+    /// <summary>Frames decoded from the pieces that a socket delivers, against copying each to an array of its own.</summary>
+    static (double, double) Frames(double seconds)
+    {
+        var random = new Random(1);
+        var link = new PacketEncode();
+        byte[][] frames = [.. Enumerable.Range(0, 2000).Select(_ => link.Encode(new OutPacket(1).AddArray(new byte[random.Next(4000)])))];
+        byte[][] pieces = [.. frames.SelectMany(frame => frame).Chunk(RECEIVE_SIZE)];
+        var megabytes = pieces.Sum(piece => piece.Length) / 1e6;
+
+        byte[] last = [];
+        var reader = new TcpReceive((_, body) => last = body);
+        var decoded = Comparison.Rate(seconds / 2, () =>
+        {
+            foreach (var piece in pieces) reader.WriteData(piece);
+        });
+        var copied = Comparison.Rate(seconds / 2, () =>
+        {
+            foreach (var frame in frames) last = frame.AsSpan().ToArray();
+        });
+        GC.KeepAlive(last);
+        return (decoded * megabytes, copied * megabytes);
+    }
+
+    /// <summary>Small packets from the wire to a handler that reads them, against a million a second.</summary>
+    static (double, double) Dispatch(double seconds)
+    {
+        const int COUNT = 10_000;
+        var link = new PacketEncode();
+        byte[][] pieces = [.. Enumerable.Range(0, COUNT).SelectMany(i => link.Encode(Step(i))).Chunk(RECEIVE_SIZE)];
+
+        var sum = 0f;
+        using var listening = PacketReceiver.Listen(PacketCode.POSITION, packet => sum += packet.GetUInt32() + packet.GetFloat() + packet.GetFloat());
+        var reader = new TcpReceive((code, body) => PacketReceiver.ReceivePacket(new InPacket(code, body)));
+        var rate = Comparison.Rate(seconds, () =>
+        {
+            foreach (var piece in pieces) reader.WriteData(piece);
+        });
+        return (rate * COUNT / 1e6, 1);
+
+        static OutPacket Step(int unit) => new OutPacket(PacketCode.POSITION).AddUInt32((uint)unit).AddFloat(1.5f).AddFloat(2.5f);
+    }
+}

@@ -1,0 +1,58 @@
+using System.Text;
+using SkiaSharp;
+
+namespace Talveria.Art.Effects;
+
+/// <summary>Puts pictures of one effect family side by side into an atlas of straight, not premultiplied, colours.</summary>
+static class Atlas
+{
+    const int Widest = 1024;
+
+    public static void Add(Bundle bundle, string name, int gap, IReadOnlyList<(string Name, SKBitmap Picture)> sprites)
+    {
+        var places = new (int X, int Y)[sprites.Count];
+        var (x, y, row, width) = (gap, gap, 0, 0);
+        foreach (var i in Enumerable.Range(0, sprites.Count).OrderByDescending(i => sprites[i].Picture.Height))
+        {
+            var picture = sprites[i].Picture;
+            if (x + picture.Width + gap > Widest)
+                (x, y, row) = (gap, y + row + gap, 0);
+            places[i] = (x, y);
+            (x, row, width) = (x + picture.Width + gap, Math.Max(row, picture.Height), Math.Max(width, x + picture.Width + gap));
+        }
+        var size = (Width: Whole(width), Height: Whole(y + row + gap));
+
+        // Sprites keep white under their clear edges, so that filtering never draws in black.
+        var pixels = new SKColor[size.Width * size.Height];
+        Array.Fill(pixels, new SKColor(255, 255, 255, 0));
+        var table = new StringBuilder();
+        for (var i = 0; i < sprites.Count; i++)
+        {
+            var ((sprite, picture), at) = (sprites[i], places[i]);
+            var source = picture.Pixels;
+            for (var line = 0; line < picture.Height; line++)
+                Array.Copy(source, line * picture.Width, pixels, (at.Y + line) * size.Width + at.X, picture.Width);
+            table.Append($"{sprite}\t{at.X}\t{at.Y}\t{picture.Width}\t{picture.Height}\n");
+            picture.Dispose();
+        }
+
+        using var atlas = new SKBitmap(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul) { Pixels = pixels };
+        using var png = atlas.Encode(SKEncodedImageFormat.Png, 100);
+        bundle.Add(name + ".png", png.ToArray());
+        bundle.Add(name + ".atlas.tsv", table.ToString());
+    }
+
+    /// <summary>A square picture from a function of u (to the right) and v (up), both -1 to 1.</summary>
+    public static SKBitmap Paint(int size, Func<float, float, SKColor> color)
+    {
+        var pixels = new SKColor[size * size];
+        Parallel.For(0, size, y =>
+        {
+            for (var x = 0; x < size; x++)
+                pixels[y * size + x] = color((x + .5f) / size * 2 - 1, 1 - (y + .5f) / size * 2);
+        });
+        return new SKBitmap(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul) { Pixels = pixels };
+    }
+
+    static int Whole(int size) => (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)size);
+}

@@ -1,0 +1,111 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Art.Models;
+using Talveria.Art.Places;
+using static System.MathF;
+using static Talveria.Art.Effects.Sprites;
+
+namespace Talveria.Art.Effects;
+
+/// <summary>Marks on the ground, in the order in which they lie over each other.</summary>
+static class Decals
+{
+    const int Gap = 2;
+
+    static readonly (string Name, Func<SKBitmap> Draw)[] All =
+    [
+        ("mosaic", () => Atlas.Paint(508, Mosaic)),
+        ("rug", () => Atlas.Paint(128, Rug)),
+        ("foot", () => Draw(Foot, 64)),
+        ("frost", () => Draw(Frost, 252)),
+        ("blob", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 1.3f), 64)),
+        ("pool", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 2), 128)),
+        ("ring", () => Draw(Ring, 252)),
+        ("circle", () => Draw((u, v) => Band(Length(u, v), .9f, .03f) + .12f * Soft(.88f, .02f, Length(u, v)) * Length(u, v), 252)),
+        ("rune", () => Draw(Rune, 508)),
+    ];
+
+    public static void AddTo(Bundle bundle) => Atlas.Add(bundle, "Decals", Gap, [.. All.Select(decal => (decal.Name, decal.Draw()))]);
+
+    public static SKBitmap? Find(string name) => All.FirstOrDefault(decal => decal.Name == name).Draw?.Invoke();
+
+    static float Band(float at, float middle, float half) => Soft(half, .014f, Abs(at - middle));
+
+    // The target's ring: four gaps, and four darts that point to the middle.
+    static float Ring(float u, float v)
+    {
+        var (r, a) = (Length(u, v), Atan2(v, u));
+        var quarter = Abs(Fold(a, PI / 2));
+        var band = Band(r, .86f, .045f) * Soft(-.14f, .03f, -quarter);
+        var dart = r is > .6f and < .8f ? Soft(.02f + .42f * (r - .6f), .03f, quarter * r) : 0;
+        return Math.Clamp(band + dart + .16f * Soft(.06f, .2f, Abs(r - .72f)), 0, 1);
+    }
+
+    static float Rune(float u, float v)
+    {
+        var (r, a) = (Length(u, v), Atan2(v, u));
+        var rings = Band(r, .95f, .012f) + Band(r, .79f, .010f) + Band(r, .30f, .010f) + Band(r, .87f + .035f * Sin(18 * a), .010f);
+        var spoke = r is > .32f and < .77f ? Soft(.045f * (1 - Abs(r - .54f) / .23f), .014f, Abs(Fold(a - 1.9f * (r - .3f), PI / 4)) * r) : 0;
+        return Math.Clamp(rings + spoke + .16f * Math.Max(0, 1 - r), 0, 1);
+    }
+
+    static float Frost(float u, float v)
+    {
+        var (r, a) = (Length(u, v), Atan2(v, u) / (2 * PI) * 12 + 12);
+        var spike = (int)Floor(a) % 12;
+        var long_ = .6f + .38f * Noise.Hash(spike, 0, 11);
+        var across = Abs(a - Floor(a) - .5f) * 2;
+        return r > long_ ? 0 : Soft(1 - r / long_ * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
+    }
+
+    static float Foot(float u, float v) => Math.Max(Sole(u + .3f, v - .42f), Sole(u - .3f, v + .42f));
+
+    static float Sole(float u, float v) => .8f * Soft(1, .35f, Length(u / .2f, v / .38f));
+
+    static SKColor Mosaic(float u, float v)
+    {
+        var (r, a) = (Length(u, v), Atan2(v, u));
+        var color = Palette.Linear("#d4c2a6");
+
+        // Points reach out to 0.84, the valleys between them to 0.42; each point has a light and a dark half.
+        var side = Fold(a, PI / 4);
+        var (tip, valley) = (new Vector2(.84f, 0), new Vector2(.42f * Cos(PI / 8), .42f * Sin(PI / 8)));
+        var at = new Vector2(r * Cos(side), r * Abs(Sin(side)));
+        var inside = (valley.X - tip.X) * (at.Y - tip.Y) - (valley.Y - tip.Y) * (at.X - tip.X) > 0;
+        if (r > .42f && inside)
+            color = Palette.Linear(side > 0 ? "#8ca1a3" : "#a8b3ab");
+
+        // Stones in twelve rings, each ring shifted against the next.
+        var ring = (int)(r * 12);
+        var stones = Math.Max(5, (int)(ring * 4.4f));
+        var along = (a / (2 * PI) + 1 + .37f * ring) * stones % 1;
+        var joint = Math.Min(Math.Min(r * 12 % 1, 1 - r * 12 % 1) / 12, Math.Min(along, 1 - along) * 2 * PI * r / stones);
+        var shade = .97f + .06f * Noise.Hash(ring, (int)((a / (2 * PI) + 1 + .37f * ring) * stones), 12);
+
+        if (r > .9f)
+        {
+            var brick = (a / (2 * PI) + 1) * 32;
+            color = Palette.Linear((int)brick % 4 == 0 ? "#998f85" : "#bd9975");
+            joint = Math.Min(Math.Min(brick % 1, 1 - brick % 1) * 2 * PI * r / 32, r - .9f);
+            shade = 1;
+        }
+        color *= shade * (1 - .14f * Soft(.004f, .004f, joint));
+        return Color(color, Soft(.97f, .02f, r));
+    }
+
+    // Greys that the merchant's colour is laid over: dark frame, bright hem, a diamond in the middle.
+    static SKColor Rug(float u, float v)
+    {
+        var edge = Math.Max(Abs(u), Abs(v));
+        var diamond = Abs(u) + Abs(v);
+        var value = edge > .93f ? 1 : edge > .80f ? .42f : diamond < .34f ? .95f : diamond < .5f ? .5f : .74f;
+        return Color(new Vector3(value * (.96f + .08f * Noise.Hash((int)(u * 24 + 24), (int)(v * 24 + 24), 13))), edge > .98f ? 0 : 1);
+    }
+
+    static SKColor Color(Vector3 linear, float alpha) => new(Channel(linear.X), Channel(linear.Y), Channel(linear.Z), (byte)(255 * alpha));
+
+    static byte Channel(float value) => (byte)Math.Clamp(255 * Palette.Srgb(value), 0, 255);
+
+    // An angle as its distance to the nearest multiple of a step.
+    static float Fold(float angle, float step) => angle - step * Round(angle / step);
+}

@@ -1,0 +1,109 @@
+using System.Numerics;
+using System.Text.Json.Nodes;
+using SkiaSharp;
+
+namespace Talveria.Art.Effects;
+
+/// <summary>All effects on one picture, a moment after they began, seen roughly as in the game.</summary>
+static class EffectSheet
+{
+    const int Cell = 240, Columns = 8;
+    const float PixelsACell = 52, Tilt = .7071f;
+
+    public static SKBitmap Draw()
+    {
+        var families = EffectBook.Names.DistinctBy(effect => effect.Family).ToArray();
+        var sheet = new SKBitmap(Cell * Columns, Cell * ((families.Length + Columns - 1) / Columns));
+        using var canvas = new SKCanvas(sheet);
+        canvas.Clear(new SKColor(0x6b, 0x7d, 0x55));
+        var sprites = new Dictionary<string, SKBitmap>();
+        using var font = new SKFont(SKTypeface.Default, 13);
+        using var ink = new SKPaint { Color = SKColors.White };
+        for (var i = 0; i < families.Length; i++)
+        {
+            var corner = new SKPoint(i % Columns * Cell, i / Columns * Cell);
+            canvas.Save();
+            canvas.ClipRect(SKRect.Create(corner.X, corner.Y, Cell, Cell));
+            canvas.Translate(corner.X + Cell / 2, corner.Y + Cell * .78f);
+            foreach (var child in EffectBook.Make(families[i].Family, "", families[i].Color)["children"]!.AsArray())
+            {
+                foreach (var component in child!["components"]?.AsArray() ?? [])
+                    Draw(canvas, component!.AsObject(), child["position"] is JsonArray at ? Number(at[1]) : 0, sprites);
+            }
+            canvas.DrawText(families[i].Family, -Cell / 2 + 8, Cell * .2f, SKTextAlign.Left, font, ink);
+            canvas.Restore();
+        }
+        return sheet;
+    }
+
+    static void Draw(SKCanvas canvas, JsonObject component, float up, Dictionary<string, SKBitmap> sprites)
+    {
+        if ((string?)component["type"] == "Decal")
+        {
+            var half = Number(component["width"]) / 2 * PixelsACell;
+            Sprite(canvas, sprites, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt), 0, SKColor.Parse(Ahead((string)component["color"]!)));
+        }
+        if ((string?)component["type"] != "Emitter")
+            return;
+
+        var random = new Random(5);
+        var (count, birth, delay) = ((int)Number(component["count"]), Number(component["birth"]), Number(component["delay"]));
+        var loops = component["loop"] is not null;
+        var (life, size, start, speed) = (Pair(component["life"]), Pair(component["size"]), Pair(component["start"]), Pair(component["speed"]));
+        var (pull, tall) = (Number(component["pull"]), Number(component["long"]));
+        var now = loops ? 20 : delay + birth * .7f + .12f;
+        for (var i = 0; i < count; i++)
+        {
+            var span = life.X + (life.Y - life.X) * random.NextSingle();
+            var age = now - delay - birth * i / count;
+            age = loops ? age % span : age;
+            var (way, out_, rise, far) = (random.NextSingle() * MathF.Tau, .6f + .8f * random.NextSingle(), .6f + .8f * random.NextSingle(), MathF.Sqrt(random.NextSingle()));
+            if (age < 0 || age > span)
+                continue;
+            var t = age / span;
+            var flat = new Vector2(MathF.Cos(way), MathF.Sin(way)) * (start.X * far + speed.X * out_ * age) + new Vector2(Number(component["wind"]) * age, 0);
+            var height = up + start.Y + speed.Y * rise * age + pull * age * age / 2;
+            var at = new SKPoint(flat.X * PixelsACell, (flat.Y * Tilt - height * Tilt) * PixelsACell);
+            var wide = (size.X + (size.Y - size.X) * t) * PixelsACell;
+            var flight = new Vector2(MathF.Cos(way) * speed.X * out_, MathF.Sin(way) * speed.X * out_ * Tilt - (speed.Y * rise + pull * age) * Tilt);
+            var turn = tall > 1.2f && component["upright"] is null && flight.Length() > .01f ? MathF.Atan2(flight.X, -flight.Y) * 180 / MathF.PI : 0;
+            canvas.Save();
+            canvas.Translate(at.X, at.Y);
+            Sprite(canvas, sprites, component, SKRect.Create(-wide / 2, -wide * tall / 2, wide, wide * tall), turn, Color(component, t));
+            canvas.Restore();
+        }
+    }
+
+    static SKColor Color(JsonObject emitter, float t)
+    {
+        var (colors, alphas) = (emitter["colors"]!.AsArray(), emitter["alphas"]!.AsArray());
+        var (from, part) = t < .5f ? (0, t * 2) : (1, t * 2 - 1);
+        var (a, b) = (SKColor.Parse((string)colors[from]!), SKColor.Parse((string)colors[from + 1]!));
+        var alpha = Number(alphas[from]) + (Number(alphas[from + 1]) - Number(alphas[from])) * part;
+        return new SKColor(Mix(a.Red, b.Red), Mix(a.Green, b.Green), Mix(a.Blue, b.Blue), (byte)(255 * alpha));
+
+        byte Mix(byte x, byte y) => (byte)(x + (y - x) * part);
+    }
+
+    static void Sprite(SKCanvas canvas, Dictionary<string, SKBitmap> sprites, JsonObject component, SKRect place, float turn, SKColor color)
+    {
+        var name = (string)component["sprite"]!;
+        if (!sprites.TryGetValue(name, out var sprite))
+            sprites[name] = sprite = Sprites.Find(name) ?? Decals.Find(name)!;
+        using var paint = new SKPaint
+        {
+            ColorFilter = SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate),
+            BlendMode = (string?)component["blend"] == "add" ? SKBlendMode.Plus : SKBlendMode.SrcOver,
+        };
+        canvas.RotateDegrees(turn);
+        using var image = SKImage.FromBitmap(sprite);
+        canvas.DrawImage(image, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
+    }
+
+    // Templates write alpha last, Skia reads it first.
+    static string Ahead(string color) => color.Length == 9 ? $"#{color[7..]}{color[1..7]}" : color;
+
+    static float Number(JsonNode? node) => node is null ? 0 : (float)node.GetValue<double>();
+
+    static Vector2 Pair(JsonNode? node) => new(Number(node![0]), Number(node[1]));
+}

@@ -1,0 +1,41 @@
+using System.Text.Json.Nodes;
+using Talveria.Art.Models;
+using Talveria.Art.Places;
+
+namespace Talveria.Art.Effects;
+
+/// <summary>What lies on the ground to be picked up. Its glow tells how rare it is.</summary>
+static class Loot
+{
+    const float Scale = 1.2f;
+
+    public static readonly IReadOnlyList<(string Name, Model Model)> Models = [.. Load()];
+
+    public static JsonObject Zen() => Template.Node("LootZen", Template.Component("LootObject", ("nameSceneObject", "Name")), Objects.Collider(1, .7f, 1))
+        .With(Shape("Coins"), Pool("#e3b04c66"), Name());
+
+    // The item's own icon hangs over the ground; its highlight and its sparks are switched on for what deserves them.
+    public static JsonObject Item() => Template.Node("LootObject",
+            Template.Component("LootObject", ("renderer", "Icon"), ("highlight", "Glow"), ("particles", "Sparks"), ("nameSceneObject", "Name")), Objects.Collider(1, 1.2f, 1))
+        .With(
+            Template.Node("Icon", Template.Component("SpriteRenderer", ("size", Template.List(.8f, .8f))), Template.Component("LookAtCamera")).At(0, .45f, 0),
+            Pool("#ffffff66"), EffectBook.Make("Rare", "Sparks", "#5ff0dc"), Name());
+
+    static JsonObject Shape(string model) => Template.Node(model, Template.Component("Model", ("asset", model))).At(0, 0, 0, 0, Scale);
+
+    static JsonObject Pool(string color) =>
+        Template.Node("Glow", Template.Component("Decal", ("sprite", "pool"), ("width", 1.5), ("color", color), ("blend", "add")));
+
+    static JsonObject Name() => Template.Node("Name", Template.Component("LookAtCamera")).At(0, 1.1f, 0);
+
+    static IEnumerable<(string, Model)> Load()
+    {
+        var recipes = RecipeReader.Load("Loot.txt");
+        recipes.Remove("common", out var common);
+        foreach (var (name, recipe) in recipes)
+        {
+            var rig = new Rig([]);
+            yield return (name, new Model { Rig = rig, Faces = Baker.Bake(recipe.Copy(colors: common!.Colors), rig, Finish.Thing(.7f)), Height = .7f, Radius = .4f });
+        }
+    }
+}

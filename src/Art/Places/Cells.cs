@@ -1,0 +1,96 @@
+using System.Numerics;
+
+namespace Talveria.Art.Places;
+
+/// <summary>Where one can walk. It is worked out from what stands and flows there, so that it agrees with what one sees.</summary>
+static class Cells
+{
+    public const byte Safe = 1, Wall = 4, Low = 16;
+    const int Header = 3;
+    const float Steep = .72f, Wading = .3f, Elbow = .3f;
+
+    public static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)
+    {
+        var bytes = new byte[Header + Land.Size * Land.Size];
+        var cells = bytes.AsSpan(Header);
+        for (var z = 0; z < Land.Size; z++)
+        {
+            for (var x = 0; x < Land.Size; x++)
+            {
+                var middle = new Vector2(x + .5f, z + .5f);
+                cells[z * Land.Size + x] = land.Grade(x, z) > Steep && land.HeightAt(middle) > Land.Water || land.ToCliff(x, z) < -2.5f ? Wall
+                    : land.HeightAt(middle) < Land.Water - Wading ? Low : (byte)0;
+            }
+        }
+
+        foreach (var spot in spots.OrderByDescending(spot => Thing.All[spot.Thing].Carries))
+            Close(cells, spot, Thing.All[spot.Thing]);
+
+        CloseWhatIsCutOff(cells, plan.Marks[0].At);
+        foreach (var haven in plan.Havens)
+            Mark(cells, haven);
+        return bytes;
+    }
+
+    static void Close(Span<byte> cells, Spot spot, Thing thing)
+    {
+        if (!thing.Blocks && !thing.Carries)
+            return;
+        var reach = (thing.Carries ? thing.FloorSize.Length() / 2 : thing.Reach) * spot.Scale + 1;
+        for (var z = Math.Max(0, (int)(spot.At.Y - reach)); z < Math.Min(Land.Size, spot.At.Y + reach); z++)
+        {
+            for (var x = Math.Max(0, (int)(spot.At.X - reach)); x < Math.Min(Land.Size, spot.At.X + reach); x++)
+            {
+                var middle = new Vector2(x + .5f, z + .5f);
+                ref var cell = ref cells[z * Land.Size + x];
+                if (thing.OnFloor(spot, middle))
+                    cell = 0;
+                else if (thing.Blocks && (thing.Distance(spot, middle) < Elbow || x == (int)spot.At.X && z == (int)spot.At.Y))
+                    cell |= thing.IsLow ? Low : Wall;
+            }
+        }
+    }
+
+    // Nothing is placed, and no path is sought, where nobody can get to.
+    static void CloseWhatIsCutOff(Span<byte> cells, Vector2 start)
+    {
+        var reached = Reach(cells, start);
+        for (var i = 0; i < reached.Length; i++)
+        {
+            if (!reached[i] && cells[i] == 0)
+                cells[i] = Wall;
+        }
+    }
+
+    /// <summary>The cells to which one can walk from a point, without squeezing through corners.</summary>
+    public static bool[] Reach(ReadOnlySpan<byte> cells, Vector2 start)
+    {
+        var reached = new bool[cells.Length];
+        var open = new Stack<int>([(int)start.Y * Land.Size + (int)start.X]);
+        while (open.TryPop(out var cell))
+        {
+            if (reached[cell] || (cells[cell] & (Wall | Low)) != 0)
+                continue;
+            reached[cell] = true;
+            var (x, z) = (cell % Land.Size, cell / Land.Size);
+            if (x > 0)
+                open.Push(cell - 1);
+            if (x < Land.Size - 1)
+                open.Push(cell + 1);
+            if (z > 0)
+                open.Push(cell - Land.Size);
+            if (z < Land.Size - 1)
+                open.Push(cell + Land.Size);
+        }
+        return reached;
+    }
+
+    static void Mark(Span<byte> cells, Disc haven)
+    {
+        for (var i = 0; i < cells.Length; i++)
+        {
+            if (Vector2.Distance(new Vector2(i % Land.Size + .5f, i / Land.Size + .5f), haven.At) < haven.Radius)
+                cells[i] |= Safe;
+        }
+    }
+}

@@ -1,0 +1,112 @@
+using System.Numerics;
+
+namespace Talveria.Art.Places;
+
+/// <summary>Lets things grow where the plan leaves room: woods, meadows, reeds along the shore.</summary>
+sealed class Growing
+{
+    const int Patch = 8, Patches = Land.Size / Patch, TuftsInChunk = 40;
+
+    readonly Plan _plan;
+    readonly Land _land;
+    readonly Random _random;
+    readonly List<Spot>[] _patches = [.. Enumerable.Range(0, Patches * Patches).Select(_ => new List<Spot>())];
+    readonly int[] _tufts = new int[256];
+
+    Growing(Plan plan, Land land)
+    {
+        (_plan, _land, _random) = (plan, land, new Random(plan.Name.Length * 7919 + plan.Name[0]));
+        foreach (var spot in plan.Spots)
+            Plant(spot);
+    }
+
+    public static List<Spot> Grow(Plan plan, Land land)
+    {
+        var growing = new Growing(plan, land);
+        return [.. plan.Growths.SelectMany(growing.Sow)];
+    }
+
+    IEnumerable<Spot> Sow(Growth growth)
+    {
+        var thing = Thing.All[growth.Thing];
+        var left = growth.Count;
+        for (var tries = growth.Count * 12; tries > 0 && left > 0; tries--)
+        {
+            var at = new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
+            var scale = Noise.Lerp(growth.Small, growth.Large, _random.NextSingle());
+            // Trees lean with the wind, which blows along +x; grass and stones may look anywhere.
+            var yaw = thing.Leans ? 180 + 60 * (_random.NextSingle() - .5f) : 360 * _random.NextSingle();
+            var spot = new Spot(growth.Thing, at, yaw) { Scale = scale, A = growth.Colors[_random.Next(growth.Colors.Length)] };
+            if (!Suits(growth.Where, at) || !HasRoom(spot, thing))
+                continue;
+            left--;
+            Plant(spot);
+            yield return spot;
+        }
+    }
+
+    bool Suits(string where, Vector2 at)
+    {
+        var i = (int)at.Y * Land.Side + (int)at.X;
+        var (wood, shore, grade) = (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
+        if (where == "shore")
+            return _land.HeightAt(at) is > Land.Water - .35f and < Land.Water + .2f;
+        if (_land.HeightAt(at) < -.2f)
+            return false;
+        var crops = _plan.Crops.Any(field => field.Holds(at));
+        if (where == "crops")
+            return crops;
+        return !crops && where switch
+        {
+            "wood" => wood > .1f && grade < .8f,
+            "meadow" => wood < .05f && grade < .5f,
+            "bank" => shore is > 1 and < 5 && grade < .5f,
+            "cliff" => grade > .35f,
+            "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
+            "any" => grade < .6f,
+            _ => throw new FormatException($"nothing grows in \"{where}\""),
+        };
+    }
+
+    bool HasRoom(Spot spot, Thing thing)
+    {
+        var i = (int)spot.At.Y * Land.Side + (int)spot.At.X;
+        if (thing.IsGrass)
+        {
+            var chunk = (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16;
+            if (_tufts[chunk] >= TuftsInChunk || _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
+                return false;
+            _tufts[chunk]++;
+            return true;
+        }
+
+        // Crowns reach over their trunks, and must not hide who walks by.
+        var room = thing.Shade * spot.Scale;
+        return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && !InSquare(room + 1)
+            && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + 2 + mark.Radius)
+            && Around(spot.At).All(other => Vector2.Distance(other.At, spot.At) > Room(other) + room * .75f);
+
+        bool InSquare(float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, spot.At) < square.Radius + margin);
+    }
+
+    static float Room(Spot other)
+    {
+        var thing = Thing.All[other.Thing];
+        return thing.IsGrass ? 0 : MathF.Max(thing.Reach, thing.Shade * .75f) * other.Scale;
+    }
+
+    IEnumerable<Spot> Around(Vector2 at)
+    {
+        var (px, pz) = ((int)at.X / Patch, (int)at.Y / Patch);
+        for (var z = Math.Max(0, pz - 1); z <= Math.Min(Patches - 1, pz + 1); z++)
+        {
+            for (var x = Math.Max(0, px - 1); x <= Math.Min(Patches - 1, px + 1); x++)
+            {
+                foreach (var spot in _patches[z * Patches + x])
+                    yield return spot;
+            }
+        }
+    }
+
+    void Plant(Spot spot) => _patches[(int)spot.At.Y / Patch * Patches + (int)spot.At.X / Patch].Add(spot);
+}

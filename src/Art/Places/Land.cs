@@ -1,0 +1,140 @@
+using System.Numerics;
+using static Talveria.Art.Places.Noise;
+
+namespace Talveria.Art.Places;
+
+/// <summary>The shape of a map's ground: heights, and how far each corner lies from water, paths and walls.</summary>
+sealed class Land
+{
+    public const int Size = 256, Side = Size + 1;
+    public const float Water = -.55f;
+
+    // Nobody comes much closer to the edge of the map, so nobody sees beyond it.
+    const float Margin = 30;
+
+    readonly Plan _plan;
+    readonly int _seed;
+
+    public Land(Plan plan)
+    {
+        _plan = plan;
+        _seed = plan.Name.Aggregate(7, (sum, letter) => unchecked(sum * 31 + letter));
+        Creek = Distances(plan.Creeks);
+        Path = Distances(plan.Paths);
+        Street = Distances(plan.Streets);
+
+        Parallel.For(0, Side, z =>
+        {
+            for (var x = 0; x < Side; x++)
+                Height[z * Side + x] = Shape(x, z);
+        });
+        foreach (var spot in plan.Spots)
+            Level(spot);
+    }
+
+    public float[] Height { get; } = new float[Side * Side];
+
+    // Distance to the edge of the nearest one, negative within it.
+    public float[] Creek { get; }
+    public float[] Path { get; }
+    public float[] Street { get; }
+
+    public float Random(float x, float z, float cell, int layer) => At(x, z, cell, _seed + layer);
+
+    public float HeightAt(Vector2 point)
+    {
+        var (x, z) = (Math.Clamp((int)point.X, 0, Size - 1), Math.Clamp((int)point.Y, 0, Size - 1));
+        var (fx, fz, i) = (point.X - x, point.Y - z, z * Side + x);
+        var (a, b, c, d) = (Height[i], Height[i + 1], Height[i + Side], Height[i + Side + 1]);
+        if ((x + z) % 2 == 0)
+            return fx > fz ? a + (b - a) * fx + (d - b) * fz : a + (d - c) * fx + (c - a) * fz;
+        return fx + fz < 1 ? a + (b - a) * fx + (c - a) * fz : d + (c - d) * (1 - fx) + (b - d) * (1 - fz);
+    }
+
+    public Vector3 Normal(int x, int z)
+    {
+        var (left, right) = (Height[z * Side + Math.Max(0, x - 1)], Height[z * Side + Math.Min(Size, x + 1)]);
+        var (near, far) = (Height[Math.Max(0, z - 1) * Side + x], Height[Math.Min(Size, z + 1) * Side + x]);
+        return Vector3.Normalize(new Vector3(left - right, 2, near - far));
+    }
+
+    /// <summary>Rise of the ground across a cell, for each cell of way.</summary>
+    public float Grade(int x, int z)
+    {
+        var i = z * Side + x;
+        var (a, b, c, d) = (Height[i], Height[i + 1], Height[i + Side], Height[i + Side + 1]);
+        return new Vector2(b - a + d - c, c - a + d - b).Length() / 2;
+    }
+
+    /// <summary>Cells to the foot of the cliffs that close the map; they run round it in a wide, uneven ring.</summary>
+    public float ToCliff(float x, float z)
+    {
+        var (dx, dz) = (x - Size / 2, z - Size / 2);
+        var edge = Size / 2 - MathF.Sqrt(MathF.Sqrt(dx * dx * dx * dx + dz * dz * dz * dz));
+        return edge + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9) - Margin;
+    }
+
+    float Shape(int x, int z)
+    {
+        var (i, point) = (z * Side + x, new Vector2(x, z));
+        var (hills, tables) = (_plan.Hills, _plan.Tables);
+        var ground = hills * (1.5f * Random(x, z, 27, 1) + .7f * Random(x, z, 11, 2));
+        var table = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
+        ground += tables * (S((table - .13f) / .05f) + S((table - .27f) / .05f));
+
+        // People level the ground they use, and water finds the lowest.
+        var calm = MathF.Min(S((Path[i] - 1) / 9), MathF.Min(S((Street[i] - 1) / 7), S((Creek[i] - 1.5f) / 9)));
+        ground *= calm;
+        foreach (var flat in _plan.Flats)
+            ground = Lerp(flat.Value, ground, S((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
+        ground = MathF.Max(ground, -.12f);
+
+        ground += S(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * S(Creek[i] / 4 + .3f);
+
+        var shore = Creek[i] + .9f * Random(x, z, 4, 7);
+        foreach (var pond in _plan.Ponds)
+            shore = MathF.Min(shore, Vector2.Distance(point, pond.At) - pond.Radius + 2.4f * Random(x, z, 6, 8));
+        return Lerp(ground, Water - .75f, S((1.3f - shore) / 2.2f));
+    }
+
+    // A house stands on level ground.
+    void Level(Spot spot)
+    {
+        var thing = Thing.All[spot.Thing];
+        var reach = thing.Reach * spot.Scale;
+        if (reach < 1.5f || thing.Carries)
+            return;
+        var level = HeightAt(spot.At);
+        for (var z = Math.Max(0, (int)(spot.At.Y - reach - 4)); z <= Math.Min(Size, spot.At.Y + reach + 4); z++)
+        {
+            for (var x = Math.Max(0, (int)(spot.At.X - reach - 4)); x <= Math.Min(Size, spot.At.X + reach + 4); x++)
+            {
+                var away = thing.Distance(spot, new Vector2(x, z));
+                Height[z * Side + x] = Lerp(level, Height[z * Side + x], S((away - .8f) / 2.5f));
+            }
+        }
+    }
+
+    static float[] Distances(List<Line> lines)
+    {
+        var nearest = new float[Side * Side];
+        Array.Fill(nearest, 99);
+        Parallel.For(0, Side, z =>
+        {
+            foreach (var line in lines)
+            {
+                foreach (var point in line.Points)
+                {
+                    var dz = point.Y - z;
+                    for (var x = Math.Max(0, (int)point.X - 24); x < Math.Min(Side, point.X + 24) && dz * dz < 576; x++)
+                    {
+                        var away = MathF.Sqrt((point.X - x) * (point.X - x) + dz * dz) - line.Width;
+                        if (away < nearest[z * Side + x])
+                            nearest[z * Side + x] = away;
+                    }
+                }
+            }
+        });
+        return nearest;
+    }
+}

@@ -1,0 +1,44 @@
+using SkiaSharp;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>The maps one can walk on, each from a plan in Recipes.</summary>
+public static class Maps
+{
+    static readonly (string File, string Bundle)[] Files = [("Town.txt", "world1")];
+
+    static readonly Dictionary<string, Lazy<Place>> Places = Files.ToDictionary(map => map.Bundle, map => new Lazy<Place>(() => new Place(map.File)));
+
+    public static Place Get(string bundle) => Places[bundle].Value;
+
+    public static void AddTo(ArtBook book)
+    {
+        book.Add("built_in", bundle =>
+        {
+            bundle.Add("GroundTown.png", Patterns.Town());
+            bundle.Add("GroundField.png", Patterns.Field());
+            bundle.Add("GroundSnow.png", Patterns.Snow());
+        });
+
+        // All places share their things with the screens before the game.
+        foreach (var (name, thing) in Thing.All)
+            book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
+
+        foreach (var (file, id) in Files)
+        {
+            book.Add("world", bundle => bundle.Add($"MiniMap_{id[5..]}.png", Png(MiniMap.Draw(Get(id)))));
+            book.AddSheet($"map_{id}", () => MiniMap.Draw(Get(id), showCells: true));
+            book.Add(id, bundle => Get(id).Write(bundle));
+            foreach (var (name, at) in Plan.Load(file).Marks.Select(mark => (mark.Name, mark.At)))
+                book.AddSheet($"place_{id}_{name}", () => Preview.Draw(Get(id), at));
+        }
+    }
+
+    static byte[] Png(SKBitmap picture)
+    {
+        using (picture)
+        using (var png = picture.Encode(SKEncodedImageFormat.Png, 100))
+            return png.ToArray();
+    }
+}

@@ -1,0 +1,90 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>A map from straight above, x to the right and z up, a little greyer and darker than the land, so that marks show on it.</summary>
+static class MiniMap
+{
+    const int Fine = 4, Edge = Land.Size * Fine;
+    const float Grey = .18f, Dark = .86f;
+
+    static readonly Vector3 Sun = Vector3.Normalize(new(-.5f, .7f, .5f));
+
+    public static SKBitmap Draw(Place place, bool showCells = false)
+    {
+        var picture = new SKBitmap(Edge, Edge, SKColorType.Rgba8888, SKAlphaType.Premul) { Pixels = Ground(place) };
+        using var canvas = new SKCanvas(picture);
+        foreach (var spot in place.Spots.Where(spot => !Thing.All[spot.Thing].IsGrass).OrderBy(spot => Thing.All[spot.Thing].Model.Height))
+            Draw(canvas, place, spot);
+        if (showCells)
+            DrawCells(canvas, place);
+        return picture;
+    }
+
+    static SKColor[] Ground(Place place)
+    {
+        var pixels = new SKColor[Edge * Edge];
+        var corners = new Vector4[Land.Side * Land.Side];
+        var water = Palette.Linear(place.Weather.IsSnow ? "#7fb0da" : "#3f8f9a");
+        Parallel.For(0, Land.Side, z =>
+        {
+            for (var x = 0; x < Land.Side; x++)
+                corners[z * Land.Side + x] = new Vector4(place.Surface.Color(x, z) * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)), place.Land.Height[z * Land.Side + x]);
+        });
+        Parallel.For(0, Edge, y =>
+        {
+            for (var px = 0; px < Edge; px++)
+            {
+                var (x, z) = ((px + .5f) / Fine, Land.Size - (y + .5f) / Fine);
+                var i = (int)z * Land.Side + (int)x;
+                var at = Vector4.Lerp(Vector4.Lerp(corners[i], corners[i + 1], x % 1), Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);
+                var color = at.W < Land.Water ? water * (1 + .5f * (at.W - Land.Water)) : new Vector3(at.X, at.Y, at.Z);
+                pixels[y * Edge + px] = Shown(color);
+            }
+        });
+        return pixels;
+    }
+
+    static void Draw(SKCanvas canvas, Place place, Spot spot)
+    {
+        var onto = Preview.Onto(place, spot);
+        using var paint = new SKPaint { IsAntialias = true };
+        var seen = Preview.Paint(Thing.All[spot.Thing].Model, spot).Faces
+            .Select(face => (Face: face, Corners: face.Corners.Select(corner => Vector3.Transform(corner, onto)).ToArray()))
+            .Select(face => (face.Face, face.Corners, Normal: Face.FaceNormal(face.Corners)))
+            .Where(face => face.Normal.Y > .05f)
+            .OrderBy(face => face.Corners.Average(corner => corner.Y));
+        foreach (var (face, corners, normal) in seen)
+        {
+            using var path = new SKPathBuilder();
+            path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X * Fine, Edge + corner.Z * Fine))], true);
+            paint.Color = Shown(face.Shown * Light(normal));
+            using var shape = path.Detach();
+            canvas.DrawPath(shape, paint);
+        }
+    }
+
+    static void DrawCells(SKCanvas canvas, Place place)
+    {
+        using var paint = new SKPaint();
+        for (var i = 0; i < Land.Size * Land.Size; i++)
+        {
+            var cell = place.Cells[i + 3];
+            paint.Color = (cell & Cells.Wall) != 0 ? new SKColor(255, 40, 20, 110) : (cell & Cells.Low) != 0 ? new SKColor(255, 170, 0, 110) : (cell & Cells.Safe) != 0 ? new SKColor(255, 255, 255, 30) : default;
+            if (paint.Color.Alpha > 0)
+                canvas.DrawRect(i % Land.Size * Fine, Edge - (i / Land.Size + 1) * Fine, Fine, Fine, paint);
+        }
+    }
+
+    static float Light(Vector3 normal) => .5f + .75f * MathF.Max(0, Vector3.Dot(normal, Sun));
+
+    static SKColor Shown(Vector3 color)
+    {
+        color = Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Dark;
+        return new SKColor(Channel(color.X), Channel(color.Y), Channel(color.Z));
+
+        static byte Channel(float value) => (byte)Math.Clamp(255 * Palette.Srgb(value), 0, 255);
+    }
+}

@@ -1,0 +1,36 @@
+namespace Talveria.Art.Places;
+
+/// <summary>Smooth chance that is the same on every machine and in every run.</summary>
+static class Noise
+{
+    /// <summary>0 to 1 for a point of a grid.</summary>
+    public static float Hash(int x, int z, int seed)
+    {
+        var h = unchecked((uint)x * 0x9E3779B1u ^ (uint)z * 0x85EBCA77u ^ (uint)seed * 0xC2B2AE3Du);
+        h = unchecked((h ^ h >> 15) * 0x2C1B3C6Du);
+        h = unchecked((h ^ h >> 12) * 0x297A2D39u);
+        return (h ^ h >> 15) / 4294967296f;
+    }
+
+    /// <summary>-0.5 to 0.5, with hills one "cell" wide. A "wrap" above 0 makes it tile after so many hills.</summary>
+    public static float At(float x, float z, float cell, int seed, int wrap = 0)
+    {
+        (x, z) = (x / cell, z / cell);
+        var (cx, cz) = ((int)MathF.Floor(x), (int)MathF.Floor(z));
+        var (fx, fz) = (S(x - cx), S(z - cz));
+        var near = Corner(cx, cz) + (Corner(cx + 1, cz) - Corner(cx, cz)) * fx;
+        var far = Corner(cx, cz + 1) + (Corner(cx + 1, cz + 1) - Corner(cx, cz + 1)) * fx;
+        return near + (far - near) * fz - .5f;
+
+        float Corner(int i, int j) => wrap == 0 ? Hash(i, j, seed) : Hash((i % wrap + wrap) % wrap, (j % wrap + wrap) % wrap, seed);
+    }
+
+    /// <summary>0 below 0, 1 above 1, and a soft step between.</summary>
+    public static float S(float x)
+    {
+        x = Math.Clamp(x, 0, 1);
+        return x * x * (3 - 2 * x);
+    }
+
+    public static float Lerp(float a, float b, float t) => a + (b - a) * t;
+}

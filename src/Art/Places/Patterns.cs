@@ -1,0 +1,140 @@
+using System.Numerics;
+using SkiaSharp;
+using static Talveria.Art.Places.Noise;
+
+namespace Talveria.Art.Places;
+
+/// <summary>The grey patterns that decide which material wins where two meet: four in the channels of one tiling picture.</summary>
+static class Patterns
+{
+    const int Size = 256;
+
+    public static byte[] Town() => Pack(Grass(), Earth(), Paving(), Sand());
+
+    public static byte[] Field() => Pack(Grass(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Sand());
+
+    public static byte[] Snow() => Pack(Drifts(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Cracks(34, .41f, .49f, .78f, 6));
+
+    // The fourth pattern lies in the alpha channel, so the file must keep its colours where alpha is low.
+    static byte[] Pack(params float[][] patterns)
+    {
+        var bytes = new byte[Size * Size * 4];
+        for (var i = 0; i < bytes.Length; i++)
+            bytes[i] = (byte)Math.Clamp(MathF.Round(patterns[i % 4][i / 4] * 255), 0, 255);
+        var info = new SKImageInfo(Size, Size, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        using var data = SKData.CreateCopy(bytes);
+        using var image = SKImage.FromPixels(info, data);
+        using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+        return png.ToArray();
+    }
+
+    static float[] Fill(Func<int, int, float> value)
+    {
+        var pixels = new float[Size * Size];
+        Parallel.For(0, Size, y =>
+        {
+            for (var x = 0; x < Size; x++)
+                pixels[y * Size + x] = value(x, y);
+        });
+        return pixels;
+    }
+
+    // Noise with so many hills to the tile.
+    static float Waves(float x, float y, int waves, int seed) => At(x, y, (float)Size / waves, seed, waves);
+
+    // Short strokes, all combed roughly the same way.
+    static float[] Grass()
+    {
+        var pixels = Fill((_, _) => .42f);
+        var random = new Random(1);
+        for (var stroke = 0; stroke < 2600; stroke++)
+        {
+            var (x, y, length) = (random.NextSingle() * Size, random.NextSingle() * Size, 9 + 12 * random.NextSingle());
+            var (way, value) = ((70 + 40 * (random.NextSingle() - .5f)) * MathF.PI / 180, .28f + .55f * random.NextSingle());
+            for (var along = 0f; along < length; along += .7f)
+            {
+                var half = Lerp(1.5f, .5f, along / length);
+                for (var across = -half; across <= half; across += .8f)
+                {
+                    var px = Wrap(x + MathF.Cos(way) * along - MathF.Sin(way) * across);
+                    var py = Wrap(y + MathF.Sin(way) * along + MathF.Cos(way) * across);
+                    ref var pixel = ref pixels[py * Size + px];
+                    pixel = Lerp(pixel, value, .45f);
+                }
+            }
+        }
+        return pixels;
+    }
+
+    static float[] Earth()
+    {
+        var pixels = Fill((x, y) => .5f + .22f * Waves(x, y, 8, 2) + .18f * Waves(x, y, 24, 3));
+        var random = new Random(2);
+        for (var pebble = 0; pebble < 90; pebble++)
+        {
+            var (x, y, radius, value) = (random.NextSingle() * Size, random.NextSingle() * Size, 2 + 4 * random.NextSingle(), .62f + .25f * random.NextSingle());
+            for (var dy = -radius - 2; dy <= radius + 2; dy++)
+            {
+                for (var dx = -radius - 2; dx <= radius + 2; dx++)
+                {
+                    var away = MathF.Sqrt(dx * dx + dy * dy);
+                    var rim = MathF.Sqrt(dx * dx + (dy - 1.5f) * (dy - 1.5f));
+                    ref var pixel = ref pixels[Wrap(y + dy) * Size + Wrap(x + dx)];
+                    pixel = away < radius ? value : rim < radius ? .32f : pixel;
+                }
+            }
+        }
+        return pixels;
+    }
+
+    static float[] Paving()
+    {
+        const int Rows = 8;
+        const float High = (float)Size / Rows;
+        var random = new Random(3);
+        var rows = Enumerable.Range(0, Rows).Select(_ =>
+        {
+            var count = random.Next(6, 8);
+            var shift = random.NextSingle() * Size;
+            return Enumerable.Range(0, count).Select(i => (Start: shift + (i + .24f * (random.NextSingle() - .5f)) * Size / count, Value: .42f + .36f * random.NextSingle())).ToArray();
+        }).ToArray();
+        return Fill((x, y) =>
+        {
+            var row = rows[(int)(y / High)];
+            var stone = row.MinBy(stone => Behind(x, stone.Start));
+            var side = MathF.Min(Behind(x, stone.Start), row.Min(other => other == stone ? Size : Size - Behind(x, other.Start)));
+            var joint = MathF.Min(side, MathF.Min(y % High, High - y % High));
+            return Lerp(.08f, stone.Value + .1f * Waves(x, y, 24, 4), S((joint - 1.3f) / 2));
+        });
+
+        static float Behind(float x, float start) => ((x - start) % Size + Size) % Size;
+    }
+
+    static float[] Sand() => Fill((x, y) =>
+        .5f + .13f * MathF.Sin((y + 26 * Waves(x, y, 3, 5)) * 10 * 2 * MathF.PI / Size) + .12f * Waves(x, y, 64, 6));
+
+    static float[] Drifts() => Fill((x, y) =>
+        .5f + .34f * Waves(x, y, 4, 7) + .2f * Waves(x, y, 12, 8) + (Hash(x, y, 9) < 1 / 300f ? .35f : 0));
+
+    static float[] Cracks(int cells, float low, float high, float border, int seed)
+    {
+        var random = new Random(seed);
+        var points = Enumerable.Range(0, cells).Select(_ => (At: new Vector2(random.NextSingle(), random.NextSingle()) * Size, Value: Lerp(low, high, random.NextSingle()))).ToArray();
+        return Fill((x, y) =>
+        {
+            var (first, second, value) = (float.MaxValue, float.MaxValue, 0f);
+            foreach (var point in points)
+            {
+                var (dx, dy) = (MathF.Abs(point.At.X - x), MathF.Abs(point.At.Y - y));
+                var away = new Vector2(MathF.Min(dx, Size - dx), MathF.Min(dy, Size - dy)).Length();
+                if (away < first)
+                    (second, first, value) = (first, away, point.Value);
+                else if (away < second)
+                    second = away;
+            }
+            return Lerp(border, value, S((second - first - 1) / 2));
+        });
+    }
+
+    static int Wrap(float at) => ((int)MathF.Floor(at) % Size + Size) % Size;
+}

@@ -1,0 +1,204 @@
+using System.Numerics;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>A thing of the map: what, where, how it is turned.</summary>
+public sealed record Spot(string Thing, Vector2 At, float Yaw)
+{
+    public float Scale { get; init; } = 1;
+    public float Lift { get; init; }
+    public string A { get; init; } = "-";
+    public string B { get; init; } = "-";
+}
+
+/// <summary>A place that the realm may want to know by name: where one arrives, a merchant's rug, a gate.</summary>
+public sealed record Mark(string Name, Vector2 At, float Yaw, float Radius);
+
+public sealed record Line(float Width, Vector2[] Points);
+
+public sealed record Disc(Vector2 At, float Radius, float Value);
+
+/// <summary>A tilled field: a turned rectangle.</summary>
+public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
+{
+    public bool Holds(Vector2 point)
+    {
+        var (sin, cos) = MathF.SinCos(Yaw * MathF.PI / 180);
+        var away = point - At;
+        return MathF.Abs(away.X * cos - away.Y * sin) < Size.X / 2 && MathF.Abs(away.X * sin + away.Y * cos) < Size.Y / 2;
+    }
+}
+
+/// <summary>What grows by itself: so many of a thing, in a kind of place.</summary>
+public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors);
+
+/// <summary>The plan of a map, drawn by hand in a text file; the land between is made from it.</summary>
+public sealed class Plan
+{
+    public string Name { get; private set; } = "";
+    public string Bundle { get; private set; } = "";
+    public string Weather { get; private set; } = "";
+
+    /// <summary>How far the land rolls, and how high its tables of rock stand.</summary>
+    public float Hills { get; private set; }
+    public float Tables { get; private set; }
+
+    public List<Spot> Spots { get; } = [];
+    public List<Mark> Marks { get; } = [];
+    public List<Line> Creeks { get; } = [];
+    public List<Line> Paths { get; } = [];
+    public List<Line> Streets { get; } = [];
+    public List<Disc> Flats { get; } = [];
+    public List<Disc> Ponds { get; } = [];
+    public List<Disc> Squares { get; } = [];
+    public List<Disc> Havens { get; } = [];
+    public List<Field> Crops { get; } = [];
+    public List<Spot> Decals { get; } = [];
+    public List<Growth> Growths { get; } = [];
+
+    // Coordinates are counted from here, along axes turned by this yaw. At -45 degrees they run as on the player's screen.
+    Vector2 _origin;
+    float _turn;
+
+    public static Plan Load(string file)
+    {
+        var plan = new Plan();
+        foreach (var line in RecipeReader.Text(file).Split('\n').Select(line => line.Trim()))
+        {
+            if (line.Length == 0 || line.StartsWith("//"))
+                continue;
+            try
+            {
+                plan.Read(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+            }
+            catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
+            {
+                throw new FormatException($"{file}: {e.Message} in \"{line}\"", e);
+            }
+        }
+        return plan;
+    }
+
+    void Read(string[] words)
+    {
+        switch (words[0])
+        {
+            case "map": (Name, Bundle, Weather) = (words[1], words[2], words[3]); break;
+            case "land": (Hills, Tables) = (N(words[1]), N(words[2])); break;
+            case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(N(words[1]), N(words[2])), N(words[3])); break;
+            case "flat": Flats.Add(Disc()); break;
+            case "pond": Ponds.Add(Disc()); break;
+            case "square": Squares.Add(Disc()); break;
+            case "haven": Havens.Add(Disc()); break;
+            case "crops": Crops.Add(new Field(Place(words[1]), new Vector2(N(words[2]), N(words[3])), Yaw(words, 4, default))); break;
+            case "creek": Creeks.Add(Curve()); break;
+            case "path": Paths.Add(Curve()); break;
+            case "street": Streets.Add(Curve()); break;
+            case "mark": Marks.Add(new Mark(words[1], Place(words[2]), Yaw(words, 3, Place(words[2])), words.Length > 4 ? N(words[4]) : 0)); break;
+            case "decal": Decals.Add(Spot()); break;
+            case "put": Spots.Add(Spot()); break;
+            case "row": Spots.AddRange(Row(N(words[2]), 3)); break;
+            case "bunting": Spots.AddRange(Bunting()); break;
+            case "grow": Growths.Add(Growth()); break;
+            default: throw new FormatException("unknown word");
+        }
+
+        Disc Disc() => new(Place(words[1]), N(words[2]), words.Length > 3 ? N(words[3]) : 0);
+
+        Line Curve() => new(N(words[1]), Smooth([.. words.Skip(2).Select(Place)]));
+
+        Spot Spot()
+        {
+            var at = Place(words[2]);
+            return Options(new Spot(words[1], at, Yaw(words, 3, at)), words);
+        }
+
+        // "row Fence 2.1 0,0 8,0 8,6": one after another along the line, each looking across it.
+        IEnumerable<Spot> Row(float step, int first)
+        {
+            var points = words.Skip(first).TakeWhile(word => !word.Contains('=')).Select(Place).ToArray();
+            for (var i = 0; i + 1 < points.Length; i++)
+            {
+                var (from, to) = (points[i], points[i + 1]);
+                var count = Math.Max(1, (int)MathF.Round(Vector2.Distance(from, to) / step));
+                for (var k = 0; k < count; k++)
+                {
+                    var along = Vector2.Normalize(to - from);
+                    yield return Options(new Spot(words[1], Vector2.Lerp(from, to, (k + .5f) / count), Degrees(new Vector2(along.Y, -along.X))), words);
+                }
+            }
+        }
+
+        // "bunting 3 -4,6 4,6": small flags on a rope that sags by a tenth of its length.
+        IEnumerable<Spot> Bunting()
+        {
+            string[] colors = ["#ead9b2", "#3b7488", "#e3b04c", "#cf5340"];
+            var flags = Row(.62f, 2).ToArray();
+            var sag = .4f * Vector2.Distance(Place(words[2]), Place(words[3]));
+            return flags.Select((flag, i) => (Flag: flag, Along: (i + .5f) / flags.Length, Color: colors[i % 4]))
+                .Select(flag => flag.Flag with { Thing = "Bunting", Lift = N(words[1]) - sag * flag.Along * (1 - flag.Along), A = flag.Color });
+        }
+
+        Growth Growth()
+        {
+            var size = words.FirstOrDefault(word => word.StartsWith("s="))?[2..].Split(',') ?? ["1", "1"];
+            var colors = words.FirstOrDefault(word => word.StartsWith("A="))?[2..].Split(',') ?? ["-"];
+            return new Growth(words[1], int.Parse(words[2]), words[3], N(size[0]), N(size[^1]), colors);
+        }
+    }
+
+    static Spot Options(Spot spot, string[] words)
+    {
+        foreach (var word in words.Where(word => word.Length > 2 && word[1] == '='))
+        {
+            spot = word[0] switch
+            {
+                's' => spot with { Scale = N(word[2..]) },
+                'y' => spot with { Lift = N(word[2..]) },
+                'A' => spot with { A = word[2..] },
+                'B' => spot with { B = word[2..] },
+                _ => throw new FormatException($"unknown option {word}"),
+            };
+        }
+        return spot;
+    }
+
+    // A yaw in degrees, or a point to look at: ">0,0".
+    float Yaw(string[] words, int index, Vector2 from)
+    {
+        if (words.Length <= index || words[index].Contains('='))
+            return _turn;
+        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : N(words[index]) + _turn;
+    }
+
+    Vector2 Place(string text)
+    {
+        var parts = text.Split(',');
+        var (x, z) = (N(parts[0]), N(parts[1]));
+        var (sin, cos) = MathF.SinCos(_turn * MathF.PI / 180);
+        return _origin + new Vector2(x * cos + z * sin, z * cos - x * sin);
+    }
+
+    static float Degrees(Vector2 way) => MathF.Atan2(way.X, way.Y) * 180 / MathF.PI;
+
+    static float N(string text) => RecipeReader.Number(text);
+
+    // A soft curve through the points, one point to each half cell.
+    static Vector2[] Smooth(Vector2[] points)
+    {
+        var curve = new List<Vector2>();
+        for (var i = 0; i + 1 < points.Length; i++)
+        {
+            var (before, from, to, after) = (points[Math.Max(0, i - 1)], points[i], points[i + 1], points[Math.Min(points.Length - 1, i + 2)]);
+            var steps = Math.Max(1, (int)(Vector2.Distance(from, to) * 2));
+            for (var k = 0; k < steps; k++)
+            {
+                var t = (float)k / steps;
+                curve.Add(.5f * (2 * from + (to - before) * t + (2 * before - 5 * from + 4 * to - after) * t * t + (3 * from - before - 3 * to + after) * t * t * t));
+            }
+        }
+        curve.Add(points[^1]);
+        return [.. curve];
+    }
+}

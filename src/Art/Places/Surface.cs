@@ -1,0 +1,144 @@
+using System.Buffers.Binary;
+using System.Numerics;
+using static Talveria.Art.Places.Noise;
+
+namespace Talveria.Art.Places;
+
+/// <summary>What the ground looks like: materials, tint, shade near what stands on it, lamplight. Writes the ground file.</summary>
+sealed class Surface
+{
+    const int Record = 16, Header = 12;
+
+    readonly Plan _plan;
+    readonly Land _land;
+    readonly Weather _weather;
+    readonly float[] _open = new float[Land.Side * Land.Side];
+    readonly Vector3[] _lamplight = new Vector3[Land.Side * Land.Side];
+
+    public Surface(Plan plan, Land land, Weather weather, IReadOnlyList<Spot> spots, IReadOnlyList<Lamp> lamps)
+    {
+        (_plan, _land, _weather) = (plan, land, weather);
+        Array.Fill(_open, 1);
+        foreach (var spot in spots)
+            Darken(spot, Thing.All[spot.Thing]);
+        foreach (var lamp in lamps)
+            Light(lamp);
+    }
+
+    public byte[] Write()
+    {
+        var bytes = new byte[Header + Land.Side * Land.Side * Record];
+        BinaryPrimitives.WriteUInt32LittleEndian(bytes, 0x444E5247);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(4), Land.Size);
+        BinaryPrimitives.WriteSingleLittleEndian(bytes.AsSpan(8), Land.Water);
+        Parallel.For(0, Land.Side, z =>
+        {
+            for (var x = 0; x < Land.Side; x++)
+                Write(bytes.AsSpan(Header + (z * Land.Side + x) * Record, Record), x, z);
+        });
+        return bytes;
+    }
+
+    void Write(Span<byte> record, int x, int z)
+    {
+        var i = z * Land.Side + x;
+        var weights = Weights(x, z);
+        var tint = Tint(x, z, _weather.HasPaving ? weights.Z : 0);
+        BinaryPrimitives.WriteSingleLittleEndian(record, _land.Height[i]);
+
+        var (earth, third, fourth) = (Byte(weights.Y), Byte(weights.Z), Byte(weights.W));
+        record[4] = (byte)Math.Max(0, 255 - earth - third - fourth);
+        (record[5], record[6], record[7]) = (earth, third, fourth);
+        (record[8], record[9], record[10]) = (Byte(tint.X / 2), Byte(tint.Y / 2), Byte(tint.Z / 2));
+        record[11] = Byte(_open[i]);
+        var lamp = _lamplight[i];
+        (record[12], record[13], record[14]) = (Byte(lamp.X / 2), Byte(lamp.Y / 2), Byte(lamp.Z / 2));
+        record[15] = Byte((Land.Water - _land.Height[i]) * 64 / 255);
+    }
+
+    public float Open(int x, int z) => _open[z * Land.Side + x];
+
+    /// <summary>The ground's colour without its patterns.</summary>
+    public Vector3 Color(int x, int z)
+    {
+        var (weights, colors) = (Weights(x, z), _weather.Materials);
+        return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W) * Tint(x, z, _weather.HasPaving ? weights.Z : 0) * _open[z * Land.Side + x];
+    }
+
+    /// <summary>How much of each material lies here; together 1.</summary>
+    public Vector4 Weights(int x, int z)
+    {
+        var (i, point) = (z * Land.Side + x, new Vector2(x, z));
+        var n = _land.Random(x, z, 2, 30);
+        var slope = 1 - _land.Normal(x, z).Y;
+
+        var shore = S((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
+        var rock = S((slope - _weather.RockFrom) / .10f) * (1 - shore);
+        var earth = .95f * Math.Clamp(.5f - _land.Path[i] / 1.2f + .5f * n, 0, 1);
+        if (_plan.Crops.Any(field => field.Holds(point)))
+            earth = .8f;
+
+        if (!_weather.HasPaving)
+        {
+            earth *= (1 - rock) * (1 - shore) * _weather.Trodden;
+            return new Vector4(1 - earth - rock - shore, earth, rock, shore);
+        }
+
+        // Towns have no bare rock: their slopes are earth, their middle is paved.
+        var paving = Math.Clamp(.5f - _land.Street[i] / .9f + .7f * n, 0, 1);
+        var rim = Math.Clamp(1.3f - MathF.Abs(_land.Street[i] - .9f) / .8f, 0, 1);
+        foreach (var square in _plan.Squares)
+        {
+            var away = Vector2.Distance(point, square.At) + 1.6f * (_land.Random(x, z, 3, 31) + .5f);
+            paving = MathF.Max(paving, Math.Clamp(1 - (away - square.Radius) / 1.6f, 0, 1));
+            rim = MathF.Max(rim, Math.Clamp(1 - MathF.Abs(away - square.Radius - 1.2f) / 1.2f, 0, 1));
+        }
+        paving *= 1 - shore;
+        earth = MathF.Min(MathF.Max(MathF.Max(earth, rock * .8f), rim * .7f), 1) * (1 - shore) * (1 - paving);
+        return new Vector4(1 - paving - earth - shore, earth, paving, shore);
+    }
+
+    Vector3 Tint(int x, int z, float paving)
+    {
+        var value = .84f + .28f * (_land.Random(x, z, 5, 32) + .5f) + .06f * Math.Clamp(_land.Height[z * Land.Side + x], -1, 3);
+        var warm = _land.Random(x, z, 8, 33) + .5f;
+        var tint = new Vector3(Lerp(.9f, 1.16f, warm), 1, Lerp(1.06f, .84f, warm)) * value;
+        return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);
+    }
+
+    void Darken(Spot spot, Thing thing)
+    {
+        if (thing.Shade == 0)
+            return;
+        var shade = thing.Shade * spot.Scale;
+        foreach (var (i, point) in Around(spot.At, thing.Reach * spot.Scale + shade))
+        {
+            var away = Math.Clamp(thing.Distance(spot, point) / shade, 0, 1);
+            _open[i] *= 1 - .5f * MathF.Pow(1 - away, 1.5f);
+        }
+    }
+
+    void Light(Lamp lamp)
+    {
+        foreach (var (i, point) in Around(new Vector2(lamp.At.X, lamp.At.Z), lamp.Reach))
+        {
+            var way = lamp.At - new Vector3(point.X, _land.Height[i], point.Y);
+            var away = way.Length();
+            if (away >= lamp.Reach)
+                continue;
+            var facing = MathF.Max(0, Vector3.Dot(_land.Normal((int)point.X, (int)point.Y), way / away));
+            _lamplight[i] += lamp.Color * (lamp.Strength * (1 - away / lamp.Reach) * (1 - away / lamp.Reach) * (.35f + .65f * facing));
+        }
+    }
+
+    static IEnumerable<(int, Vector2)> Around(Vector2 at, float reach)
+    {
+        for (var z = Math.Max(0, (int)(at.Y - reach)); z <= Math.Min(Land.Size, at.Y + reach + 1); z++)
+        {
+            for (var x = Math.Max(0, (int)(at.X - reach)); x <= Math.Min(Land.Size, at.X + reach + 1); x++)
+                yield return (z * Land.Side + x, new Vector2(x, z));
+        }
+    }
+
+    static byte Byte(float part) => (byte)Math.Clamp(MathF.Round(part * 255), 0, 255);
+}

@@ -1,0 +1,59 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>Builds object templates and scenes as the game reads them.</summary>
+public static class Template
+{
+    static readonly JsonSerializerOptions Plain = new() { WriteIndented = true, IndentSize = 1, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    public static JsonObject Node(string name, params IEnumerable<JsonObject> components) =>
+        new() { ["name"] = name, ["components"] = new JsonArray([.. components]) };
+
+    public static JsonObject Component(string type, params (string Name, JsonNode? Value)[] properties)
+    {
+        var component = new JsonObject { ["type"] = type };
+        foreach (var (name, value) in properties)
+            component[name] = value;
+        return component;
+    }
+
+    public static JsonObject At(this JsonObject node, float x, float y, float z, float yaw = 0, float scale = 1)
+    {
+        if (x != 0 || y != 0 || z != 0)
+            node["position"] = List(x, y, z);
+        if (yaw != 0)
+            node["rotation"] = List(0, yaw, 0);
+        if (scale != 1)
+            node["scale"] = List(scale, scale, scale);
+        return node;
+    }
+
+    public static JsonObject With(this JsonObject node, params IEnumerable<JsonObject> children)
+    {
+        var list = new JsonArray([.. children]);
+        if (list.Count > 0)
+            node["children"] = list;
+        return node;
+    }
+
+    public static JsonArray List(params float[] numbers) => new([.. numbers.Select(number => JsonValue.Create(Round(number)))]);
+
+    /// <summary>The words of a recipe as a property: a number, truth value, text or colour, or a list of them.</summary>
+    public static JsonNode Value(string[] words) => words.Length == 1 ? Value(words[0]) : new JsonArray([.. words.Select(Value)]);
+
+    static JsonNode Value(string word) => word switch
+    {
+        "true" => true,
+        "false" => false,
+        _ when char.IsLetter(word[0]) || word[0] == '#' => word,
+        _ => Round(RecipeReader.Number(word)),
+    };
+
+    public static double Round(float number) => Math.Round((double)(decimal)number, 3);
+
+    public static string Text(JsonObject tree) => tree.ToJsonString(Plain) + "\n";
+}

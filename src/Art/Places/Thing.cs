@@ -1,0 +1,95 @@
+using System.Numerics;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>What a recipe of Things.txt says beside its pieces: where one cannot walk, what it lights and shades.</summary>
+public sealed class Thing
+{
+    static readonly Dictionary<string, Recipe> Recipes = Load();
+
+    public static readonly IReadOnlyDictionary<string, Thing> All = Recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
+
+    readonly float[] _block, _floor, _roof;
+    readonly Lazy<Model> _model;
+
+    Thing(Recipe recipe)
+    {
+        Recipe = recipe;
+        (_block, _floor, _roof) = (Numbers("block"), Numbers("floor"), Numbers("roof"));
+        Round = recipe.Number("round", 0);
+        Shade = recipe.Number("shade", 0);
+        Lamp = Numbers("lamp");
+        Smoke = Numbers("smoke");
+        _model = new Lazy<Model>(Build);
+    }
+
+    public Recipe Recipe { get; }
+    public float Round { get; }
+    public float Shade { get; }
+
+    /// <summary>Red, green, blue, strength, reach, height, distance in front; empty for things that don't shine.</summary>
+    public float[] Lamp { get; }
+
+    /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
+    public float[] Smoke { get; }
+
+    public bool Blocks => _block.Length > 0 || Round > 0;
+    public bool Carries => _floor.Length > 0;
+    public float FloorHeight => _floor[2];
+    public Vector2 FloorSize => new(_floor[0], _floor[1]);
+    public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low" || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
+    public bool IsGrass => Recipe.Words.ContainsKey("grass");
+    public bool Leans => Recipe.Words.ContainsKey("leans");
+    public bool NormalsUp => Recipe.Words.ContainsKey("up");
+
+    public Model Model => _model.Value;
+
+    /// <summary>Half of the way across its footprint.</summary>
+    public float Reach => _block.Length > 0 ? new Vector2(_block[0], _block[1]).Length() / 2 : Round;
+
+    /// <summary>How far a point of the map lies outside the walls; negative inside.</summary>
+    public float Distance(Spot spot, Vector2 point) =>
+        _block.Length > 0 ? ToBox(spot, point, _block[0], _block[1], 0) : Vector2.Distance(point, spot.At) - Round * spot.Scale;
+
+    public bool OnFloor(Spot spot, Vector2 point) => Carries && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
+
+    public bool UnderRoof(Spot spot, Vector2 point) => _roof.Length > 0 && ToBox(spot, point, _roof[0], _roof[1], _roof[2]) < 0;
+
+    /// <summary>A point of the recipe on the map. Recipes are right-handed, so their x runs the other way.</summary>
+    public static Vector2 Onto(Spot spot, float x, float z)
+    {
+        var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
+        return spot.At + new Vector2(-x * cos + z * sin, x * sin + z * cos) * spot.Scale;
+    }
+
+    static float ToBox(Spot spot, Vector2 point, float wide, float deep, float forward)
+    {
+        var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
+        var away = (point - spot.At) / spot.Scale;
+        var outside = new Vector2(MathF.Abs(away.X * cos - away.Y * sin) - wide / 2, MathF.Abs(away.X * sin + away.Y * cos - forward) - deep / 2);
+        return (Vector2.Max(outside, Vector2.Zero).Length() + MathF.Min(0, MathF.Max(outside.X, outside.Y))) * spot.Scale;
+    }
+
+    Model Build()
+    {
+        var rig = new Rig(Recipe.Joints);
+        var places = rig.Pose();
+        var height = Recipe.Pieces.SelectMany(piece => Shapes.Build(piece).SelectMany(face => face.Corners).Select(corner => Vector3.Transform(corner, places[rig[piece.Bone]]).Y)).Max();
+        return new Model { Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height, Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || Leans ? "foliage" : "solid" };
+    }
+
+    float[] Numbers(string word) => Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
+
+    static Dictionary<string, Recipe> Load()
+    {
+        var recipes = RecipeReader.Load("Things.txt");
+        recipes.Remove("common", out var common);
+        foreach (var (role, color) in common!.Colors)
+        {
+            foreach (var recipe in recipes.Values)
+                recipe.Colors.TryAdd(role, color);
+        }
+        return recipes;
+    }
+}

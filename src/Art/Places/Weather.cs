@@ -1,0 +1,36 @@
+using System.Numerics;
+using System.Text.Json.Nodes;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>Light and ground of a map, named in its plan as "day town": the entries of Weather.txt with these names.</summary>
+sealed class Weather(string light, string ground)
+{
+    static readonly Dictionary<string, Recipe> Recipes = RecipeReader.Load("Weather.txt");
+
+    public bool HasPaving => ground == "town";
+    public bool IsSnow => ground == "snow";
+
+    /// <summary>Lamps don't show by day.</summary>
+    public bool HasLamplight => light != "day";
+
+    /// <summary>The slope at which the ground turns to rock, and how clearly paths stand out.</summary>
+    public float RockFrom => IsSnow ? .20f : .13f;
+    public float Trodden => IsSnow ? .63f : 1;
+
+    /// <summary>Behind everything stands the fog.</summary>
+    public string Background => Recipes[light + " Light"].Words["fogColor"][0];
+
+    public Vector3[] Materials { get; } = [.. Recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];
+
+    public IEnumerable<JsonObject> Components => [Component("Light", light), Component("Ground", ground), Component("Water", ground)];
+
+    static JsonObject Component(string type, string name)
+    {
+        var component = Template.Component(type);
+        foreach (var (word, values) in Recipes[$"{name} {type}"].Words)
+            component[word] = Template.Value(values);
+        return component;
+    }
+}

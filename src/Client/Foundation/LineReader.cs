@@ -1,0 +1,52 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>
+/// A line of a table, read column by column. Missing columns read as "none": the lowest signed number, 0 or an empty text.
+/// </summary>
+public sealed class LineReader(string line)
+{
+    readonly string[] _entries = line.Split('\t');
+    int _readIndex;
+
+    public bool IsEmpty() => _readIndex >= _entries.Length;
+    public void Skip(int amount) => _readIndex += amount;
+
+    /// <summary>Back to the first column.</summary>
+    public void Rewind() => _readIndex = 0;
+
+    public byte GetUInt8() => Get<byte>(0);
+    public short GetInt16() => Get(short.MinValue);
+    public ushort GetUInt16() => Get<ushort>(0);
+    public int GetInt32() => Get(int.MinValue);
+    public uint GetUInt32() => Get<uint>(0);
+    public long GetInt64() => Get(long.MinValue);
+    public ulong GetUInt64() => Get<ulong>(0);
+    public float GetFloat() => Get(float.MinValue, NumberStyles.Float | NumberStyles.AllowThousands);
+    public bool GetBool() => GetUInt8() != 0;
+    public string GetString() => IsEmpty() ? "" : _entries[_readIndex++];
+
+    /// <summary>Two columns, group and index, that name an item.</summary>
+    public ushort ReadItem() => Items.Item.Get(GetUInt8(), GetUInt16());
+
+    /// <summary>Records up to the end of the line.</summary>
+    public List<T> Rest<T>(Func<LineReader, T> read)
+    {
+        var list = new List<T>();
+        while (!IsEmpty()) list.Add(read(this));
+        return list;
+    }
+
+    /// <summary>A value for each level, up to the end of the line or the first that is not above 0.</summary>
+    public List<T> Levels<T>(Func<LineReader, T> read) where T : INumber<T>
+    {
+        var list = new List<T>();
+        while (!IsEmpty() && read(this) is var value && T.IsPositive(value) && !T.IsZero(value)) list.Add(value);
+        return list;
+    }
+
+    T Get<T>(T missing, NumberStyles style = NumberStyles.Integer) where T : INumberBase<T> =>
+        IsEmpty() ? missing : T.Parse(_entries[_readIndex++], style, CultureInfo.InvariantCulture);
+}

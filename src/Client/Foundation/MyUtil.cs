@@ -1,0 +1,50 @@
+using System.Globalization;
+using System.Text;
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>Small conversions that every subject needs.</summary>
+public static partial class MyUtil
+{
+    /// <summary>Fills a format that came as text; a broken one shows as it stands.</summary>
+    public static string BuildString(string format, params ReadOnlySpan<object?> args)
+    {
+        try { return string.Format(CultureInfo.InvariantCulture, format, args); }
+        catch (FormatException) { return format; }
+    }
+
+    /// <summary>Seconds as a clock shows them, without leading zero fields.</summary>
+    public static string SecToStringNoText(long time) => time switch
+    {
+        <= 0 => "00:00",
+        < 60 => $"{time:00}",
+        < 3600 => $"{time / 60:00}:{time % 60:00}",
+        < 86400 => $"{time / 3600:00}:{time / 60 % 60:00}:{time % 60:00}",
+        _ => $"{time / 86400:00}:{time / 3600 % 24:00}:{time / 60 % 60:00}:{time % 60:00}",
+    };
+
+    /// <summary>Red in the lowest byte, then green and blue; 0 means white.</summary>
+    public static Color ToColor(uint color) =>
+        color == 0 ? Color.White : new((byte)color, (byte)(color >> 8), (byte)(color >> 16));
+
+    public static string ToBase64(string text, int loop = 1)
+    {
+        for (; loop > 0; loop--) text = Convert.ToBase64String(Encoding.UTF8.GetBytes(text));
+        return text;
+    }
+
+    public static string FromBase64(string text, int loop = 1)
+    {
+        for (; loop > 0; loop--) text = Encoding.UTF8.GetString(Convert.FromBase64String(text));
+        return text;
+    }
+
+    /// <summary>How many digits a positive number has; 0 for others.</summary>
+    public static int CheckNumberDigit(long value)
+    {
+        var digits = 0;
+        for (; value > 0; value /= 10) digits++;
+        return digits;
+    }
+}

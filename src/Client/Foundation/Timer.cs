@@ -1,0 +1,57 @@
+global using Timer = Talveria.Client.Foundation.Timer;
+
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>An interval on the clock of the game. Its owner asks; it never runs by itself.</summary>
+public sealed class Timer
+{
+    double _tick;
+    double _waitTime;
+
+    public Timer() { }
+    public Timer(double time) => Set(time);
+
+    public double ElapsedTime => Game.Clock.Now - _tick;
+
+    /// <summary>Negative once it is overdue.</summary>
+    public double RemainingTime => _waitTime - ElapsedTime;
+
+    public void Set(double time) => (_tick, _waitTime) = (Game.Clock.Now, time);
+
+    /// <summary>True once the interval is over, which then begins anew.</summary>
+    public bool Elapsed() => Elapsed(_waitTime);
+
+    public bool Elapsed(double time)
+    {
+        if (ElapsedTime <= time) return false;
+        _tick = Game.Clock.Now;
+        return true;
+    }
+
+    /// <summary>The time left as a clock shows it, or the time gone by.</summary>
+    public string GetConverted(bool elapsed) => MyUtil.SecToStringNoText((long)(elapsed ? ElapsedTime : RemainingTime));
+}
+
+/// <summary>Counts down the seconds that the server named.</summary>
+public sealed class SimpleTimer
+{
+    long _time;
+    double _tick;
+
+    public void SetTime(long time) => (_time, _tick) = (time, Game.Clock.Now);
+
+    public long GetRemainingTime() => Math.Max(0, _time - (long)(Game.Clock.Now - _tick));
+}
+
+/// <summary>How long a player has been away, counted on from what the server said.</summary>
+public sealed class OfflineTimer(int offlineTime)
+{
+    int _offlineTime = offlineTime;
+    double _lastConnectionTick = Game.Clock.Now;
+
+    public void Update(int offlineTime) => (_offlineTime, _lastConnectionTick) = (offlineTime, Game.Clock.Now);
+
+    public int Get() => _offlineTime + (int)(Game.Clock.Now - _lastConnectionTick);
+}

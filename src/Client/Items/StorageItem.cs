@@ -1,0 +1,37 @@
+namespace Talveria.Client.Items;
+
+/// <summary>The groups of item slots that packets name.</summary>
+public enum StorageType : byte
+{
+    Wardrobe = 0,
+    Inventory = 1,
+    Warehouse = 2,
+    Tovra = 3,
+    Sell = 4,
+    Trade01 = 5,
+    Mix = 6,
+    Vendor = 10,
+    Trade02 = 11,
+    Potion = 12,
+    Buyback = 13,
+    ShopProduct = 14,
+    AuctionHouseBuy = 15,
+    AuctionHouseSell = 16,
+
+    // Expansion bags as targets of a drop.
+    ExpansionM = 17,
+    ExpansionI = 18,
+    ExpansionW = 19,
+
+    SpecialEvent = 20,
+    VendorExtension = 21,
+    VendorExtensionRefund = 22,
+    None = 23,
+}
+
+/// <summary>A slot, and the item that was seen in it.</summary>
+public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item = null)
+{
+    /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
+    public bool IsCurrent() => StorageManager.GetItem(this)?.Id == Item?.Id;
+}

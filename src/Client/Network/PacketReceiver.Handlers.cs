@@ -1,0 +1,222 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Network;
+
+partial class PacketReceiver
+{
+    /// <summary>
+    /// The packets that keep the state of the game, each with the one handler that must see it whether a window is open
+    /// or not. A code that stands here never reaches registered handlers, even while its own is missing.
+    /// </summary>
+    static readonly Dictionary<ushort, Action<InPacket>?> s_handlers = new()
+    {
+        // PacketReceiver
+        [PacketCode.CONNECT_SUCCESS] = HandleConnectSuccess,
+        [PacketCode.SERVER_MOVE_DATA] = HandleServerMoveData,
+        [PacketCode.SERVER_MOVE_AUTH] = HandleServerMoveAuth,
+        [PacketCode.SERVER_CHANGE] = HandleServerChange,
+        [PacketCode.ITEM_DEFINES] = HandleItemDefines,
+        [PacketCode.TRELO_SDK_DATA] = null,
+
+        // UserManager
+        [PacketCode.CHARACTER_POWERS] = null,
+        [PacketCode.STORAGE_ITEMS] = null,
+        [PacketCode.STORAGE_ITEM_UPDATE] = null,
+        [PacketCode.STORAGE_ITEM_REMOVE] = null,
+        [PacketCode.STORAGE_ITEM_MOVE] = null,
+        [PacketCode.RESPAWN] = null,
+        [PacketCode.ITEM_USE] = null,
+        [PacketCode.ITEM_DROP] = null,
+        [PacketCode.WARP] = null,
+        [PacketCode.EXPERIENCE] = null,
+        [PacketCode.ADD_EXPERIENCE] = null,
+        [PacketCode.ITEM_REPAIR] = null,
+        [PacketCode.ITEM_SPLIT] = null,
+        [PacketCode.VIEWPORT_LEVEL] = null,
+        [PacketCode.VIEWPORT_CLASS] = null,
+        [PacketCode.LIVE_GAME_SETTINGS] = null,
+        [PacketCode.CHANGE_NAME] = null,
+        [PacketCode.UPDATE_NAME] = null,
+        [PacketCode.PET_LEVEL_UP] = null,
+        [PacketCode.BROKEN_ITEM_RESTORE] = null,
+        [PacketCode.FIREWORKS] = null,
+        [PacketCode.AUTOMATIC_MOVE] = null,
+        [PacketCode.JOB_QUEST_COMPLETE] = null,
+        [PacketCode.ITEM_MULTIUSE] = null,
+
+        // StorageManager
+        [PacketCode.STORAGE_EXPANSIONS] = StorageManager.HandleStorageExpansions,
+        [PacketCode.PURCHASE_EXPANSION] = StorageManager.HandlePurchaseExpansion,
+        [PacketCode.ITEM_UPDATE_NOTIFICATION] = null,
+
+        // SkillManager
+        [PacketCode.SKILLS] = null,
+        [PacketCode.SKILL_UPDATE] = null,
+        [PacketCode.SKILL_BIND] = null,
+        [PacketCode.SKILL_CD] = null,
+
+        // CharacterManager
+        [PacketCode.POTION_BIND] = null,
+        [PacketCode.CHARACTER_POINTS] = null,
+        [PacketCode.CHARACTER_STATS] = null,
+        [PacketCode.CHARACTER_DETAILED_STATS] = null,
+        [PacketCode.CHARACTER_ELEMENTAL_STATS] = null,
+        [PacketCode.MESSAGE_ID] = null,
+        [PacketCode.STAT_FRUIT_DATA] = null,
+        [PacketCode.STAT_FRUIT] = null,
+        [PacketCode.STAT_TRANSFER_DATA] = null,
+        [PacketCode.WORLD_SPOT] = null,
+        [PacketCode.ATTACK_SPEED] = null,
+        [PacketCode.RESET_DATA] = null,
+        [PacketCode.CHARACTER_CREATE_LIST] = null,
+        [PacketCode.CHARACTER_STATS_LIST] = null,
+
+        // ViewportManager
+        [PacketCode.VIEWPORT_PLAYER] = null,
+        [PacketCode.VIEWPORT_CREATURE] = null,
+        [PacketCode.VIEWPORT_REMOVE] = null,
+        [PacketCode.CORPSE_VIEWPORT] = null,
+
+        // AttackManager
+        [PacketCode.ATTACK] = null,
+        [PacketCode.DAMAGE] = null,
+        [PacketCode.HP] = null,
+        [PacketCode.CHAIN_EFFECT] = null,
+        [PacketCode.ELEMENTAL_DAMAGE] = null,
+
+        // NpcManager
+        [PacketCode.NPC_TALK] = null,
+
+        // ChatManager
+        [PacketCode.TALK] = null,
+        [PacketCode.MESSAGE] = null,
+
+        // WorldManager
+        [PacketCode.ZONE_ATTRIBUTE] = null,
+        [PacketCode.MAP_NAME] = null,
+
+        // WarehouseManager
+        [PacketCode.WAREHOUSE_MONEY] = null,
+        [PacketCode.WAREHOUSE_CURRENCY] = null,
+
+        // PetManager
+        [PacketCode.PET_ATTACK] = null,
+        [PacketCode.MOUNT_STATE] = null,
+        [PacketCode.MOUNT] = null,
+
+        // TovraManager
+        [PacketCode.TOVRA_MATERIALS] = null,
+
+        // AdminMisc
+        [PacketCode.ADMIN_ATTACK_AREA] = null,
+
+        // PartyManager
+        [PacketCode.PARTY_REQUEST] = null,
+        [PacketCode.PARTY_ANSWER] = null,
+        [PacketCode.PARTY_MEMBER_REMOVE] = null,
+        [PacketCode.PARTY_UPDATE_INFO] = null,
+        [PacketCode.PARTY_UPDATE] = null,
+        [PacketCode.PARTY_POSITION] = null,
+        [PacketCode.PARTY_LEAVE] = null,
+        [PacketCode.PARTY_LEADER_CHANGE] = null,
+        [PacketCode.PARTY_MOVE] = null,
+        [PacketCode.PARTY_ASSIST] = null,
+        [PacketCode.PARTY_SUMMON] = null,
+        [PacketCode.PARTY_ONQUEST] = null,
+
+        // GuildManager
+        [PacketCode.GUILD_INFO] = null,
+        [PacketCode.GUILD_VIEWPORT] = null,
+        [PacketCode.GUILD_REMOVE] = null,
+        [PacketCode.GUILD_JOIN] = null,
+        [PacketCode.GUILD_HOSTILE_REQUEST] = null,
+        [PacketCode.GUILD_WAR_REQUEST] = null,
+        [PacketCode.GUILD_WAR_STATE] = null,
+        [PacketCode.GUILD_WAR_SCORE] = null,
+        [PacketCode.GUILD_ALLIANCE_JOIN] = null,
+        [PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY] = null,
+        [PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY] = null,
+
+        // AutoAttack
+        [PacketCode.AUTOATTACK_DATA] = null,
+        [PacketCode.AUTOATTACK_STATE] = null,
+        [PacketCode.AUTO_ATTACK_MANAGER] = null,
+
+        // GateManager
+        [PacketCode.GATE_USE] = null,
+        [PacketCode.GATE_LIST] = null,
+
+        // EventManager
+        [PacketCode.EVENT_TIME_MESSAGE] = null,
+        [PacketCode.EVENT_STATE] = null,
+        [PacketCode.EVENT_NOTIFICATION] = null,
+
+        // ChaosCastle
+        [PacketCode.EVENT_CHAOS_CASTLE_KILLS] = null,
+        [PacketCode.EVENT_CHAOS_CASTLE_ZONE] = null,
+
+        // CastleSiege
+        [PacketCode.CASTLE_SIEGE_STATE] = null,
+
+        // AI_CastleSiegeManager
+        [PacketCode.CASTLE_SIEGE_CROWN_SHIELD] = null,
+        [PacketCode.CASTLE_SIEGE_EMBLEM] = null,
+
+        // ArkaWar
+        [PacketCode.ARKA_WAR_INFORMATION] = null,
+        [PacketCode.ARKA_WAR_GUILD_REGISTER] = null,
+        [PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER] = null,
+        [PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER] = null,
+        [PacketCode.ARKA_WAR_VIEW_GUILD_LIST] = null,
+        [PacketCode.ARKA_WAR_VIEW_SELF_GUILD] = null,
+        [PacketCode.ARKA_WAR_ENTER] = null,
+        [PacketCode.ARKA_WAR_STATE] = null,
+        [PacketCode.ARKA_WAR_OBELISK_DATA] = null,
+        [PacketCode.ARKA_WAR_PEDESTAL_STATE] = null,
+        [PacketCode.ARKA_WAR_RESULT] = null,
+        [PacketCode.ARKA_WAR_RESULT_SINGLE] = null,
+        [PacketCode.ARKA_WAR_OBELISK_STATE] = null,
+        [PacketCode.ARKA_WAR_OBELISK_GUILD_NAME] = null,
+        [PacketCode.ARKA_WAR_GUILD_MASTER_POSITION] = null,
+
+        // SkillTreeManager
+        [PacketCode.SKILL_TREE_DATA] = null,
+        [PacketCode.SKILL_TREE_LIST] = null,
+
+        // ObjectInteractable
+        [PacketCode.OBJECT_VIEWPORT] = null,
+        [PacketCode.OBJECT_INTERACT] = null,
+
+        // PandoraManager
+        [PacketCode.MINING_ZONE] = null,
+        [PacketCode.MINING_STATUS] = null,
+
+        // SkillTreeMajesticManager
+        [PacketCode.MAJESTIC_SKILL_TREE_DATA] = null,
+        [PacketCode.MAJESTIC_SKILL_TREE_LIST] = null,
+
+        // BattleSoccer
+        [PacketCode.BATTLE_SOCCER_REQUEST] = null,
+        [PacketCode.BATTLE_SOCCER_START] = null,
+
+        // UIPopUpManager
+        [PacketCode.NOT_AUTHORIZED] = static _ => PopUp.ShowError(1907),
+
+        // DevilSquare
+        [PacketCode.EVENT_DEVIL_SQUARE_FAIL] = null,
+
+        // FeatureManager
+        [PacketCode.FEATURE_MANAGER] = FeatureManager.HandleFeature,
+
+        // NameGenerator
+        [PacketCode.CHARACTER_FILTER] = null,
+
+        // SubscriptionLoginData
+        [PacketCode.SUBSCRIPTION_DATA] = LoginData.Subscription.Read,
+
+        // Nobody needs these.
+        [PacketCode.PARTY_ITEM_LOOT] = null,
+        [PacketCode.WORLD_ENVIRONMENT] = null,
+    };
+}

@@ -1,0 +1,10 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>The one place that knows in which order the managers wake.</summary>
+public static class Boot
+{
+    /// <summary>Runs once the texts and tables are loaded.</summary>
+    public static void Init()
+    {
+    }
+}

@@ -1,0 +1,18 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>What makes one edition of the game differ from another.</summary>
+public sealed record TenantDatabase
+{
+    public string Version { get; init; } = "0.1.0";
+
+    /// <summary>Where links into the game begin, if it takes any.</summary>
+    public string Scheme { get; init; } = "";
+    public string Package { get; init; } = "";
+    public string PlatformVersion { get; init; } = "1.0.23";
+    public int PlatformVersionCode { get; init; } = 1;
+
+    // The connect server to use when the launcher names none, or always.
+    public string ConnectServerIp { get; init; } = "127.0.0.1";
+    public ushort ConnectServerPort { get; init; } = 44407;
+    public bool ConnectServerForced { get; init; }
+}

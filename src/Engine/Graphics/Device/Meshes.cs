@@ -1,0 +1,136 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>Where the parts of a corner lie in its bytes: how many values, of which type, from which byte on. Whole numbers stand for parts of 1.</summary>
+sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Parts)
+{
+    /// <summary>Tells the bound array.</summary>
+    public unsafe void Describe()
+    {
+        for (var i = 0; i < Parts.Length; i++)
+        {
+            Gl.EnableVertexAttribArray((uint)i);
+            Gl.VertexAttribPointer((uint)i, Parts[i].Count, Parts[i].Type, 1, Size, (void*)Parts[i].Offset);
+        }
+    }
+}
+
+/// <summary>A corner of something solid, already where it belongs in the world.</summary>
+[StructLayout(LayoutKind.Sequential, Pack = 4)]
+struct WorldVertex
+{
+    public static readonly VertexLayout Layout = new(24, (3, Gl.Float, 0), (4, Gl.Byte, 12), (4, Gl.UnsignedByte, 16), (4, Gl.UnsignedByte, 20));
+
+    public Vector3 Place;
+    public uint Normal, Color, Lamp;
+}
+
+/// <summary>Triangles that are written anew each time. Several buffers take turns, so that nothing waits for the device to finish with one.</summary>
+sealed unsafe class StreamMesh<T> where T : unmanaged
+{
+    const int Turns = 6;
+
+    struct Buffers
+    {
+        public uint Array, Vertices, Indices;
+        public int VertexRoom, IndexRoom;
+    }
+
+    readonly Buffers[] _buffers = new Buffers[Turns];
+    int _turn;
+
+    public StreamMesh(VertexLayout layout)
+    {
+        foreach (ref var buffers in _buffers.AsSpan())
+        {
+            fixed (uint* array = &buffers.Array) Gl.GenVertexArrays(1, array);
+            fixed (uint* vertices = &buffers.Vertices) Gl.GenBuffers(1, vertices);
+            fixed (uint* indices = &buffers.Indices) Gl.GenBuffers(1, indices);
+            Gl.BindVertexArray(buffers.Array);
+            Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
+            Gl.BindBuffer(Gl.IndexBuffer, buffers.Indices);
+            layout.Describe();
+        }
+    }
+
+    /// <summary>Opens room for new content; it may be written from any thread until <see cref="Unmap"/>.</summary>
+    public void Map(int vertices, int indices, out T* firstVertex, out uint* firstIndex)
+    {
+        _turn = (_turn + 1) % Turns;
+        ref var buffers = ref _buffers[_turn];
+        Gl.BindVertexArray(buffers.Array);
+        Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
+        // One corner more, so that the last one may be written with bytes too many.
+        firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexRoom, vertices + 1, sizeof(T));
+        firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexRoom, indices + 1, 4);
+    }
+
+    static void* Map(uint kind, ref int room, int needed, int size)
+    {
+        if (room < needed)
+        {
+            room = Math.Max(1024, needed + needed / 2);
+            Gl.BufferData(kind, (nint)room * size, null, Gl.StreamDraw);
+        }
+        return Gl.MapBufferRange(kind, 0, (nint)needed * size, Gl.MapWrite | Gl.MapUnsynchronized);
+    }
+
+    public void Unmap()
+    {
+        Gl.UnmapBuffer(Gl.ArrayBuffer);
+        Gl.UnmapBuffer(Gl.IndexBuffer);
+    }
+
+    public void Draw(int first, int count)
+    {
+        if (count == 0) return;
+        Gl.BindVertexArray(_buffers[_turn].Array);
+        Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedInt, (void*)(first * 4L));
+    }
+}
+
+/// <summary>Triangles that stay as they are.</summary>
+sealed unsafe class StillMesh<T> : IDisposable where T : unmanaged
+{
+    uint _array, _vertices, _indices;
+    readonly int _count;
+
+    public StillMesh(VertexLayout layout, ReadOnlySpan<T> vertices, ReadOnlySpan<uint> indices)
+    {
+        _count = indices.Length;
+        fixed (uint* array = &_array, vertexBuffer = &_vertices, indexBuffer = &_indices)
+        {
+            Gl.GenVertexArrays(1, array);
+            Gl.GenBuffers(1, vertexBuffer);
+            Gl.GenBuffers(1, indexBuffer);
+        }
+        Gl.BindVertexArray(_array);
+        Gl.BindBuffer(Gl.ArrayBuffer, _vertices);
+        Gl.BindBuffer(Gl.IndexBuffer, _indices);
+        fixed (T* first = vertices) Gl.BufferData(Gl.ArrayBuffer, (nint)vertices.Length * sizeof(T), first, Gl.StaticDraw);
+        fixed (uint* first = indices) Gl.BufferData(Gl.IndexBuffer, indices.Length * 4, first, Gl.StaticDraw);
+        layout.Describe();
+    }
+
+    public void Draw() => Draw(0, _count);
+
+    public void Draw(int first, int count)
+    {
+        if (count == 0) return;
+        Gl.BindVertexArray(_array);
+        Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedInt, (void*)(first * 4L));
+    }
+
+    public void Dispose()
+    {
+        fixed (uint* array = &_array, vertices = &_vertices, indices = &_indices)
+        {
+            Gl.DeleteVertexArrays(1, array);
+            Gl.DeleteBuffers(1, vertices);
+            Gl.DeleteBuffers(1, indices);
+        }
+        _array = _vertices = _indices = 0;
+    }
+}
