@@ -75,9 +75,16 @@ public sealed class Thing
     {
         var rig = new Rig(Recipe.Joints);
         var places = rig.Pose();
+        if (Numbers("ship") is [var wide, var high, var long_])
+            return Built(Shipwright.Ship(Recipe, new Vector3(wide, high, long_)));
+        if (Numbers("hold") is [var across, var up, var frames, var apart])
+            return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
+
         var height = Recipe.Pieces.SelectMany(piece => Shapes.Build(piece).SelectMany(face => face.Corners).Select(corner => Vector3.Transform(corner, places[rig[piece.Bone]]).Y)).Max();
         return new Model { Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height, Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || Leans ? "foliage" : "solid" };
     }
+
+    Model Built(List<Face> faces) => new() { Rig = new Rig([]), Faces = faces, Height = faces.Max(face => face.Corners.Max(corner => corner.Y)) };
 
     float[] Numbers(string word) => Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
 
