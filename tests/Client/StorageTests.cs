@@ -16,6 +16,13 @@ public sealed class StorageTests : IDisposable
 
     static Item Make(ushort id) => new(new InPacket(1, new OutPacket(1).AddUInt16(id).AddUInt16(5).GetBuffer().ToArray()));
 
+    static Item MakeStack(ushort id, ushort count)
+    {
+        var packet = new OutPacket(1).AddUInt16(id).AddUInt16(count);
+        new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
+        return new(new InPacket(1, packet.GetBuffer().ToArray()));
+    }
+
     static void Receive(ushort code, params byte[] body) => PacketReceiver.ReceivePacket(new InPacket(code, body));
 
     void Follow(StorageManager storage, string name, List<IDisposable> listening)
@@ -73,6 +80,20 @@ public sealed class StorageTests : IDisposable
         StorageManager.MoveItem(StorageType.Vendor, 7, StorageType.Mix, 2, swap);
         listening.ForEach(one => one.Dispose());
         Assert.Equal(["bag 7 free", "worn 2 free"], _news);
+    }
+
+    [Theory]
+    [InlineData(3, 20, "4 / 20", "FF331A")]
+    [InlineData(3, 4, "4 / 4", "FFFFFF")]
+    [InlineData(1500, 20, "~ / 20", "FFFFFF")]
+    public void Materials_are_counted_against_the_need(ushort stack, int needed, string text, string color)
+    {
+        _bag.AddItem(0, MakeStack(7, stack));
+        _bag.AddItem(4, MakeStack(7, 1));
+        _bag.AddItem(5, MakeStack(8, 50));
+        var shown = _bag.DescribeMaterial(7, needed);
+        Assert.Equal((text, color), (shown.Text, shown.Color.RgbHex));
+        Assert.Equal((7, stack + 1), _bag.GetItemList(ItemChainedFlag.STACK).First() is var (id, kind) ? (id, kind.Amount) : default);
     }
 
     [Fact]

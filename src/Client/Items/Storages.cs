@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Engine;
 
 namespace Talveria.Client.Items;
 
@@ -11,6 +12,13 @@ public sealed partial class WardrobeManager() : StorageManager(16)
 public sealed partial class InventoryManager() : StorageManager(30, pageSelect: Channels.InventoryExpansionBagSelect)
 {
     public static InventoryManager Instance { get; } = new();
+
+    /// <summary>How much of a material there is against what is needed, as a slot shows it.</summary>
+    public (string Text, Color Color) DescribeMaterial(ushort materialId, int needed)
+    {
+        var held = GetItemAmount(materialId);
+        return (held >= 1000 ? $"~ / {needed}" : $"{held} / {needed}", held < needed ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : Color.White);
+    }
 }
 
 public sealed partial class WarehouseManager() : StorageManager(30, pageSelect: Channels.WarehouseExpansionBagSelect)

@@ -19,13 +19,13 @@ public sealed class PacketEncode(FrameKey? key = null)
     const int CODE = 6;
     const int LENGTH = 8;
 
-    readonly FrameKey _key = key ?? FrameKey.Current;
+    FrameKey _key = key ?? FrameKey.Current;
     int _lastKey1 = -1;
     int _lastKey2 = -1;
     int _serial;
 
-    /// <summary>Starts the serials of a new connection.</summary>
-    public void Init() => _serial = 0;
+    /// <summary>Begins a new connection.</summary>
+    public void Init() => (_serial, _key) = (0, key ?? FrameKey.Current);
 
     public byte[] Encode(OutPacket packet)
     {

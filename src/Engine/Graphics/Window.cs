@@ -54,6 +54,7 @@ public static class Window
         }
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
+        Renderer.Open();
         Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         s_watch.Restart();
         s_last = 0;
@@ -98,6 +99,7 @@ public static class Window
         s_last = now;
 
         Raylib.BeginDrawing();
+        if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);
         Draw(OnDrawUi);
         TakePictures();

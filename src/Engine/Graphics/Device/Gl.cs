@@ -1,0 +1,115 @@
+using System.Reflection;
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>The OpenGL 3.3 calls that draw the world, by their addresses.</summary>
+static unsafe class Gl
+{
+    // Set by name when the window opens.
+#pragma warning disable CS0649
+    public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, CullFace, FrontFace, BlendEquation, ActiveTexture, UseProgram, CompileShader, LinkProgram, DeleteProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, GenerateMipmap, DrawBuffer, ReadBuffer;
+    public static delegate* unmanaged<byte, void> DepthMask;
+    public static delegate* unmanaged<byte, byte, byte, byte, void> ColorMask;
+    public static delegate* unmanaged<float, float, float, float, void> ClearColor;
+    public static delegate* unmanaged<float, float, void> PolygonOffset;
+    public static delegate* unmanaged<int, int, int, int, void> Viewport;
+    public static delegate* unmanaged<uint, uint, void> BlendFunc, AttachShader;
+    public static delegate* unmanaged<uint, uint, uint, uint, void> BlendFuncSeparate;
+
+    public static delegate* unmanaged<int, uint*, void> GenBuffers, DeleteBuffers, GenVertexArrays, DeleteVertexArrays, GenTextures, DeleteTextures, GenFramebuffers, DeleteFramebuffers, GenRenderbuffers, DeleteRenderbuffers;
+    public static delegate* unmanaged<uint, uint, void> BindBuffer, BindTexture, BindFramebuffer, BindRenderbuffer;
+    public static delegate* unmanaged<uint, uint, uint, void> BindBufferBase, UniformBlockBinding;
+    public static delegate* unmanaged<uint, nint, void*, uint, void> BufferData;
+    public static delegate* unmanaged<uint, nint, nint, void*, void> BufferSubData;
+    public static delegate* unmanaged<uint, nint, nint, uint, void*> MapBufferRange;
+    public static delegate* unmanaged<uint, byte> UnmapBuffer;
+    public static delegate* unmanaged<uint, int, uint, byte, int, void*, void> VertexAttribPointer;
+    public static delegate* unmanaged<uint, int, int, void> DrawArrays;
+    public static delegate* unmanaged<uint, int, uint, void*, void> DrawElements;
+    public static delegate* unmanaged<uint, int, uint, void*, int, void> DrawElementsBaseVertex;
+
+    public static delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void> TexImage2D;
+    public static delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void> TexSubImage2D;
+    public static delegate* unmanaged<uint, uint, int, void> TexParameteri;
+    public static delegate* unmanaged<uint, uint, float*, void> TexParameterfv;
+    public static delegate* unmanaged<uint, int, void> PixelStorei;
+    public static delegate* unmanaged<uint, uint, uint, uint, int, void> FramebufferTexture2D;
+    public static delegate* unmanaged<uint, uint, uint, uint, void> FramebufferRenderbuffer;
+    public static delegate* unmanaged<uint, int, uint, int, int, void> RenderbufferStorageMultisample;
+    public static delegate* unmanaged<uint, uint> CheckFramebufferStatus;
+    public static delegate* unmanaged<int, int, int, int, int, int, int, int, uint, uint, void> BlitFramebuffer;
+    public static delegate* unmanaged<int, int, int, int, uint, uint, void*, void> ReadPixels;
+
+    public static delegate* unmanaged<uint> CreateProgram, GetError;
+    public static delegate* unmanaged<uint, uint> CreateShader;
+    public static delegate* unmanaged<uint, int, byte**, int*, void> ShaderSource;
+    public static delegate* unmanaged<uint, uint, int*, void> GetShaderiv, GetProgramiv;
+    public static delegate* unmanaged<uint, int, int*, byte*, void> GetShaderInfoLog, GetProgramInfoLog;
+    public static delegate* unmanaged<uint, byte*, int> GetUniformLocation;
+    public static delegate* unmanaged<uint, byte*, uint> GetUniformBlockIndex;
+    public static delegate* unmanaged<int, int, void> Uniform1i;
+    public static delegate* unmanaged<int, float, void> Uniform1f;
+    public static delegate* unmanaged<int, int, float*, void> Uniform4fv;
+    public static delegate* unmanaged<int, int, byte, float*, void> UniformMatrix4fv;
+    public static delegate* unmanaged<uint, byte*> GetString;
+    public static delegate* unmanaged<void> Finish, Flush;
+#pragma warning restore CS0649
+
+    /// <summary>What draws, by its own words, such as the name of a graphics card.</summary>
+    public static string Renderer { get; private set; } = "";
+
+    /// <summary>True when the processor draws instead of a graphics card.</summary>
+    public static bool IsSoftware { get; private set; }
+
+    public static void Load()
+    {
+        var find = Finder();
+        foreach (var field in typeof(Gl).GetFields(BindingFlags.Public | BindingFlags.Static))
+        {
+            if (field.IsLiteral) continue;
+            var address = find("gl" + field.Name);
+            if (address == 0) throw new MissingException($"The graphics driver lacks a function of OpenGL 3.3 (gl{field.Name}); a newer driver is needed.");
+            field.SetValue(null, address);
+        }
+        Renderer = Marshal.PtrToStringUTF8((nint)GetString(0x1F01)) ?? "";
+        IsSoftware = Renderer.Contains("llvmpipe") || Renderer.Contains("softpipe") || Renderer.Contains("Basic Render") || Renderer.Contains("GDI Generic");
+    }
+
+    /// <summary>The window library has looked the addresses up already and shows them, except on Windows, where the driver is asked.</summary>
+    static Func<string, nint> Finder()
+    {
+        if (OperatingSystem.IsWindows())
+        {
+            var driver = NativeLibrary.Load("opengl32.dll");
+            var ask = (delegate* unmanaged<byte*, nint>)NativeLibrary.GetExport(driver, "wglGetProcAddress");
+            return name =>
+            {
+                var text = Marshal.StringToCoTaskMemUTF8(name);
+                var address = ask((byte*)text);
+                Marshal.FreeCoTaskMem(text);
+                return address is < -1 or > 3 ? address : NativeLibrary.TryGetExport(driver, name, out var old) ? old : 0;
+            };
+        }
+        var library = NativeLibrary.Load("raylib", typeof(Raylib_cs.Raylib).Assembly, null);
+        return name => NativeLibrary.TryGetExport(library, "glad_" + name, out var place) ? *(nint*)place : 0;
+    }
+
+    public const uint
+        Points = 0, Lines = 1, Triangles = 4,
+        DepthTest = 0x0B71, CullFaces = 0x0B44, Blend = 0x0BE2, PolygonOffsetFill = 0x8037, ScissorTest = 0x0C11,
+        Clockwise = 0x0900, CounterClockwise = 0x0901, Less = 0x0201, LessOrEqual = 0x0203, Always = 0x0207,
+        ColorBit = 0x4000, DepthBit = 0x100,
+        Zero = 0, One = 1, SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, Source1Color = 0x88F9, OneMinusSource1Color = 0x88FA, OneMinusSource1Alpha = 0x88FB,
+        ArrayBuffer = 0x8892, IndexBuffer = 0x8893, UniformBuffer = 0x8A11, StreamDraw = 0x88E0, StaticDraw = 0x88E4,
+        MapWrite = 2, MapInvalidate = 8, MapUnsynchronized = 0x20,
+        Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403, UnsignedInt = 0x1405, Float = 0x1406, HalfFloat = 0x140B,
+        Texture2D = 0x0DE1, Texture0 = 0x84C0, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, BorderColor = 0x1004,
+        CompareMode = 0x884C, CompareFunc = 0x884D, CompareToTexture = 0x884E,
+        Nearest = 0x2600, Linear = 0x2601, LinearMipmapLinear = 0x2703, Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
+        Rgba = 0x1908, Rgba8 = 0x8058, Rgba16F = 0x881A, R11G11B10F = 0x8C3A, Rgb = 0x1907, Depth24 = 0x81A6, DepthComponent = 0x1902,
+        Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
+        ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,
+        VertexShader = 0x8B31, FragmentShader = 0x8B30, CompileStatus = 0x8B81, LinkStatus = 0x8B82,
+        UnpackAlignment = 0x0CF5;
+}

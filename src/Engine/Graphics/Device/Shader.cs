@@ -1,0 +1,78 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Text;
+
+namespace Talveria.Engine;
+
+/// <summary>A program of the graphics device, made from two texts of the Shaders folder.</summary>
+sealed unsafe class Shader
+{
+    readonly uint _id;
+    readonly Dictionary<string, int> _places = [];
+
+    /// <summary>Every text begins with frame.glsl; the defines choose among its variants.</summary>
+    public Shader(string vertex, string fragment, params string[] defines)
+    {
+        var head = "#version 330 core\n" + string.Concat(defines.Select(d => $"#define {d}\n")) + Source("frame.glsl");
+        _id = Gl.CreateProgram();
+        var parts = (Compile(Gl.VertexShader, head, vertex), Compile(Gl.FragmentShader, head, fragment));
+        Gl.LinkProgram(_id);
+        int linked;
+        Gl.GetProgramiv(_id, Gl.LinkStatus, &linked);
+        if (linked == 0) throw new InvalidOperationException($"{vertex} and {fragment}: {Message(Gl.GetProgramInfoLog, _id)}");
+        Gl.DeleteShader(parts.Item1);
+        Gl.DeleteShader(parts.Item2);
+        fixed (byte* name = "Frame\0"u8)
+        {
+            var block = Gl.GetUniformBlockIndex(_id, name);
+            if (block != uint.MaxValue) Gl.UniformBlockBinding(_id, block, 0);
+        }
+    }
+
+    public void Use() => Gl.UseProgram(_id);
+
+    public void Set(string name, int value) => Gl.Uniform1i(PlaceOf(name), value);
+    public void Set(string name, float value) => Gl.Uniform1f(PlaceOf(name), value);
+    public void Set(string name, Vector4 value) => Gl.Uniform4fv(PlaceOf(name), 1, (float*)&value);
+    public void Set(string name, ReadOnlySpan<Vector4> values)
+    {
+        fixed (Vector4* first = values) Gl.Uniform4fv(PlaceOf(name), values.Length, (float*)first);
+    }
+    public void Set(string name, in Matrix4x4 value) => Gl.UniformMatrix4fv(PlaceOf(name), 1, 0, (float*)Unsafe.AsPointer(ref Unsafe.AsRef(in value)));
+
+    int PlaceOf(string name)
+    {
+        if (_places.TryGetValue(name, out var place)) return place;
+        fixed (byte* text = Encoding.ASCII.GetBytes(name + "\0")) place = Gl.GetUniformLocation(_id, text);
+        return _places[name] = place;
+    }
+
+    uint Compile(uint kind, string head, string name)
+    {
+        var shader = Gl.CreateShader(kind);
+        var source = Encoding.ASCII.GetBytes(head + "#line 1\n" + Source(name));
+        var length = source.Length;
+        fixed (byte* text = source) Gl.ShaderSource(shader, 1, &text, &length);
+        Gl.CompileShader(shader);
+        int compiled;
+        Gl.GetShaderiv(shader, Gl.CompileStatus, &compiled);
+        if (compiled == 0) throw new InvalidOperationException($"{name}: {Message(Gl.GetShaderInfoLog, shader)}");
+        Gl.AttachShader(_id, shader);
+        return shader;
+    }
+
+    static string Message(delegate* unmanaged<uint, int, int*, byte*, void> ask, uint id)
+    {
+        var text = stackalloc byte[2048];
+        int length;
+        ask(id, 2048, &length, text);
+        return Encoding.UTF8.GetString(text, length);
+    }
+
+    static string Source(string name)
+    {
+        using var stream = typeof(Shader).Assembly.GetManifestResourceStream("shader/" + name) ?? throw new FileNotFoundException(name);
+        var lines = new StreamReader(stream).ReadToEnd().Split('\n');
+        return string.Join('\n', lines.Select(static line => line.StartsWith("#include ") ? Source(line["#include ".Length..].Trim()) : line));
+    }
+}

@@ -1,0 +1,95 @@
+namespace Talveria.Engine;
+
+/// <summary>A picture that the device draws into, with or without depth. With samples, its edges are smooth once it is copied to another.</summary>
+sealed unsafe class Target : IDisposable
+{
+    uint _buffer, _color, _depth;
+    readonly bool _isTexture;
+
+    public Target(int width, int height, uint format, bool depth = false, int samples = 0)
+    {
+        (Width, Height, Samples) = (width, height, samples);
+        _isTexture = samples == 0;
+        fixed (uint* buffer = &_buffer) Gl.GenFramebuffers(1, buffer);
+        Gl.BindFramebuffer(Gl.Framebuffer, _buffer);
+        if (format != 0) _color = Attach(Gl.ColorAttachment, format, samples, false);
+        else
+        {
+            Gl.DrawBuffer(Gl.Zero);
+            Gl.ReadBuffer(Gl.Zero);
+        }
+        if (depth) _depth = Attach(Gl.DepthAttachment, Gl.Depth24, samples, format == 0);
+        if (Gl.CheckFramebufferStatus(Gl.Framebuffer) != Gl.FramebufferComplete)
+            throw new MissingException("The graphics driver refuses the kind of picture that the world is drawn into.");
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public int Samples { get; }
+    public uint Color => _color;
+    public uint Depth => _depth;
+
+    uint Attach(uint place, uint format, int samples, bool compares)
+    {
+        uint id;
+        if (samples > 0)
+        {
+            Gl.GenRenderbuffers(1, &id);
+            Gl.BindRenderbuffer(Gl.Renderbuffer, id);
+            Gl.RenderbufferStorageMultisample(Gl.Renderbuffer, samples, format, Width, Height);
+            Gl.FramebufferRenderbuffer(Gl.Framebuffer, place, Gl.Renderbuffer, id);
+            return id;
+        }
+        Gl.GenTextures(1, &id);
+        Gl.BindTexture(Gl.Texture2D, id);
+        var isDepth = format == Gl.Depth24;
+        Gl.TexImage2D(Gl.Texture2D, 0, (int)format, Width, Height, 0, isDepth ? Gl.DepthComponent : Gl.Rgba, isDepth ? Gl.UnsignedInt : Gl.Float, null);
+        var filter = (int)(isDepth && !compares ? Gl.Nearest : Gl.Linear);
+        Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, filter);
+        Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, filter);
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(compares ? Gl.ClampToBorder : Gl.ClampToEdge));
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(compares ? Gl.ClampToBorder : Gl.ClampToEdge));
+        if (compares)
+        {
+            // Whatever lies outside the shadow map lies in the sun.
+            var border = stackalloc float[] { 1, 1, 1, 1 };
+            Gl.TexParameterfv(Gl.Texture2D, Gl.BorderColor, border);
+            Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, (int)Gl.CompareToTexture);
+            Gl.TexParameteri(Gl.Texture2D, Gl.CompareFunc, (int)Gl.LessOrEqual);
+        }
+        Gl.FramebufferTexture2D(Gl.Framebuffer, place, Gl.Texture2D, id, 0);
+        return id;
+    }
+
+    public void Use()
+    {
+        Gl.BindFramebuffer(Gl.Framebuffer, _buffer);
+        Gl.Viewport(0, 0, Width, Height);
+    }
+
+    /// <summary>Joins the samples of this picture in another of the same size.</summary>
+    public void CopyTo(Target other, bool withDepth)
+    {
+        Gl.BindFramebuffer(Gl.ReadFramebuffer, _buffer);
+        Gl.BindFramebuffer(Gl.DrawFramebuffer, other._buffer);
+        Gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, withDepth ? Gl.ColorBit | Gl.DepthBit : Gl.ColorBit, Gl.Nearest);
+    }
+
+    public void Dispose()
+    {
+        fixed (uint* buffer = &_buffer) Gl.DeleteFramebuffers(1, buffer);
+        fixed (uint* color = &_color, depth = &_depth)
+        {
+            if (_isTexture)
+            {
+                Gl.DeleteTextures(1, color);
+                Gl.DeleteTextures(1, depth);
+            }
+            else
+            {
+                Gl.DeleteRenderbuffers(1, color);
+                Gl.DeleteRenderbuffers(1, depth);
+            }
+        }
+    }
+}

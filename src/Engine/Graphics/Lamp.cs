@@ -1,0 +1,35 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>Warm light around a node, for figures that come near it.</summary>
+public sealed class Lamp : Component
+{
+    static readonly List<Lamp> s_all = [];
+
+    static Lamp() => Game.OnRestart(s_all.Clear);
+
+    /// <summary>Linear red, green and blue.</summary>
+    public Vector3 Color { get; set; } = new(1, 0.60f, 0.20f);
+    public float Strength { get; set; } = 1.15f;
+    public float Reach { get; set; } = 5.4f;
+
+    protected internal override void OnEnable() => s_all.Add(this);
+    protected internal override void OnDisable() => s_all.Remove(this);
+
+    /// <summary>What all lamps together give at a place.</summary>
+    internal static Vector3 At(Vector3 place)
+    {
+        var sum = Props.Current?.Lamps?.At(place) ?? default;
+        foreach (var lamp in s_all) sum += Shine(lamp.Node.World.Translation, lamp.Color * lamp.Strength, lamp.Reach, place);
+        return sum;
+    }
+
+    internal static Vector3 Shine(Vector3 lamp, Vector3 color, float reach, Vector3 place)
+    {
+        var distance = (lamp - place).LengthSquared();
+        if (distance >= reach * reach) return Vector3.Zero;
+        var near = 1 - MathF.Sqrt(distance) / reach;
+        return color * (near * near);
+    }
+}

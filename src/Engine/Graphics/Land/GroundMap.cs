@@ -1,0 +1,114 @@
+using System.Buffers.Binary;
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>The shape and finish of a map's ground, as read from its file.</summary>
+public sealed class GroundMap
+{
+    const int Record = 16, Header = 12, MostCells = 1024;
+
+    readonly float[] _heights;
+    readonly byte[] _file;
+
+    GroundMap(int size, float water, float[] heights, byte[] file) => (Size, Water, _heights, _file) = (size, water, heights, file);
+
+    /// <summary>Cells along one edge.</summary>
+    public int Size { get; }
+
+    /// <summary>The height of the water; not a number where there is none.</summary>
+    public float Water { get; }
+
+    public static GroundMap Read(byte[] file)
+    {
+        var size = file.Length < Header ? 0 : BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(4));
+        if (size is < 1 or > MostCells || BinaryPrimitives.ReadUInt32LittleEndian(file) != 0x444E5247 || file.Length < Header + (size + 1) * (size + 1) * Record)
+            throw new InvalidDataException("The ground is damaged.");
+        var heights = new float[(size + 1) * (size + 1)];
+        for (var i = 0; i < heights.Length; i++)
+        {
+            heights[i] = BinaryPrimitives.ReadSingleLittleEndian(file.AsSpan(Header + i * Record));
+            if (!float.IsFinite(heights[i])) throw new InvalidDataException("The ground has a corner without a height.");
+        }
+        return new GroundMap(size, BinaryPrimitives.ReadSingleLittleEndian(file.AsSpan(8)), heights, file);
+    }
+
+    int IndexOf(int x, int z) => Math.Clamp(z, 0, Size) * (Size + 1) + Math.Clamp(x, 0, Size);
+
+    /// <summary>The finish of a corner: weights, tint and openness, lamplight and depth; four bytes each.</summary>
+    internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
+
+    public float CornerHeight(int x, int z) => _heights[IndexOf(x, z)];
+
+    /// <summary>Whether the two triangles of a cell meet along the line from its corner x, z.</summary>
+    internal static bool CutsFromCorner(int x, int z) => (x + z & 1) == 0;
+
+    /// <summary>The height of the ground's surface at a place; beyond the edge that of the edge.</summary>
+    public float HeightAt(float x, float z)
+    {
+        x = Math.Clamp(x, 0, Size);
+        z = Math.Clamp(z, 0, Size);
+        var (cellX, cellZ) = (Math.Min((int)x, Size - 1), Math.Min((int)z, Size - 1));
+        var (u, v) = (x - cellX, z - cellZ);
+        var (a, b) = (CornerHeight(cellX, cellZ), CornerHeight(cellX + 1, cellZ));
+        var (c, d) = (CornerHeight(cellX, cellZ + 1), CornerHeight(cellX + 1, cellZ + 1));
+        if (CutsFromCorner(cellX, cellZ)) return u > v ? a + (b - a) * u + (d - b) * v : a + (d - c) * u + (c - a) * v;
+        return u + v < 1 ? a + (b - a) * u + (c - a) * v : d + (c - d) * (1 - u) + (b - d) * (1 - v);
+    }
+
+    public Vector3 NormalAt(float x, float z) => Vector3.Normalize(new(
+        HeightAt(x - 0.5f, z) - HeightAt(x + 0.5f, z), 1, HeightAt(x, z - 0.5f) - HeightAt(x, z + 0.5f)));
+
+    /// <summary>Whether steps in a cell sound like grass.</summary>
+    public bool IsGrass(int x, int z) => Finish(x, z)[0] > 127;
+
+    /// <summary>How far along a ray the surface lies.</summary>
+    public float? Cast(in Ray ray, float most = float.MaxValue)
+    {
+        var (origin, way) = (ray.Origin, ray.Direction);
+        var (from, to) = (0f, most);
+        if (!Clip(origin.X, way.X, ref from, ref to) || !Clip(origin.Z, way.Z, ref from, ref to)) return null;
+
+        // From cell to cell along the ray's shadow on the map.
+        var start = ray.At(from + 1e-4f);
+        var (x, z) = (Math.Clamp((int)start.X, 0, Size - 1), Math.Clamp((int)start.Z, 0, Size - 1));
+        var (stepX, stepZ) = (way.X < 0 ? -1 : 1, way.Z < 0 ? -1 : 1);
+        var nextX = way.X == 0 ? float.MaxValue : (x + (stepX > 0 ? 1 : 0) - origin.X) / way.X;
+        var nextZ = way.Z == 0 ? float.MaxValue : (z + (stepZ > 0 ? 1 : 0) - origin.Z) / way.Z;
+        while (x >= 0 && z >= 0 && x < Size && z < Size)
+        {
+            if (CastCell(ray, x, z) is { } hit && hit <= most) return hit;
+            var left = Math.Min(nextX, nextZ);
+            if (left > to) return null;
+            if (nextX < nextZ)
+            {
+                x += stepX;
+                nextX += stepX / way.X;
+            }
+            else
+            {
+                z += stepZ;
+                nextZ += stepZ / way.Z;
+            }
+        }
+        return null;
+    }
+
+    bool Clip(float origin, float way, ref float from, ref float to)
+    {
+        if (way == 0) return origin >= 0 && origin <= Size;
+        var (a, b) = (-origin / way, (Size - origin) / way);
+        from = Math.Max(from, Math.Min(a, b));
+        to = Math.Min(to, Math.Max(a, b));
+        return from <= to;
+    }
+
+    float? CastCell(in Ray ray, int x, int z)
+    {
+        Vector3 Corner(int dx, int dz) => new(x + dx, CornerHeight(x + dx, z + dz), z + dz);
+        var (a, b, c, d) = (Corner(0, 0), Corner(1, 0), Corner(0, 1), Corner(1, 1));
+        return CutsFromCorner(x, z)
+            ? Picking.Triangle(ray, a, b, d) ?? Picking.Triangle(ray, a, d, c)
+            : Picking.Triangle(ray, a, b, c) ?? Picking.Triangle(ray, b, d, c);
+    }
+}

@@ -1,0 +1,69 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>What stands on a map in great number, as read from its table, with all the models it names.</summary>
+public sealed class PropTable
+{
+    internal enum Kind : byte { Model, Template, Grass, Decal }
+
+    internal readonly record struct Prop(Kind Kind, string Name, ModelAsset? Model, Vector3 Place, float Yaw, float Scale, Color? ColorA, Color? ColorB)
+    {
+        public Matrix4x4 World => Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateRotationY(Yaw * (MathF.PI / 180)) * Matrix4x4.CreateTranslation(Place);
+    }
+
+    internal List<Prop> Props { get; private init; } = [];
+
+    /// <summary>The bundle whose templates the table names.</summary>
+    internal Bundle Home { get; private init; } = null!;
+
+    internal static PropTable Read(Bundle home, string text)
+    {
+        var props = new List<Prop>();
+        foreach (var line in Table.Lines(text))
+        {
+            if (line.Length < 5) continue;
+            var kind = (Kind)Math.Clamp((int)Table.Number(line[0]), 0, 3);
+            var model = kind is Kind.Model or Kind.Grass ? Assets.Get<ModelAsset>(home, line[1]) : null;
+            if (kind is Kind.Model or Kind.Grass && model is null) continue;
+            var scale = line.Length > 6 ? Table.Number(line[6]) : 1;
+            props.Add(new(kind, line[1], model, new(Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4])),
+                Table.Number(line.ElementAtOrDefault(5)), scale, ColorOf(line.ElementAtOrDefault(7)), ColorOf(line.ElementAtOrDefault(8))));
+        }
+        return new PropTable { Props = props, Home = home };
+    }
+
+    static Color? ColorOf(string? text) => Color.TryParse(text, out var color) ? color : null;
+}
+
+/// <summary>The lamps of a map that never move. The ground's file already holds their light.</summary>
+public sealed class LampTable
+{
+    internal (Vector3 Place, Vector3 Color, float Reach)[] Lamps { get; private init; } = [];
+
+    internal static LampTable Read(string text) => new()
+    {
+        Lamps = [.. Table.Lines(text).Where(static line => line.Length >= 8).Select(static line => Array.ConvertAll(line, Table.Number))
+            .Select(static n => (new Vector3(n[0], n[1], n[2]), new Vector3(n[3], n[4], n[5]) * n[6], Math.Max(0.1f, n[7])))],
+    };
+
+    /// <summary>Their light on a still face.</summary>
+    internal Vector3 On(Vector3 place, Vector3 normal)
+    {
+        var sum = Vector3.Zero;
+        foreach (var (lamp, color, reach) in Lamps)
+        {
+            if (Vector3.DistanceSquared(lamp, place) >= reach * reach) continue;
+            sum += Lamp.Shine(lamp, color, reach, place) * (0.35f + 0.65f * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(lamp - place))));
+        }
+        return sum;
+    }
+
+    /// <summary>Their light on what moves.</summary>
+    internal Vector3 At(Vector3 place)
+    {
+        var sum = Vector3.Zero;
+        foreach (var (lamp, color, reach) in Lamps) sum += Lamp.Shine(lamp, color, reach, place);
+        return sum;
+    }
+}

@@ -1,0 +1,168 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>Everything on a map that stands still. It is joined to large meshes, each made when it first comes into view.</summary>
+public sealed class Props : Component
+{
+    sealed class Piece
+    {
+        public readonly List<PropTable.Prop> Props = [], Grass = [];
+        public Vector3 Center;
+        public float Radius;
+        public StillMesh<WorldVertex>? Solid, Clear, GrassMesh;
+        public bool IsBuilt;
+    }
+
+    readonly List<Piece> _pieces = [];
+
+    static Props() => Game.OnRestart(static () => Current = null);
+
+    internal static Props? Current { get; private set; }
+
+    [StandardAsset("Props")]
+    public PropTable? Table { get; set; }
+    public LampTable? Lamps { get; set; }
+
+    /// <summary>Whether tufts and flowers show; they are the first to go on a slow machine.</summary>
+    public static bool ShowsGrass { get; set; } = true;
+
+    protected internal override void OnEnable() => Current = this;
+    protected internal override void OnDisable()
+    {
+        if (Current == this) Current = null;
+    }
+
+    protected internal override void OnCreate()
+    {
+        if (Table is not { } table) return;
+        var pieces = new Dictionary<(int, int), Piece>();
+        foreach (var prop in table.Props)
+        {
+            if (prop.Kind == PropTable.Kind.Template) AddTemplate(table.Home, prop);
+            else if (prop.Kind == PropTable.Kind.Decal) AddDecal(prop);
+            else
+            {
+                var key = ((int)MathF.Floor(prop.Place.X / Chunk.Size), (int)MathF.Floor(prop.Place.Z / Chunk.Size));
+                if (!pieces.TryGetValue(key, out var piece)) pieces[key] = piece = new Piece();
+                (prop.Kind == PropTable.Kind.Grass ? piece.Grass : piece.Props).Add(prop);
+            }
+        }
+        foreach (var piece in pieces.Values)
+        {
+            Surround(piece);
+            _pieces.Add(piece);
+        }
+    }
+
+    void AddTemplate(Bundle home, in PropTable.Prop prop)
+    {
+        if (Assets.Get<Func<Node>>(home, prop.Name) is not { } template) return;
+        var node = template();
+        (node.LocalPosition, node.LocalScale, node.Yaw) = (prop.Place, new(prop.Scale), prop.Yaw);
+        Node.Add(node);
+    }
+
+    void AddDecal(in PropTable.Prop prop)
+    {
+        var decal = new Decal { Sprite = prop.Name, Width = prop.Scale, Order = prop.Name == "mosaic" ? 0 : 1 };
+        if (prop.ColorA is { } color) decal.Color = color;
+        Node.Add(new Node(prop.Name, decal) { LocalPosition = prop.Place, Yaw = prop.Yaw });
+    }
+
+    static void Surround(Piece piece)
+    {
+        var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
+        foreach (var prop in piece.Props.Concat(piece.Grass))
+        {
+            var reach = Math.Max(prop.Model!.Min.Length(), prop.Model.Max.Length()) * prop.Scale;
+            min = Vector3.Min(min, prop.Place - new Vector3(reach));
+            max = Vector3.Max(max, prop.Place + new Vector3(reach));
+        }
+        piece.Center = (min + max) / 2;
+        piece.Radius = (max - min).Length() / 2;
+    }
+
+    protected internal override void OnDestroy()
+    {
+        foreach (var piece in _pieces)
+        {
+            piece.Solid?.Dispose();
+            piece.Clear?.Dispose();
+            piece.GrassMesh?.Dispose();
+        }
+    }
+
+    internal void DrawSolid(in View view)
+    {
+        foreach (var piece in _pieces)
+        {
+            if (!view.Touches(piece.Center, piece.Radius)) continue;
+            Build(piece);
+            piece.Solid?.Draw();
+            if (ShowsGrass) piece.GrassMesh?.Draw();
+        }
+    }
+
+    internal void DrawShadows(in View view)
+    {
+        foreach (var piece in _pieces)
+        {
+            if (!view.Touches(piece.Center, piece.Radius)) continue;
+            Build(piece);
+            piece.Solid?.Draw();
+        }
+    }
+
+    internal void DrawClear(in View view)
+    {
+        foreach (var piece in _pieces)
+            if (view.Touches(piece.Center, piece.Radius)) piece.Clear?.Draw();
+    }
+
+    void Build(Piece piece)
+    {
+        if (piece.IsBuilt) return;
+        piece.IsBuilt = true;
+        piece.Solid = Join(piece.Props, false);
+        piece.Clear = Join(piece.Props, true);
+        piece.GrassMesh = Join(piece.Grass, false);
+    }
+
+    StillMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
+    {
+        var (vertices, indices) = (new List<WorldVertex>(), new List<uint>());
+        foreach (var prop in props)
+            foreach (var part in prop.Model!.Parts)
+                if (part.Surface is Surface.Glass or Surface.Water == clear) Add(prop, part, vertices, indices);
+        return indices.Count == 0 ? null : new(WorldVertex.Layout, [.. vertices], [.. indices]);
+    }
+
+    void Add(in PropTable.Prop prop, MeshPart part, List<WorldVertex> vertices, List<uint> indices)
+    {
+        var first = (uint)vertices.Count;
+        var colors = prop.ColorA is null && prop.ColorB is null ? part.Colors : part.Paint([prop.ColorA, prop.ColorB]);
+        var (world, joints) = (prop.World, prop.Model!.RestingJoints);
+        var vertex = 0;
+        foreach (var (joint, count) in part.Runs)
+        {
+            var place = joints[joint] * world;
+            for (var end = vertex + count; vertex < end; vertex++)
+            {
+                ref readonly var corner = ref part.Vertices[vertex];
+                var at = Vector3.Transform(corner.Place, place);
+                var normal = Vector3.Normalize(Vector3.TransformNormal(corner.Normal, place));
+                // The higher a leaf hangs, the further it swings.
+                var sway = part.Surface == Surface.Foliage ? Math.Clamp((at.Y - prop.Place.Y) * 0.8f, 0, 1) : 0;
+                vertices.Add(new WorldVertex
+                {
+                    Place = at,
+                    Normal = Packed.Direction(normal, sway),
+                    Color = colors[vertex],
+                    Lamp = Packed.Color((Lamps?.On(at, normal) ?? default) / 2) | (uint)corner.Glow << 24,
+                });
+            }
+        }
+        foreach (var index in part.Indices) indices.Add(first + index);
+    }
+}

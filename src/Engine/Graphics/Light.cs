@@ -1,0 +1,55 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>Sun, sky, fog and the mood of the picture. The standard is a clear day; the youngest one that is on lights the scene.</summary>
+public sealed class Light : Component
+{
+    static readonly List<Light> s_all = [];
+    static readonly Light s_day = new();
+
+    static Light() => Game.OnRestart(s_all.Clear);
+
+    public static Light Current => s_all.Count > 0 ? s_all[^1] : s_day;
+
+    /// <summary>The way from the ground to the sun.</summary>
+    public Vector3 Sun { get; set; } = new(-0.36f, 0.80f, -0.66f);
+    public Color SunColor { get; set; } = new(0xff, 0xe3, 0xb4);
+    public float SunStrength { get; set; } = 1.62f;
+
+    /// <summary>What comes from above and from below where no sun falls.</summary>
+    public Color SkyColor { get; set; } = new(0xa3, 0xbd, 0xea);
+    public Color GroundColor { get; set; } = new(0x86, 0x70, 0x6c);
+    public float Ambient { get; set; } = 0.60f;
+
+    public Color FogColor { get; set; } = new(0xb9, 0xcd, 0xd8);
+
+    /// <summary>Distance where it begins, where it is thickest, and how thick that is.</summary>
+    public Vector3 Fog { get; set; } = new(19, 54, 0.80f);
+
+    public float Bloom { get; set; } = 0.50f;
+    public float Vignette { get; set; } = 0.25f;
+
+    /// <summary>Multiplies the glow of things that stand still: windows are paler by day.</summary>
+    public float Glow { get; set; } = 0.6f;
+
+    public Color SkyTop { get; set; } = new(0x6f, 0x9c, 0xba);
+    public Color SkyHorizon { get; set; } = new(0xdc, 0xdc, 0xcf);
+
+    /// <summary>Faces that look up or against the wind are white.</summary>
+    public bool Snow { get; set; }
+
+    /// <summary>1 for the usual breeze.</summary>
+    public float Wind { get; set; } = 1;
+
+    protected internal override void OnEnable() => s_all.Add(this);
+    protected internal override void OnDisable() => s_all.Remove(this);
+}
+
+/// <summary>Colours as light adds them up.</summary>
+public static class Linear
+{
+    static readonly float[] s_values = [.. Enumerable.Range(0, 256).Select(static i => i / 255f).Select(static c => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f))];
+
+    public static Vector3 ToLinear(this Color color) => new(s_values[color.R], s_values[color.G], s_values[color.B]);
+}

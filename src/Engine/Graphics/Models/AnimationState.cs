@@ -1,0 +1,53 @@
+namespace Talveria.Engine;
+
+public enum ClipEnd : byte { Loop, Once, Hold }
+
+/// <summary>A state of an animator: which clip plays, how it ends, and what follows.</summary>
+public sealed class AnimationState
+{
+    internal AnimationState(string name, Clip? clip, int index, ClipEnd end, string next)
+    {
+        (Name, Clip, Index, End) = (name, clip, index, end);
+        Hash = HashOf(name);
+        Next = next == "" ? 0 : HashOf(next);
+    }
+
+    public string Name { get; }
+    public int Hash { get; }
+
+    /// <summary>The line of the table.</summary>
+    public int Index { get; }
+    public ClipEnd End { get; }
+
+    /// <summary>Hash of the state that follows when the clip has ended; 0: none.</summary>
+    public int Next { get; }
+
+    /// <summary>Seconds at speed 1.</summary>
+    public float Length => Clip?.Length ?? 0;
+
+    internal Clip? Clip { get; }
+
+    /// <summary>The number that stands for a state's name. It is always above a billion, so that it never meets a line number of the table.</summary>
+    public static int HashOf(string name)
+    {
+        var hash = 0xFFFFFFFF;
+        foreach (var letter in name)
+        {
+            hash ^= letter;
+            for (var bit = 0; bit < 16; bit++) hash = (hash & 1) != 0 ? hash >> 1 ^ 0xEDB88320 : hash >> 1;
+        }
+        return (int)(hash & 0x3FFFFFFF | 0x40000000);
+    }
+
+    internal static AnimationState[] ReadTable(string text, Clip[] clips)
+    {
+        var states = new List<AnimationState>();
+        foreach (var fields in Table.Lines(text))
+        {
+            if (fields.Length < 2) continue;
+            var end = fields.ElementAtOrDefault(2) switch { "once" => ClipEnd.Once, "hold" => ClipEnd.Hold, _ => ClipEnd.Loop };
+            states.Add(new(fields[0], Array.Find(clips, clip => clip.Name == fields[1]), states.Count, end, fields.ElementAtOrDefault(3) ?? ""));
+        }
+        return [.. states];
+    }
+}

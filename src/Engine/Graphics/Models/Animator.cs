@@ -1,0 +1,96 @@
+namespace Talveria.Engine;
+
+/// <summary>Leads a figure through the states of its model. It is a clock first: it works without a window and without anything to show.</summary>
+public sealed class Animator : Component
+{
+    const float FadeSeconds = 0.12f;
+
+    BonePose[] _from = [];
+    float _faded = FadeSeconds;
+    AnimationState? _state;
+    double _time;
+
+    /// <summary>The model whose states and clips play.</summary>
+    public ModelAsset? Asset
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            _faded = FadeSeconds;
+            var state = _state is null ? null : value?.Find(_state.Hash);
+            if (state is null) Play(value is { States.Count: > 0 } ? value.States[0].Hash : 0);
+            else _state = state;
+        }
+    }
+
+    /// <summary>1 plays clips as they are written, 0 freezes.</summary>
+    public float Speed { get; set; } = 1;
+
+    /// <summary>Hash of the current state; 0 without any.</summary>
+    public int State => _state?.Hash ?? 0;
+
+    /// <summary>How often the clip has played, with the part of this round behind the point.</summary>
+    public double Time => _time;
+
+    /// <summary>Seconds that the current state's clip takes at speed 1.</summary>
+    public float Length => _state?.Length ?? 0;
+
+    public bool Loops => _state is { End: ClipEnd.Loop };
+    public bool HasEnded => _state is { End: not ClipEnd.Loop } && _time >= 1;
+
+    public bool Has(int state) => Asset?.Find(state) is not null;
+    public bool Has(string state) => Has(AnimationState.HashOf(state));
+
+    /// <summary>The length of the clip in a line of the table of states.</summary>
+    public float LengthOf(int index) => Asset is { } asset && (uint)index < (uint)asset.States.Count ? asset.States[index].Length : 0;
+
+    public bool Play(string state, double time = 0) => Play(AnimationState.HashOf(state), time);
+
+    /// <summary>Begins a state, some way into its clip if wanted; the figure glides over from where it is. Unknown states change nothing.</summary>
+    public bool Play(int state, double time = 0)
+    {
+        if (Asset?.Find(state) is not { } found)
+        {
+            if (Asset is null) _state = null;
+            return false;
+        }
+        if (_pose is not null && _state is not null && found.Clip != _state.Clip) BeginFade();
+        _state = found;
+        _time = time;
+        return true;
+    }
+
+    protected internal override void OnUpdate()
+    {
+        var seconds = (float)Game.Clock.Delta;
+        _faded += seconds;
+        if (_state is null || Speed == 0) return;
+        _time += _state.Length > 0 ? seconds * Speed / _state.Length : 1;
+        if (_time >= 1 && _state.Next != 0) Play(_state.Next);
+    }
+
+    // Poses
+
+    BonePose[]? _pose;
+
+    void BeginFade()
+    {
+        if (_from.Length != _pose!.Length) _from = new BonePose[_pose.Length];
+        _pose.CopyTo(_from, 0);
+        _faded = 0;
+    }
+
+    /// <summary>Puts a skeleton's bones where the current state has them.</summary>
+    internal void Apply(BonePose[] pose)
+    {
+        _pose = pose;
+        if (_state is not { Clip: { } clip }) return;
+        var time = _state.End == ClipEnd.Loop ? _time - Math.Floor(_time) : Math.Min(_time, 1);
+        clip.Apply((float)(time * clip.Length), pose);
+        if (_faded >= FadeSeconds || _from.Length != pose.Length) return;
+        var part = _faded / FadeSeconds;
+        for (var i = 0; i < pose.Length; i++) pose[i] = BonePose.Mix(_from[i], pose[i], part);
+    }
+}

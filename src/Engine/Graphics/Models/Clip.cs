@@ -1,0 +1,62 @@
+using System.Numerics;
+using SharpGLTF.Schema2;
+
+namespace Talveria.Engine;
+
+/// <summary>A movement, sampled evenly: for each moment the place of each bone that takes part.</summary>
+sealed class Clip
+{
+    /// <summary>Clips are written at a quarter of their length, with 30 keys a second of real time.</summary>
+    const float Rate = 120;
+    const int MostKeys = 4000;
+
+    readonly int[] _bones;
+    readonly BonePose[] _keys;
+    readonly int _count;
+
+    Clip(string name, float length, int[] bones, BonePose[] keys, int count) =>
+        (Name, Length, _bones, _keys, _count) = (name, length, bones, keys, count);
+
+    public string Name { get; }
+    public float Length { get; }
+
+    /// <summary>Puts the bones that take part where they are at a time.</summary>
+    public void Apply(float seconds, Span<BonePose> pose)
+    {
+        var place = Length <= 0 ? 0 : Math.Clamp(seconds / Length, 0, 1) * (_count - 1);
+        var key = Math.Min((int)place, Math.Max(0, _count - 2));
+        var part = place - key;
+        var from = _keys.AsSpan(key * _bones.Length, _bones.Length);
+        var to = _keys.AsSpan(Math.Min(key + 1, _count - 1) * _bones.Length, _bones.Length);
+        for (var i = 0; i < _bones.Length; i++) pose[_bones[i]] = BonePose.Mix(from[i], to[i], part);
+    }
+
+    public static Clip Read(Animation animation, int number, Dictionary<SharpGLTF.Schema2.Node, int> bones, List<Bone> skeleton)
+    {
+        var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode)).GroupBy(channel => channel.TargetNode).ToArray();
+        var length = Math.Max(0, animation.Duration);
+        if (!float.IsFinite(length)) throw new InvalidDataException("A clip has no end.");
+        var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MostKeys);
+        var keys = new BonePose[count * tracks.Length];
+        for (var track = 0; track < tracks.Length; track++)
+        {
+            var rest = skeleton[bones[tracks[track].Key]].Rest;
+            for (var key = 0; key < count; key++) keys[key * tracks.Length + track] = rest;
+            foreach (var channel in tracks[track])
+            {
+                var turns = channel.GetRotationSampler()?.CreateCurveSampler(true);
+                var moves = channel.GetTranslationSampler()?.CreateCurveSampler(true);
+                var sizes = channel.GetScaleSampler()?.CreateCurveSampler(true);
+                for (var key = 0; key < count; key++)
+                {
+                    ref var pose = ref keys[key * tracks.Length + track];
+                    var time = length * key / (count - 1);
+                    if (turns is not null) pose.Rotation = Quaternion.Normalize(ModelAsset.Mirror(turns.GetPoint(time)));
+                    if (moves is not null) pose.Position = ModelAsset.Mirror(moves.GetPoint(time));
+                    if (sizes is not null) pose.Scale = sizes.GetPoint(time);
+                }
+            }
+        }
+        return new Clip(animation.Name ?? $"Clip{number}", length, [.. tracks.Select(track => bones[track.Key])], keys, count);
+    }
+}

@@ -1,0 +1,179 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics;
+
+namespace Talveria.Engine;
+
+/// <summary>
+/// Draws everything that can move. Each frame the processor puts all corners in their place, on all cores, into one buffer;
+/// so the whole crowd takes a few calls, whatever it wears, and a software renderer moves each corner only once for both passes.
+/// </summary>
+static unsafe class Figures
+{
+    /// <summary>The order in the buffer: what is seen and what throws shadows each lie in one piece.</summary>
+    enum Group { Seen, SeenAndShadow, Shadow, Clear, Count }
+
+    record struct Item(Model Model, int Part, float Distance)
+    {
+        public int FirstVertex, FirstIndex;
+    }
+
+    const int ItemsAPiece = 8;
+
+    static readonly List<Model> s_models = [];
+    static readonly List<Model> s_drawn = [];
+    static readonly List<Model> s_posed = [];
+    static readonly List<Item>[] s_groups = [[], [], [], []];
+    static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
+    static Item[] s_items = new Item[256];
+    static int s_itemCount;
+    static StreamMesh<WorldVertex>? s_mesh;
+    static WorldVertex* s_vertices;
+    static uint* s_indices;
+
+    static Figures() => Game.OnRestart(static () => s_models.Clear());
+
+    public static void Add(Model model)
+    {
+        model.Place = s_models.Count;
+        s_models.Add(model);
+    }
+
+    public static void Remove(Model model)
+    {
+        if (model.Place < 0 || model.Place >= s_models.Count || s_models[model.Place] != model) return;
+        var last = s_models[^1];
+        s_models[last.Place = model.Place] = last;
+        s_models.RemoveAt(s_models.Count - 1);
+        model.Place = -1;
+    }
+
+    /// <summary>Finds out what a camera and its sun see, and puts it into the buffer.</summary>
+    public static void Prepare(Camera camera, in View view, in View? shadow)
+    {
+        Collect(camera, view, shadow);
+        var (vertices, indices) = Arrange();
+        s_mesh ??= new(WorldVertex.Layout);
+        s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
+        Workers.Run(s_posed.Count, static i => s_posed[i].Pose());
+        Workers.Run(s_drawn.Count, static i => s_drawn[i].Locate());
+        Workers.Run((s_itemCount + ItemsAPiece - 1) / ItemsAPiece, Fill);
+        s_mesh.Unmap();
+    }
+
+    static void Collect(Camera camera, in View view, in View? shadow)
+    {
+        s_drawn.Clear();
+        s_posed.Clear();
+        foreach (var group in s_groups) group.Clear();
+        var eye = camera.Node.Position;
+        foreach (var model in s_models)
+        {
+            if (model.Asset is not { } asset || asset.Parts.Length == 0 || model.Opacity <= 0 || (camera.Layers >> model.Node.Layer & 1) == 0) continue;
+            var (center, radius) = model.Bounds;
+            var seen = view.Touches(center, radius);
+            var shades = shadow is { } sun && model.CastsShadow && model.Opacity > 0.5f && sun.Touches(center, radius);
+            if (!seen && !shades) continue;
+            s_drawn.Add(model);
+            if (model.PosedFirst is { IsListed: false } carrier)
+            {
+                carrier.IsListed = true;
+                s_posed.Add(carrier);
+            }
+            for (var part = 0; part < asset.Parts.Length; part++)
+            {
+                var isClear = model.Opacity < 1 || asset.Parts[part].Surface is Surface.Glass or Surface.Water;
+                if (isClear && !seen) continue;
+                var group = isClear ? Group.Clear : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
+                s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
+            }
+        }
+        foreach (var model in s_posed) model.IsListed = false;
+        s_groups[(int)Group.Clear].Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+    }
+
+    static (int Vertices, int Indices) Arrange()
+    {
+        var (vertices, indices) = (0, 0);
+        s_itemCount = 0;
+        for (var group = 0; group < s_groups.Length; group++)
+        {
+            s_firstIndex[group] = indices;
+            foreach (var entry in s_groups[group])
+            {
+                if (s_itemCount == s_items.Length) Array.Resize(ref s_items, s_items.Length * 2);
+                s_items[s_itemCount++] = entry with { FirstVertex = vertices, FirstIndex = indices };
+                var part = entry.Model.Asset!.Parts[entry.Part];
+                vertices += part.Vertices.Length;
+                indices += part.Indices.Length;
+            }
+        }
+        s_firstIndex[^1] = indices;
+        return (vertices, indices);
+    }
+
+    static void Fill(int piece)
+    {
+        var end = Math.Min(s_itemCount, (piece + 1) * ItemsAPiece);
+        for (var i = piece * ItemsAPiece; i < end; i++)
+        {
+            ref readonly var item = ref s_items[i];
+            var part = item.Model.Asset!.Parts[item.Part];
+            Place(part, item.Model, item.Model.Colors(item.Part), s_vertices + item.FirstVertex);
+            var first = (uint)item.FirstVertex;
+            var target = s_indices + item.FirstIndex;
+            foreach (var index in part.Indices) *target++ = first + index;
+        }
+    }
+
+    static void Place(MeshPart part, Model model, uint[] colors, WorldVertex* target)
+    {
+        var (joints, lamp) = (model.JointPlaces, model.Lamplight);
+        var flash = model.Flash > 0 ? Packed.Direction(default, -model.Flash) : 0;
+        var opacity = model.Opacity < 1 ? Packed.Part(model.Opacity) << 24 : 0;
+        fixed (MeshVertex* vertices = part.Vertices)
+        fixed (uint* firstColor = colors)
+        {
+            var vertex = vertices;
+            var color = firstColor;
+            foreach (var (joint, count) in part.Runs)
+            {
+                ref readonly var m = ref joints[joint];
+                var x = Vector128.Create(m.M11, m.M12, m.M13, 0);
+                var y = Vector128.Create(m.M21, m.M22, m.M23, 0);
+                var z = Vector128.Create(m.M31, m.M32, m.M33, 0);
+                var origin = Vector128.Create(m.M41, m.M42, m.M43, 0);
+                // Directions travel as whole numbers up to 127, whatever the size of the model.
+                var toByte = Vector128.Create(127 / MathF.Max(1e-6f, MathF.Sqrt(m.M11 * m.M11 + m.M12 * m.M12 + m.M13 * m.M13)));
+                for (var end = vertex + count; vertex < end; vertex++, color++, target++)
+                {
+                    var place = origin + x * vertex->Place.X + y * vertex->Place.Y + z * vertex->Place.Z;
+                    var normal = (x * vertex->Normal.X + y * vertex->Normal.Y + z * vertex->Normal.Z) * toByte;
+                    // Sixteen bytes at once; the last four make way for the normal.
+                    place.Store((float*)target);
+                    target->Normal = Pack(normal) | flash;
+                    target->Color = opacity == 0 ? *color : *color & 0xFFFFFF | opacity;
+                    target->Lamp = lamp | (uint)vertex->Glow << 24;
+                }
+            }
+        }
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static uint Pack(Vector128<float> direction)
+    {
+        var whole = Vector128.ConvertToInt32(direction);
+        var halves = Vector128.Narrow(whole, whole);
+        return Vector128.Narrow(halves, halves).AsUInt32().ToScalar() & 0xFFFFFF;
+    }
+
+    public static void DrawSolid() => Draw(Group.Seen, Group.Shadow);
+    public static void DrawShadows() => Draw(Group.SeenAndShadow, Group.Clear);
+    public static void DrawClear() => Draw(Group.Clear, Group.Count);
+
+    static void Draw(Group from, Group to)
+    {
+        var first = s_firstIndex[(int)from];
+        s_mesh!.Draw(first, s_firstIndex[(int)to] - first);
+    }
+}

@@ -1,0 +1,178 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>Shows a model at its node. A part of a figure names the figure's model as its skeleton and moves with the bones of the same names.</summary>
+public sealed class Model : Component
+{
+    readonly Color?[] _slots = new Color?[7];
+    uint[][]? _painted;
+    Dictionary<int, Node>? _boneNodes;
+    BonePose[] _pose = [];
+    Matrix4x4[] _bones = [];
+    long _posed = -1;
+
+    public ModelAsset? Asset
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            _painted = null;
+            _pose = [];
+            _posed = -1;
+            if (Node is not null) FindAnimator();
+        }
+    }
+
+    /// <summary>The model whose bones carry this one.</summary>
+    public Model? Skeleton { get; set; }
+
+    /// <summary>What moves the bones. A model with clips of its own finds or makes it by itself.</summary>
+    public Animator? Animator { get; set; }
+
+    public Color? ColorA { get => _slots[0]; set => Paint(0, value); }
+    public Color? ColorB { get => _slots[1]; set => Paint(1, value); }
+
+    /// <summary>Below 1 things behind it shine through.</summary>
+    public float Opacity { get; set; } = 1;
+
+    /// <summary>1 turns it half white, as when it is struck.</summary>
+    public float Flash { get; set; }
+
+    public bool CastsShadow { get; set; } = true;
+
+    /// <summary>Gives a recolour slot its colour, or its own one back.</summary>
+    public void Paint(int slot, Color? color)
+    {
+        if (_slots[slot] == color) return;
+        _slots[slot] = color;
+        _painted = null;
+    }
+
+    protected internal override void OnCreate() => FindAnimator();
+    protected internal override void OnEnable() => Figures.Add(this);
+    protected internal override void OnDisable() => Figures.Remove(this);
+
+    void FindAnimator()
+    {
+        if (Asset is not { IsAnimated: true } || Skeleton is not null) return;
+        Animator ??= Node.GetOrAdd<Animator>();
+        Animator.Asset ??= Asset;
+    }
+
+    // Place
+
+    Model Carrier => Skeleton.Live() is { } skeleton ? skeleton.Carrier : this;
+
+    /// <summary>A sphere around the model, wherever its limbs are.</summary>
+    public (Vector3 Center, float Radius) Bounds
+    {
+        get
+        {
+            if (Asset is not { } asset) return (Node.Position, 0);
+            var world = Carrier.Node.World;
+            var size = (asset.Max - asset.Min).Length() / 2 * MathF.Sqrt(Math.Max(Row(world.M11, world.M12, world.M13), Math.Max(Row(world.M21, world.M22, world.M23), Row(world.M31, world.M32, world.M33))));
+            return (Vector3.Transform((asset.Min + asset.Max) / 2, world), asset.Bones.Length > 1 ? size * 1.4f : size);
+
+            static float Row(float x, float y, float z) => x * x + y * y + z * z;
+        }
+    }
+
+    /// <summary>A node that moves with a bone, to hang things on; null when the skeleton has no bone of this name.</summary>
+    public Node? Bone(string name)
+    {
+        if (Carrier is var carrier && carrier != this) return carrier.Bone(name);
+        var bone = Asset?.FindBone(name) ?? -1;
+        if (bone < 0) return null;
+        _boneNodes ??= [];
+        if (_boneNodes.TryGetValue(bone, out var node) && !node.IsDestroyed) return node;
+        node = _boneNodes[bone] = Node.Add(new Node(name));
+        _posed = -1;
+        MoveBoneNodes();
+        return node;
+    }
+
+    protected internal override void OnLateUpdate()
+    {
+        if (_boneNodes is not null) MoveBoneNodes();
+    }
+
+    void MoveBoneNodes()
+    {
+        Pose();
+        foreach (var (bone, node) in _boneNodes!)
+        {
+            if (node.IsDestroyed || bone >= _bones.Length || !Matrix4x4.Decompose(_bones[bone], out var scale, out var rotation, out var place)) continue;
+            node.LocalPosition = place;
+            node.LocalRotation = rotation;
+            node.LocalScale = scale;
+        }
+    }
+
+    /// <summary>Puts the bones where they belong in this frame. Different models may do so at the same time.</summary>
+    internal void Pose()
+    {
+        if (_posed == Game.Clock.Frame || Asset is not { } asset) return;
+        _posed = Game.Clock.Frame;
+        var bones = asset.Bones;
+        if (_pose.Length != bones.Length) (_pose, _bones) = (new BonePose[bones.Length], new Matrix4x4[bones.Length]);
+        for (var i = 0; i < bones.Length; i++) _pose[i] = bones[i].Rest;
+        Animator?.Apply(_pose);
+        for (var i = 0; i < bones.Length; i++)
+        {
+            var place = _pose[i].ToMatrix();
+            _bones[i] = bones[i].Parent < 0 ? place : place * _bones[bones[i].Parent];
+        }
+    }
+
+    // Drawing
+
+    internal int Place { get; set; } = -1;
+    internal bool IsListed { get; set; }
+    internal Matrix4x4[] JointPlaces { get; private set; } = [];
+
+    /// <summary>Lamplight at the figure, as its corners carry it.</summary>
+    internal uint Lamplight { get; private set; }
+
+    internal uint[] Colors(int part)
+    {
+        if (_painted is null)
+        {
+            var plain = Array.TrueForAll(_slots, static slot => slot is null);
+            _painted = Array.ConvertAll(Asset!.Parts, p => plain ? p.Colors : p.Paint(_slots));
+        }
+        return _painted[part];
+    }
+
+    /// <summary>The model that has to be posed before this one can be drawn.</summary>
+    internal Model PosedFirst => Carrier;
+
+    /// <summary>Works out where each joint's corners go. Different models may do so at the same time.</summary>
+    internal void Locate()
+    {
+        var (asset, carrier) = (Asset!, Carrier);
+        var world = carrier.Node.World;
+        if (carrier != this) Follow(asset, carrier);
+        if (JointPlaces.Length != asset.Joints.Length) JointPlaces = new Matrix4x4[asset.Joints.Length];
+        for (var i = 0; i < JointPlaces.Length; i++)
+        {
+            var (bone, fromRest) = asset.Joints[i];
+            JointPlaces[i] = fromRest * _bones[bone] * world;
+        }
+        Lamplight = Packed.Color(Lamp.At(world.Translation + new Vector3(0, 0.9f, 0)) / 2);
+    }
+
+    void Follow(ModelAsset asset, Model carrier)
+    {
+        if (_bones.Length != asset.Bones.Length) _bones = new Matrix4x4[asset.Bones.Length];
+        var binding = asset.BindTo(carrier.Asset!);
+        for (var i = 0; i < _bones.Length; i++)
+        {
+            var bone = asset.Bones[i];
+            _bones[i] = binding[i] >= 0 ? carrier._bones[binding[i]]
+                : bone.Parent < 0 ? bone.Rest.ToMatrix() : bone.Rest.ToMatrix() * _bones[bone.Parent];
+        }
+    }
+}

@@ -1,0 +1,158 @@
+using System.Numerics;
+using SharpGLTF.Schema2;
+using SharpGLTF.Validation;
+
+namespace Talveria.Engine;
+
+partial class ModelAsset
+{
+    const int MostBones = 250;
+
+    /// <summary>Reads a glTF binary and mirrors it into the game's space. The states are the lines of its table, if it has one. Damaged files throw <see cref="InvalidDataException"/>.</summary>
+    public static ModelAsset Read(string name, byte[] file, string? states = null)
+    {
+        try { return new Reader(ModelRoot.ReadGLB(new MemoryStream(file), new ReadSettings { Validation = ValidationMode.Skip })).Read(name, states); }
+        catch (Exception e) when (e is not InvalidDataException and not OutOfMemoryException)
+        {
+            throw new InvalidDataException($"The model \"{name}\" is damaged: {e.Message}", e);
+        }
+    }
+
+    sealed class Reader(ModelRoot root)
+    {
+        readonly Dictionary<SharpGLTF.Schema2.Node, int> _bones = [];
+        readonly List<Bone> _list = [];
+        readonly List<(int, Matrix4x4)> _joints = [];
+        readonly Dictionary<Surface, (List<(int Joint, MeshVertex Vertex)> Vertices, List<int> Indices)> _parts = [];
+        Vector3 _min = new(float.MaxValue), _max = new(float.MinValue);
+
+        public ModelAsset Read(string name, string? states)
+        {
+            var scene = root.DefaultScene ?? throw new InvalidDataException($"The model \"{name}\" has no scene.");
+            foreach (var node in scene.VisualChildren) AddBones(node, -1);
+            foreach (var node in _bones.Keys.ToArray())
+                if (node.Mesh is not null) AddMesh(node);
+            if (_parts.Count == 0) (_min, _max) = (Vector3.Zero, Vector3.Zero);
+
+            var clips = root.LogicalAnimations.Select((animation, i) => Clip.Read(animation, i, _bones, _list)).ToArray();
+            var asset = new ModelAsset
+            {
+                Name = name,
+                Height = Extra(scene, "height") ?? _max.Y,
+                Radius = Extra(scene, "radius") ?? Math.Max(_max.X - _min.X, _max.Z - _min.Z) / 2,
+                Min = _min,
+                Max = _max,
+                Bones = [.. _list],
+                Joints = [.. _joints],
+                Parts = [.. _parts.Select(static part => Finish(part.Key, part.Value.Vertices, part.Value.Indices))],
+                Clips = clips,
+                States = states is null ? [.. clips.Select(static (clip, i) => new AnimationState(clip.Name, clip, i, ClipEnd.Loop, ""))] : AnimationState.ReadTable(states, clips),
+            };
+            foreach (var state in asset.States) asset._statesByHash.TryAdd(state.Hash, state);
+            return asset;
+        }
+
+        static float? Extra(Scene scene, string name) =>
+            scene.Extras is System.Text.Json.Nodes.JsonObject extras && extras.TryGetPropertyValue(name, out var value) ? (float?)value?.GetValue<double>() : null;
+
+        void AddBones(SharpGLTF.Schema2.Node node, int parent)
+        {
+            if (_list.Count >= MostBones) throw new InvalidDataException($"The model has more than {MostBones} bones.");
+            var place = node.LocalTransform.GetDecomposed();
+            _bones[node] = _list.Count;
+            _list.Add(new Bone(node.Name ?? "", parent, new(Mirror(place.Rotation), Mirror(place.Translation), place.Scale)));
+            var own = _list.Count - 1;
+            foreach (var child in node.VisualChildren) AddBones(child, own);
+        }
+
+        void AddMesh(SharpGLTF.Schema2.Node node)
+        {
+            var firstJoint = _joints.Count;
+            if (node.Skin is { } skin)
+                for (var i = 0; i < skin.JointsCount; i++)
+                {
+                    var (joint, fromRest) = skin.GetJoint(i);
+                    _joints.Add((_bones[joint], Mirror(fromRest)));
+                }
+            else _joints.Add((_bones[node], Matrix4x4.Identity));
+
+            foreach (var primitive in node.Mesh.Primitives)
+            {
+                if (primitive.DrawPrimitiveType != PrimitiveType.TRIANGLES) continue;
+                var surface = primitive.Material?.Name switch { "foliage" => Surface.Foliage, "glass" => Surface.Glass, "water" => Surface.Water, _ => Surface.Solid };
+                if (!_parts.TryGetValue(surface, out var part)) _parts[surface] = part = ([], []);
+                AddPrimitive(primitive, firstJoint, node.Skin is null ? node.WorldMatrix : Matrix4x4.Identity, part.Vertices, part.Indices);
+            }
+        }
+
+        void AddPrimitive(MeshPrimitive primitive, int firstJoint, Matrix4x4 atRest, List<(int, MeshVertex)> vertices, List<int> indices)
+        {
+            var places = primitive.GetVertexAccessor("POSITION").AsVector3Array();
+            var normals = primitive.GetVertexAccessor("NORMAL")?.AsVector3Array();
+            var colors = primitive.GetVertexAccessor("COLOR_0")?.AsColorArray(1);
+            var finish = primitive.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array();
+            var joints = primitive.GetVertexAccessor("JOINTS_0")?.AsVector4Array();
+            var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
+
+            var first = vertices.Count;
+            for (var i = 0; i < places.Count; i++)
+            {
+                var color = colors?[i] ?? Vector4.One;
+                var (glow, slot) = finish is null ? (0f, 0f) : (finish[i].X, finish[i].Y);
+                var joint = joints is null ? firstJoint : firstJoint + Heaviest(joints[i], weights?[i] ?? Vector4.UnitX);
+                if (joint >= _joints.Count) throw new InvalidDataException("A corner hangs on a bone that the model lacks.");
+                vertices.Add((joint, new MeshVertex
+                {
+                    Place = Mirror(places[i]),
+                    Normal = Mirror(normals?[i] ?? Vector3.UnitY),
+                    Color = Packed.Color(new(color.X, color.Y, color.Z), color.W),
+                    Glow = (byte)Packed.Part(glow),
+                    Slot = (byte)Math.Clamp((int)MathF.Round(slot * 8), 0, 7),
+                }));
+                var rest = Mirror(Vector3.Transform(places[i], atRest));
+                (_min, _max) = (Vector3.Min(_min, rest), Vector3.Max(_max, rest));
+            }
+            foreach (var (a, b, c) in primitive.GetTriangleIndices())
+            {
+                if (Math.Max(a, Math.Max(b, c)) >= places.Count) throw new InvalidDataException("A triangle names a corner that the model lacks.");
+                indices.AddRange([first + a, first + c, first + b]);
+            }
+        }
+
+        static int Heaviest(Vector4 joints, Vector4 weights)
+        {
+            var best = 0;
+            for (var i = 1; i < 4; i++)
+                if (weights[i] > weights[best]) best = i;
+            return (int)joints[best];
+        }
+
+        /// <summary>Orders the corners by their joint, so that each joint's run is moved by one matrix.</summary>
+        static MeshPart Finish(Surface surface, List<(int Joint, MeshVertex Vertex)> vertices, List<int> indices)
+        {
+            if (vertices.Count > ushort.MaxValue) throw new InvalidDataException("The model has more than 65535 corners.");
+            var order = Enumerable.Range(0, vertices.Count).OrderBy(i => vertices[i].Joint).ToArray();
+            var newPlaces = new ushort[order.Length];
+            for (var i = 0; i < order.Length; i++) newPlaces[order[i]] = (ushort)i;
+            return new MeshPart
+            {
+                Surface = surface,
+                Vertices = [.. order.Select(i => vertices[i].Vertex)],
+                Indices = [.. indices.Select(i => newPlaces[i])],
+                Runs = [.. vertices.GroupBy(static v => v.Joint).OrderBy(static run => run.Key).Select(static run => (run.Key, run.Count()))],
+            };
+        }
+    }
+
+    // Files are right-handed: the game's x is their -x.
+
+    internal static Vector3 Mirror(Vector3 place) => place with { X = -place.X };
+    internal static Quaternion Mirror(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
+
+    static Matrix4x4 Mirror(Matrix4x4 m)
+    {
+        (m.M12, m.M13, m.M14) = (-m.M12, -m.M13, -m.M14);
+        (m.M21, m.M31, m.M41) = (-m.M21, -m.M31, -m.M41);
+        return m;
+    }
+}

@@ -1,0 +1,153 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>What a part of a model is made of.</summary>
+enum Surface : byte { Solid, Foliage, Glass, Water }
+
+/// <summary>A joint of a skeleton and how it rests on the one above.</summary>
+sealed record Bone(string Name, int Parent, BonePose Rest);
+
+record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
+{
+    public readonly Matrix4x4 ToMatrix()
+    {
+        var place = Matrix4x4.CreateFromQuaternion(Rotation);
+        if (Scale != Vector3.One) place = Matrix4x4.CreateScale(Scale) * place;
+        place.Translation = Position;
+        return place;
+    }
+
+    public static BonePose Mix(in BonePose a, in BonePose b, float part)
+    {
+        var (from, to) = (a.Rotation.AsVector4(), b.Rotation.AsVector4());
+        if (Vector4.Dot(from, to) < 0) to = -to;
+        // Neighbouring keys lie so close that the straight way serves.
+        return new(Vector4.Normalize(from + (to - from) * part).AsQuaternion(), a.Position + (b.Position - a.Position) * part, a.Scale + (b.Scale - a.Scale) * part);
+    }
+}
+
+/// <summary>A corner of a model at rest. Colour and light are packed as the device takes them.</summary>
+struct MeshVertex
+{
+    public Vector3 Place;
+    public uint Color;
+    public Vector3 Normal;
+    public byte Glow, Slot;
+}
+
+/// <summary>All triangles of a model that share a surface; the corners lie in runs, one for each bone.</summary>
+sealed class MeshPart
+{
+    public required Surface Surface { get; init; }
+    public required MeshVertex[] Vertices { get; init; }
+    public required ushort[] Indices { get; init; }
+    public required (int Joint, int Count)[] Runs { get; init; }
+
+    /// <summary>The colours as they stand in the file.</summary>
+    public uint[] Colors => field ??= Array.ConvertAll(Vertices, static vertex => vertex.Color);
+
+    /// <summary>The colours with some slots painted anew; the shade of each corner stays.</summary>
+    public uint[] Paint(ReadOnlySpan<Color?> slots)
+    {
+        // A slot may come in any colour, so its brightest corner counts as the full new one.
+        Span<float> brightest = stackalloc float[8];
+        foreach (ref readonly var vertex in Vertices.AsSpan())
+            brightest[vertex.Slot] = Math.Max(brightest[vertex.Slot], Brightness(vertex.Color));
+        var colors = new uint[Vertices.Length];
+        for (var i = 0; i < colors.Length; i++)
+        {
+            ref readonly var vertex = ref Vertices[i];
+            colors[i] = vertex.Color;
+            if (vertex.Slot == 0 || vertex.Slot > slots.Length || slots[vertex.Slot - 1] is not { } color) continue;
+            var shade = brightest[vertex.Slot] > 0 ? Brightness(vertex.Color) / brightest[vertex.Slot] : 1;
+            colors[i] = Packed.Color(color.ToLinear() * shade) & 0xFFFFFF | vertex.Color & 0xFF000000;
+        }
+        return colors;
+    }
+
+    static float Brightness(uint color)
+    {
+        var linear = Packed.ToLinear(color);
+        return Vector3.Dot(linear, new(.3f, .6f, .1f));
+    }
+}
+
+/// <summary>A model as read from its file: bones, corners, clips and states. It needs no device and is shared by all who show it.</summary>
+public sealed partial class ModelAsset
+{
+    public string Name { get; private init; } = "";
+
+    /// <summary>From the feet to the top, and the half width for the pointer.</summary>
+    public float Height { get; private init; }
+    public float Radius { get; private init; }
+
+    /// <summary>The box around the model at rest.</summary>
+    public Vector3 Min { get; private init; }
+    public Vector3 Max { get; private init; }
+
+    internal Bone[] Bones { get; private init; } = [];
+
+    /// <summary>For each joint that corners hang on: its bone, and the way back from the model at rest.</summary>
+    internal (int Bone, Matrix4x4 FromRest)[] Joints { get; private init; } = [];
+    internal MeshPart[] Parts { get; private init; } = [];
+    internal Clip[] Clips { get; private init; } = [];
+
+    /// <summary>In the order of the file, which is the order the game counts through.</summary>
+    public IReadOnlyList<AnimationState> States { get; private init; } = [];
+
+    readonly Dictionary<int, AnimationState> _statesByHash = [];
+    readonly Dictionary<ModelAsset, int[]> _bindings = [];
+
+    public bool IsAnimated => States.Count > 0;
+    public int Triangles => Parts.Sum(static part => part.Indices.Length / 3);
+
+    public AnimationState? Find(int hash) => _statesByHash.GetValueOrDefault(hash);
+
+    internal int FindBone(string name) => Array.FindIndex(Bones, bone => bone.Name == name);
+
+    /// <summary>Where each joint's corners go while the model rests.</summary>
+    internal Matrix4x4[] RestingJoints => field ??= Rest();
+
+    Matrix4x4[] Rest()
+    {
+        var places = new Matrix4x4[Bones.Length];
+        for (var i = 0; i < places.Length; i++)
+            places[i] = Bones[i].Parent < 0 ? Bones[i].Rest.ToMatrix() : Bones[i].Rest.ToMatrix() * places[Bones[i].Parent];
+        return Array.ConvertAll(Joints, joint => joint.FromRest * places[joint.Bone]);
+    }
+
+    /// <summary>For each of this model's bones the one of the same name in another skeleton, or -1.</summary>
+    internal int[] BindTo(ModelAsset skeleton)
+    {
+        lock (_bindings)
+        {
+            if (_bindings.TryGetValue(skeleton, out var found)) return found;
+            return _bindings[skeleton] = Array.ConvertAll(Bones, bone => skeleton.FindBone(bone.Name));
+        }
+    }
+}
+
+/// <summary>How colours and directions travel to the device: four bytes, colours by their square root so that dark ones keep their steps.</summary>
+static class Packed
+{
+    public static uint Color(Vector3 linear, float fourth = 0)
+    {
+        var c = Vector3.SquareRoot(Vector3.Clamp(linear, Vector3.Zero, Vector3.One)) * 255 + new Vector3(.5f);
+        return (uint)c.X | (uint)c.Y << 8 | (uint)c.Z << 16 | Part(fourth) << 24;
+    }
+
+    public static uint Part(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + .5f);
+
+    public static Vector3 ToLinear(uint color)
+    {
+        var c = new Vector3(color & 255, color >> 8 & 255, color >> 16 & 255) / 255;
+        return c * c;
+    }
+
+    public static uint Direction(Vector3 unit, float fourth = 0)
+    {
+        static uint Signed(float value) => (byte)(sbyte)MathF.Round(Math.Clamp(value, -1, 1) * 127);
+        return Signed(unit.X) | Signed(unit.Y) << 8 | Signed(unit.Z) << 16 | Signed(fourth) << 24;
+    }
+}

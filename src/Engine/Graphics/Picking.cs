@@ -1,0 +1,165 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+public enum ColliderShape : byte { Box, Sphere, Capsule }
+
+/// <summary>A simple body that the pointer can hit. It moves with its node.</summary>
+public sealed class Collider : Component
+{
+    static readonly List<Collider> s_all = [];
+
+    static Collider() => Game.OnRestart(s_all.Clear);
+
+    internal static IReadOnlyList<Collider> All => s_all;
+
+    public ColliderShape Shape { get; set; }
+    public Vector3 Center { get; set; }
+
+    /// <summary>Edges of a box.</summary>
+    public Vector3 Size { get; set; } = Vector3.One;
+
+    /// <summary>Of a sphere or capsule.</summary>
+    public float Radius { get; set; } = 0.5f;
+
+    /// <summary>From end to end of a capsule.</summary>
+    public float Height { get; set; } = 2;
+
+    /// <summary>The way a capsule lies: 0 along x, 1 along y, 2 along z.</summary>
+    public int Axis { get; set; } = 1;
+
+    /// <summary>Raised when the player presses the left button on it and nothing flat lies in between.</summary>
+    public Signal OnPress { get; } = new();
+
+    protected internal override void OnEnable() => s_all.Add(this);
+    protected internal override void OnDisable() => s_all.Remove(this);
+
+    /// <summary>The box around it in the world.</summary>
+    public (Vector3 Min, Vector3 Max) Bounds
+    {
+        get
+        {
+            var half = HalfSize;
+            var world = Node.World;
+            var center = Vector3.Transform(Center, world);
+            var reach = Vector3.Abs(new Vector3(world.M11, world.M12, world.M13)) * half.X
+                + Vector3.Abs(new Vector3(world.M21, world.M22, world.M23)) * half.Y
+                + Vector3.Abs(new Vector3(world.M31, world.M32, world.M33)) * half.Z;
+            return (center - reach, center + reach);
+        }
+    }
+
+    Vector3 HalfSize => Shape switch
+    {
+        ColliderShape.Box => Size / 2,
+        ColliderShape.Sphere => new(Radius),
+        _ => new Vector3(Radius) + AxisWay * Math.Max(0, Height / 2 - Radius),
+    };
+
+    Vector3 AxisWay => Axis switch { 0 => Vector3.UnitX, 2 => Vector3.UnitZ, _ => Vector3.UnitY };
+
+    /// <summary>How far along a ray it is hit.</summary>
+    public float? Cast(in Ray ray)
+    {
+        if (!Matrix4x4.Invert(Node.World, out var inverse)) return null;
+        // The way keeps its length, so distances in the node's space are those of the world.
+        var own = new Ray(Vector3.Transform(ray.Origin, inverse) - Center, Vector3.TransformNormal(ray.Direction, inverse));
+        return Shape switch
+        {
+            ColliderShape.Box => Picking.Box(own, Size / 2),
+            ColliderShape.Sphere => Picking.Sphere(own, Vector3.Zero, Radius),
+            _ => Picking.Capsule(own, AxisWay * Math.Max(0, Height / 2 - Radius), Radius),
+        };
+    }
+}
+
+/// <summary>What a ray met first.</summary>
+public readonly record struct Hit(Vector3 Point, float Distance, Collider? Collider)
+{
+    public Node? Node => Collider?.Node;
+}
+
+/// <summary>Finds what lies under the pointer.</summary>
+public static class Picking
+{
+    /// <summary>The layer that the ground counts to, for masks.</summary>
+    public const int GroundLayer = 8;
+
+    /// <summary>The nearest thing on a ray among the layers of the mask, the ground included; null when it meets none.</summary>
+    public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue)
+    {
+        var (best, found) = (most, false);
+        Collider? nearest = null;
+        if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Cast(ray, most) is { } ground) (best, found) = (ground, true);
+        foreach (var collider in Collider.All)
+        {
+            if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best) continue;
+            (best, nearest, found) = (distance, collider, true);
+        }
+        return found ? new Hit(ray.At(best), best, nearest) : null;
+    }
+
+    // Single shapes; each tells how far along the ray its outside lies.
+
+    public static float? Triangle(in Ray ray, Vector3 a, Vector3 b, Vector3 c)
+    {
+        var (ab, ac) = (b - a, c - a);
+        var p = Vector3.Cross(ray.Direction, ac);
+        var area = Vector3.Dot(ab, p);
+        if (MathF.Abs(area) < 1e-9f) return null;
+        var from = ray.Origin - a;
+        var u = Vector3.Dot(from, p) / area;
+        var q = Vector3.Cross(from, ab);
+        var v = Vector3.Dot(ray.Direction, q) / area;
+        // A little wider, so that no ray slips through between two neighbours.
+        if (u < -1e-5f || v < -1e-5f || u + v > 1 + 2e-5f) return null;
+        var distance = Vector3.Dot(ac, q) / area;
+        return distance >= 0 ? distance : null;
+    }
+
+    public static float? Box(in Ray ray, Vector3 half)
+    {
+        var (from, to) = (0f, float.MaxValue);
+        for (var axis = 0; axis < 3; axis++)
+        {
+            var (origin, way) = (ray.Origin[axis], ray.Direction[axis]);
+            if (way == 0)
+            {
+                if (MathF.Abs(origin) > half[axis]) return null;
+                continue;
+            }
+            var (a, b) = ((-half[axis] - origin) / way, (half[axis] - origin) / way);
+            from = Math.Max(from, Math.Min(a, b));
+            to = Math.Min(to, Math.Max(a, b));
+        }
+        return from <= to ? from : null;
+    }
+
+    public static float? Sphere(in Ray ray, Vector3 center, float radius)
+    {
+        var from = ray.Origin - center;
+        var (a, b, c) = (ray.Direction.LengthSquared(), Vector3.Dot(from, ray.Direction), from.LengthSquared() - radius * radius);
+        if (c <= 0) return 0;
+        var root = b * b - a * c;
+        return root < 0 || b > 0 ? null : (-b - MathF.Sqrt(root)) / a;
+    }
+
+    /// <summary>A sphere drawn out from -<paramref name="end"/> to <paramref name="end"/>.</summary>
+    public static float? Capsule(in Ray ray, Vector3 end, float radius)
+    {
+        var best = Nearer(Sphere(ray, end, radius), Sphere(ray, -end, radius));
+        var length = end.Length();
+        if (length < 1e-6f) return best;
+        var axis = end / length;
+        var (along, way) = (Vector3.Dot(ray.Origin, axis), Vector3.Dot(ray.Direction, axis));
+        var (from, across) = (ray.Origin - axis * along, ray.Direction - axis * way);
+        var (a, b, c) = (across.LengthSquared(), Vector3.Dot(from, across), from.LengthSquared() - radius * radius);
+        if (c <= 0 && MathF.Abs(along) <= length) return 0;
+        var root = b * b - a * c;
+        if (a < 1e-9f || root < 0) return best;
+        var distance = (-b - MathF.Sqrt(root)) / a;
+        return distance >= 0 && MathF.Abs(along + way * distance) <= length ? Nearer(best, distance) : best;
+    }
+
+    static float? Nearer(float? a, float? b) => a is null || b < a ? b : a;
+}

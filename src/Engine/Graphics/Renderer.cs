@@ -1,0 +1,236 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>Draws what the cameras see: shadows, solid things, the sky, what is see-through, and a last pass for bloom and colour.</summary>
+static unsafe class Renderer
+{
+    /// <summary>The block "Frame" of frame.glsl.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    struct FrameBlock
+    {
+        public Matrix4x4 ToScreen, ToShadow;
+        public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange;
+    }
+
+    sealed record Programs(Shader Figures, Shader Still, Shader Clear, Shader Depth);
+
+    static uint s_frameBuffer;
+    static Programs? s_programs;
+    static int s_programsFor = -1;
+    static Shader? s_sky;
+    static Target? s_shadowMap, s_picture, s_samples;
+
+    public static void Open()
+    {
+        Gl.Load();
+        Window.OnDrawWorld.Bind(Draw);
+        uint id;
+        Gl.GenBuffers(1, &id);
+        s_frameBuffer = id;
+        if (Gl.IsSoftware) (Quality.Samples, Quality.Shadows, Quality.ShadowMapSize) = (0, 1, 1024);
+    }
+
+    /// <summary>Draws the pictures of all cameras, the main one last.</summary>
+    public static void Draw()
+    {
+        Texture.Sweep();
+        BeginState();
+        var main = Camera.Main;
+        foreach (var camera in Camera.All)
+            if (camera.Picture is not null) Draw(camera);
+        if (main is not null) Draw(main);
+        EndState();
+    }
+
+    static void Draw(Camera camera)
+    {
+        var light = camera.Light.Live() ?? Light.Current;
+        var view = new View(camera.ToClip);
+        var sun = Quality.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
+        Figures.Prepare(camera, view, sun);
+
+        var frame = Describe(camera, light, view, sun);
+        if (sun is { } shadow) DrawShadows(frame, shadow);
+        var size = camera.PictureSize * (camera.Picture is null ? Quality.Resolution : 1);
+        var picture = Fit(ref s_picture, (int)size.X, (int)size.Y, 0);
+        var target = Quality.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Samples) : picture;
+        target.Use();
+        DrawWorld(camera, frame, view, light);
+        if (target != picture) target.CopyTo(picture, withDepth: false);
+        LastPass.Draw(picture, camera, light);
+    }
+
+    static Target Fit(ref Target? target, int width, int height, int samples)
+    {
+        if (target is not null && target.Width == width && target.Height == height && target.Samples == samples) return target;
+        target?.Dispose();
+        return target = new Target(Math.Max(1, width), Math.Max(1, height), Gl.Rgba16F, depth: true, samples);
+    }
+
+    /// <summary>A box around what the camera looks at, seen from the sun. It moves in whole points of the map, so that edges don't crawl.</summary>
+    static View FitShadow(Camera camera, Light light)
+    {
+        var size = Math.Clamp(camera.Focus * MathF.Tan(camera.Field * (MathF.PI / 360)) * 5.5f, 3, 160);
+        var sun = Vector3.Normalize(light.Sun);
+        var forward = camera.Node.Forward;
+        var ahead = new Vector3(forward.X, 0, forward.Z);
+        var center = camera.Node.Position + forward * camera.Focus;
+        if (ahead.LengthSquared() > 1e-6f) center += Vector3.Normalize(ahead) * (size / 19);
+        var right = Vector3.Normalize(Vector3.Cross(MathF.Abs(sun.Y) > 0.99f ? Vector3.UnitZ : Vector3.UnitY, sun));
+        var up = Vector3.Cross(sun, right);
+        var point = size / Quality.ShadowMapSize;
+        var x = MathF.Round(Vector3.Dot(center, right) / point) * point;
+        var y = MathF.Round(Vector3.Dot(center, up) / point) * point;
+        var z = Vector3.Dot(center, sun);
+        var (across, deep) = (2 / size, 1 / size);
+        return new View(new Matrix4x4(
+            right.X * across, up.X * across, -sun.X * deep, 0,
+            right.Y * across, up.Y * across, -sun.Y * deep, 0,
+            right.Z * across, up.Z * across, -sun.Z * deep, 0,
+            -x * across, -y * across, z * deep, 1));
+    }
+
+    static FrameBlock Describe(Camera camera, Light light, in View view, in View? shadow)
+    {
+        var toTexture = Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.4994f);
+        var fog = light.Fog;
+        return new FrameBlock
+        {
+            ToScreen = view.ToClip,
+            ToShadow = shadow is { } sun ? sun.ToClip * toTexture : default,
+            Eye = new(camera.Node.Position, (float)(Game.Clock.Now % 3600)),
+            Sun = new(Vector3.Normalize(light.Sun), light.Glow),
+            SunColor = new(light.SunColor.ToLinear() * light.SunStrength, light.Snow ? 1 : 0),
+            SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, 0),
+            GroundColor = new(light.GroundColor.ToLinear() * light.Ambient, 0),
+            FogColor = new(light.FogColor.ToLinear(), fog.Z),
+            FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.ShadowMapSize),
+        };
+    }
+
+    static void Use(in FrameBlock frame)
+    {
+        Gl.BindBuffer(Gl.UniformBuffer, s_frameBuffer);
+        fixed (FrameBlock* block = &frame) Gl.BufferData(Gl.UniformBuffer, sizeof(FrameBlock), block, Gl.StreamDraw);
+        Gl.BindBufferBase(Gl.UniformBuffer, 0, s_frameBuffer);
+    }
+
+    static void DrawShadows(FrameBlock frame, in View sun)
+    {
+        if (s_shadowMap?.Width != Quality.ShadowMapSize)
+        {
+            s_shadowMap?.Dispose();
+            s_shadowMap = new Target(Quality.ShadowMapSize, Quality.ShadowMapSize, 0, depth: true);
+        }
+        s_shadowMap.Use();
+        frame.ToScreen = sun.ToClip;
+        Use(frame);
+        Gl.Disable(Gl.CullFaces);
+        Gl.Enable(Gl.PolygonOffsetFill);
+        Gl.PolygonOffset(1.5f, 2);
+        Gl.Clear(Gl.DepthBit);
+        ProgramsNow().Depth.Use();
+        Figures.DrawShadows();
+        Props.Current?.DrawShadows(sun);
+        Gl.Disable(Gl.PolygonOffsetFill);
+        Gl.Enable(Gl.CullFaces);
+    }
+
+    static void DrawWorld(Camera camera, in FrameBlock frame, in View view, Light light)
+    {
+        Use(frame);
+        var background = light.FogColor.ToLinear();
+        Gl.ClearColor(background.X, background.Y, background.Z, 0);
+        Gl.Clear(Gl.ColorBit | Gl.DepthBit);
+        Gl.ActiveTexture(Gl.Texture0);
+        Gl.BindTexture(Gl.Texture2D, s_shadowMap?.Depth ?? 0);
+        var programs = ProgramsNow();
+        programs.Figures.Use();
+        Figures.DrawSolid();
+        programs.Still.Use();
+        Props.Current?.DrawSolid(view);
+        Ground.Current?.Draw(view);
+        DrawSky(camera, view, light);
+
+        BeginClear();
+        Sprites.DrawDecals(camera, view);
+        Water.Current?.Draw(view);
+        programs.Clear.Use();
+        Props.Current?.DrawClear(view);
+        Figures.DrawClear();
+        Sprites.DrawParticles(camera, view);
+        EndClear();
+    }
+
+    /// <summary>Only where nothing stands, and only for cameras that look up so far.</summary>
+    static void DrawSky(Camera camera, in View view, Light light)
+    {
+        if (camera.RayThrough(default).Direction.Y < 0 && camera.RayThrough(camera.PictureSize with { Y = 0 }).Direction.Y < 0) return;
+        s_sky ??= new("whole.vert", "sky.frag", "DEPTH 1.0");
+        s_sky.Use();
+        Matrix4x4.Invert(view.ToClip, out var toWorld);
+        s_sky.Set("toWorld", toWorld);
+        s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 1));
+        s_sky.Set("horizon", new Vector4(light.SkyHorizon.ToLinear(), 0));
+        LastPass.DrawWhole();
+    }
+
+    /// <summary>From here on the second output says how much of what lies behind is covered.</summary>
+    static void BeginClear()
+    {
+        Gl.Enable(Gl.Blend);
+        Gl.BlendFuncSeparate(Gl.One, Gl.OneMinusSource1Color, Gl.One, Gl.OneMinusSource1Alpha);
+        Gl.DepthMask(0);
+    }
+
+    static void EndClear()
+    {
+        Gl.DepthMask(1);
+        Gl.Disable(Gl.Blend);
+    }
+
+    /// <summary>The define that chooses how shaders read the shadow map.</summary>
+    public static string ShadowDefine => $"SHADOW {Math.Clamp(Quality.Shadows, 0, 2)}";
+
+    static Programs ProgramsNow()
+    {
+        if (s_programs is not null && s_programsFor == Quality.Shadows) return s_programs;
+        s_programsFor = Quality.Shadows;
+        var shadow = ShadowDefine;
+        return s_programs = new(
+            new("solid.vert", "solid.frag", shadow, "GLOW 1.0"),
+            new("solid.vert", "solid.frag", shadow, "GLOW sun.w"),
+            new("solid.vert", "solid.frag", shadow, "GLOW 1.0", "CLEAR"),
+            new("depth.vert", "depth.frag"));
+    }
+
+    static void BeginState()
+    {
+        Gl.Enable(Gl.DepthTest);
+        Gl.DepthMask(1);
+        Gl.DepthFunc(Gl.LessOrEqual);
+        Gl.Disable(Gl.Blend);
+        Gl.Enable(Gl.CullFaces);
+        // Models are mirrored and their triangles turned, so that the outside runs clockwise.
+        Gl.FrontFace(Gl.Clockwise);
+    }
+
+    /// <summary>Leaves the device as the window library expects it.</summary>
+    static void EndState()
+    {
+        Gl.Disable(Gl.DepthTest);
+        Gl.FrontFace(Gl.CounterClockwise);
+        Gl.Enable(Gl.Blend);
+        Gl.BlendFunc(Gl.SourceAlpha, Gl.OneMinusSourceAlpha);
+        Gl.BindVertexArray(0);
+        Gl.BindBuffer(Gl.ArrayBuffer, 0);
+        Gl.BindBuffer(Gl.IndexBuffer, 0);
+        Gl.UseProgram(0);
+        Gl.ActiveTexture(Gl.Texture0);
+        Gl.BindTexture(Gl.Texture2D, 0);
+        Gl.BindFramebuffer(Gl.Framebuffer, 0);
+        Gl.Viewport(0, 0, Window.Width, Window.Height);
+    }
+}

@@ -1,0 +1,95 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+public enum Blend : byte { Mix, Add }
+
+/// <summary>A flat picture that lies on the ground below its node and follows its hills.</summary>
+public sealed class Decal : Component
+{
+    const float Lift = 0.015f, HighestStep = 0.3f;
+
+    static readonly List<Decal> s_all = [];
+
+    double _began;
+    Vector4 _place;
+    string? _placeOf;
+
+    static Decal() => Game.OnRestart(s_all.Clear);
+
+    /// <summary>All that are on, in the order in which they are drawn.</summary>
+    internal static List<Decal> All => s_all;
+
+    /// <summary>A sprite of the built-in atlas "Decals".</summary>
+    public string Sprite { get; set; } = "blob";
+    public float Width { get; set; } = 1;
+    public Color Color { get; set; } = Color.White;
+    public Blend Blend { get; set; }
+
+    /// <summary>0 mosaic, 1 rug and foot, 2 frost, 3 blob, 4 pool, 5 ring and rune.</summary>
+    public int Order { get; set; } = 3;
+
+    /// <summary>Degrees a second.</summary>
+    public float Spin { get; set; }
+
+    /// <summary>Seconds from full to half opacity and back; 0 stands still.</summary>
+    public float Pulse { get; set; }
+
+    /// <summary>Starts at this part of its width and is full after so many seconds.</summary>
+    public Vector2 Grow { get; set; } = new(1, 0);
+
+    /// <summary>Seconds at full opacity, then until it is gone; none: it stays.</summary>
+    public Vector2? Life { get; set; }
+
+    protected internal override void OnEnable()
+    {
+        _began = Game.Clock.Now;
+        var place = s_all.Count;
+        while (place > 0 && s_all[place - 1].Order > Order) place--;
+        s_all.Insert(place, this);
+    }
+
+    protected internal override void OnDisable() => s_all.Remove(this);
+
+    /// <summary>What is painted on the ground lies in its light; signs and pools of light shine by themselves.</summary>
+    bool IsLit => Order <= 2 && Blend == Blend.Mix;
+
+    internal void Draw(SpriteBatch batch, Atlas atlas, in View view)
+    {
+        var world = Node.World;
+        var age = (float)(Game.Clock.Now - _began);
+        var opacity = Color.A / 255f * OpacityAt(age);
+        var width = Width * new Vector3(world.M11, world.M12, world.M13).Length() * WidthAt(age);
+        var center = world.Translation;
+        if (opacity <= 0 || width <= 0 || !view.Touches(center, width)) return;
+        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
+        if (_place == default) return;
+
+        var yaw = MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(yaw);
+        var (right, ahead) = (new Vector3(cos, 0, -sin) * width, new Vector3(sin, 0, cos) * width);
+        var squares = Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, 24);
+        var color = Packed.Color(Color.ToLinear(), opacity);
+        var kind = SpriteVertex.Kind(Blend, 1, 0, IsLit);
+        var ground = Ground.Current?.Asset;
+        // On a bridge or a floor it lies flat.
+        var isRaised = ground is null || MathF.Abs(center.Y - ground.HeightAt(center.X, center.Z)) > HighestStep;
+        batch.AddGrid(squares, out var vertices, out var first);
+        for (var row = 0; row <= squares; row++)
+            for (var column = 0; column <= squares; column++)
+            {
+                var (u, v) = ((float)column / squares, (float)row / squares);
+                var at = center + right * (u - 0.5f) + ahead * (0.5f - v);
+                at.Y = (isRaised ? center.Y : ground!.HeightAt(at.X, at.Z)) + Lift;
+                vertices[first++] = new() { Place = at, At = new(_place.X + (_place.Z - _place.X) * u, _place.Y + (_place.W - _place.Y) * v), Color = color, Look = kind };
+            }
+    }
+
+    float OpacityAt(float age)
+    {
+        var pulse = Pulse > 0 ? 0.75f + 0.25f * MathF.Cos(age / Pulse * MathF.Tau) : 1;
+        return Life is not { } life ? pulse : pulse * Math.Clamp(1 - (age - life.X) / Math.Max(0.01f, life.Y), 0, 1);
+    }
+
+    float WidthAt(float age) => Grow.Y <= 0 ? 1 : Grow.X + (1 - Grow.X) * Math.Clamp(age / Grow.Y, 0, 1);
+}

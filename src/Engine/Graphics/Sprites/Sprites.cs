@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>Draws all decals and all particles, each kind at once.</summary>
+static unsafe class Sprites
+{
+    static readonly SpriteBatch s_decals = new(), s_particles = new();
+    static readonly List<(float Distance, Emitter Emitter, int Particle)> s_order = [];
+    static Shader? s_shader;
+    static int s_shaderFor = -1;
+    static Atlas? s_decalAtlas, s_particleAtlas;
+    static bool s_looked;
+
+    static bool FindAtlases()
+    {
+        if (!s_looked && Assets.BuiltIn is { } builtIn)
+        {
+            s_decalAtlas = Assets.Get<Atlas>(builtIn, "Decals");
+            s_particleAtlas = Assets.Get<Atlas>(builtIn, "Sprites");
+        }
+        s_looked = true;
+        return s_decalAtlas is not null && s_particleAtlas is not null;
+    }
+
+    public static void DrawDecals(Camera camera, in View view)
+    {
+        if (Decal.All.Count == 0 || !FindAtlases()) return;
+        foreach (var decal in Decal.All)
+            if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+        Use(s_decalAtlas!);
+        Gl.Enable(Gl.PolygonOffsetFill);
+        Gl.PolygonOffset(-1, -2);
+        s_decals.Draw();
+        Gl.Disable(Gl.PolygonOffsetFill);
+    }
+
+    public static void DrawParticles(Camera camera, in View view)
+    {
+        if (Emitter.All.Count == 0 || !FindAtlases()) return;
+        var (right, up, ahead) = (camera.Node.Right, camera.Node.Up, camera.Node.Forward);
+        var eye = camera.Node.Position;
+        s_order.Clear();
+        foreach (var emitter in Emitter.All)
+        {
+            if (!emitter.IsPlaying || !emitter.Shows || (camera.Layers >> emitter.Node.Layer & 1) == 0) continue;
+            var particles = emitter.Particles;
+            for (var i = 0; i < particles.Length; i++)
+            {
+                if (!particles[i].IsAlive) continue;
+                var place = emitter.PlaceOf(i);
+                if (view.Touches(place, 2)) s_order.Add((Vector3.Dot(place - eye, ahead), emitter, i));
+            }
+        }
+        if (s_order.Count == 0) return;
+        s_order.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+        foreach (var (_, emitter, particle) in s_order) emitter.Draw(particle, s_particles, s_particleAtlas!, right, up, ahead);
+        Use(s_particleAtlas!);
+        s_particles.Draw();
+    }
+
+    static void Use(Atlas atlas)
+    {
+        if (s_shader is null || s_shaderFor != Quality.Shadows) s_shader = new("sprite.vert", "sprite.frag", Renderer.ShadowDefine);
+        s_shaderFor = Quality.Shadows;
+        s_shader.Use();
+        s_shader.Set("atlas", 1);
+        atlas.Texture.Bind(1);
+    }
+}

@@ -1,0 +1,247 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+using System.Reflection;
+using System.Text.Json;
+
+namespace Talveria.Engine;
+
+/// <summary>The asset that a property holds when content doesn't name one.</summary>
+[AttributeUsage(AttributeTargets.Property)]
+public sealed class StandardAssetAttribute(string name) : Attribute
+{
+    public string Name => name;
+}
+
+/// <summary>
+/// A tree of nodes and components, read from downloaded text. Only component types that the program has registered can be made,
+/// and only their public properties set; whatever else the text asks for is skipped with one line in the log.
+/// </summary>
+public sealed class Template
+{
+    const int MostNodes = 20_000;
+
+    static readonly Dictionary<string, Type> s_types = [];
+    static readonly HashSet<string> s_skipped = [];
+
+    static Template()
+    {
+        Register<Model>();
+        Register<Animator>();
+        Register<Collider>();
+        Register<Lamp>();
+        Register<Decal>();
+        Register<Emitter>();
+        Register<Light>();
+        Register<Ground>();
+        Register<Water>();
+        Register<Props>();
+        Register<Camera>();
+    }
+
+    /// <summary>Allows downloaded trees to hold a kind of component.</summary>
+    public static void Register<T>() where T : Component, new()
+    {
+        lock (s_types) s_types[typeof(T).Name] = typeof(T);
+    }
+
+    sealed record Part(Type Type, List<(PropertyInfo Property, object? Value)> Values);
+    sealed record Branch(string Name, Vector3 Position, Vector3 Rotation, Vector3 Scale, bool Active, int Layer, List<Part> Parts, List<Branch> Children);
+
+    /// <summary>Another node of the same tree, found when the tree is made.</summary>
+    sealed record Link(string Path);
+
+    readonly Bundle _home;
+    int _nodes;
+
+    Template(Bundle home) => _home = home;
+
+    /// <summary>Reads a tree; the answer makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.</summary>
+    public static Func<Node> Read(Bundle home, string name, byte[] file)
+    {
+        try
+        {
+            using var text = JsonDocument.Parse(file, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+            var top = new Template(home).ReadNode(text.RootElement, name);
+            return () => Make(top);
+        }
+        catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException)
+        {
+            throw new InvalidDataException($"The template \"{name}\" is damaged: {e.Message}", e);
+        }
+    }
+
+    // Reading
+
+    Branch ReadNode(JsonElement text, string name)
+    {
+        if (++_nodes > MostNodes) throw new InvalidDataException($"The template holds more than {MostNodes} nodes.");
+        var parts = new List<Part>();
+        foreach (var component in List(text, "components"))
+            if (ReadComponent(component) is { } part) parts.Add(part);
+        var children = List(text, "children").Select(child => ReadNode(child, "")).ToList();
+        return new Branch(Text(text, "name") ?? name, Vector(text, "position") ?? default, Vector(text, "rotation") ?? default, Vector(text, "scale") ?? Vector3.One,
+            !text.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False,
+            text.TryGetProperty("layer", out var layer) && layer.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0, parts, children);
+    }
+
+    static IEnumerable<JsonElement> List(JsonElement text, string name) =>
+        text.TryGetProperty(name, out var list) && list.ValueKind == JsonValueKind.Array ? list.EnumerateArray() : [];
+
+    static string? Text(JsonElement text, string name) =>
+        text.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString() : null;
+
+    Vector3? Vector(JsonElement text, string name) => text.TryGetProperty(name, out var value) ? (Vector3?)Convert(value, typeof(Vector3)) : null;
+
+    Part? ReadComponent(JsonElement text)
+    {
+        var name = Text(text, "type") ?? "";
+        Type? type;
+        lock (s_types) type = s_types.GetValueOrDefault(name);
+        if (type is null)
+        {
+            Skip($"component \"{name}\"");
+            return null;
+        }
+        var values = ReadProperties(text, type);
+        foreach (var property in type.GetProperties())
+            if (property.GetCustomAttribute<StandardAssetAttribute>() is { } standard && !values.Exists(value => value.Property.Name == property.Name))
+                values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
+        return new Part(type, values);
+    }
+
+    List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement text, Type type)
+    {
+        var values = new List<(PropertyInfo, object?)>();
+        foreach (var field in text.EnumerateObject())
+        {
+            if (field.Name is "type") continue;
+            var property = type.GetProperty(field.Name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase);
+            // What every component has is not for content to set.
+            if (property is not { SetMethod.IsPublic: true } || property.DeclaringType == typeof(Component) && property.Name != nameof(Component.Enabled))
+            {
+                Skip($"property \"{field.Name}\" of {type.Name}");
+                continue;
+            }
+            if (Convert(field.Value, property.PropertyType) is { } value) values.Add((property, value));
+            else Skip($"value of \"{field.Name}\" of {type.Name}: {Short(field.Value)}");
+        }
+        return values;
+    }
+
+    static string Short(JsonElement value) => value.GetRawText() is { Length: > 60 } text ? text[..60] + "..." : value.GetRawText();
+
+    static void Skip(string what)
+    {
+        lock (s_skipped)
+            if (s_skipped.Count < 1000 && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
+    }
+
+    /// <summary>A value as a property wants it; null when it doesn't fit.</summary>
+    object? Convert(JsonElement value, Type type)
+    {
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        if (value.ValueKind == JsonValueKind.String) return ConvertText(value.GetString()!, type);
+        if (value.ValueKind is JsonValueKind.True or JsonValueKind.False) return type == typeof(bool) ? value.GetBoolean() : null;
+        if (value.ValueKind == JsonValueKind.Number) return ConvertNumber(value.GetDouble(), type);
+        if (value.ValueKind == JsonValueKind.Object) return ConvertRecord(value, type);
+        if (value.ValueKind != JsonValueKind.Array) return null;
+        if (VectorSize(type) is > 0 and var size) return ConvertVector(value, size);
+        var item = type.IsArray ? type.GetElementType()! : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
+        if (item is null) return null;
+        var items = value.EnumerateArray().Select(one => Convert(one, item)).ToArray();
+        if (Array.Exists(items, static one => one is null or Link)) return null;
+        var array = Array.CreateInstance(item, items.Length);
+        for (var i = 0; i < items.Length; i++) array.SetValue(items[i], i);
+        return type.IsArray ? array : Activator.CreateInstance(type, array);
+    }
+
+    object? ConvertText(string text, Type type)
+    {
+        if (type == typeof(string)) return text;
+        if (type == typeof(Color)) return Color.TryParse(text, out var color) ? color : null;
+        if (type.IsEnum) return Enum.TryParse(type, text, ignoreCase: true, out var value) && Enum.IsDefined(type, value) ? value : null;
+        if (type == typeof(Node) || type.IsAssignableTo(typeof(Component))) return new Link(text);
+        return Assets.IsAsset(type) ? Assets.Get(type, _home, text) : null;
+    }
+
+    static object? ConvertNumber(double number, Type type)
+    {
+        if (type.IsEnum) return Enum.IsDefined(type, System.Convert.ChangeType(Math.Clamp(number, 0, 127), Enum.GetUnderlyingType(type), CultureInfo.InvariantCulture)) ? Enum.ToObject(type, (int)number) : null;
+        if (type == typeof(float)) return float.IsFinite((float)number) ? (float)number : null;
+        if (type == typeof(double)) return number;
+        if (!type.IsPrimitive || type == typeof(bool) || type == typeof(char)) return null;
+        try { return System.Convert.ChangeType(number, type, CultureInfo.InvariantCulture); }
+        catch (OverflowException) { return null; }
+    }
+
+    object? ConvertRecord(JsonElement value, Type type)
+    {
+        if (type.IsAbstract || type.IsPrimitive || type.IsAssignableTo(typeof(Component)) || Assets.IsAsset(type) || type.Namespace?.StartsWith("Talveria", StringComparison.Ordinal) != true) return null;
+        if (!type.IsValueType && type.GetConstructor([]) is null) return null;
+        var record = Activator.CreateInstance(type)!;
+        foreach (var (property, part) in ReadProperties(value, type))
+            if (part is not Link) property.SetValue(record, part);
+        return record;
+    }
+
+    static int VectorSize(Type type) => type == typeof(Vector2) ? 2 : type == typeof(Vector3) ? 3 : type == typeof(Vector4) ? 4 : 0;
+
+    static object? ConvertVector(JsonElement value, int size)
+    {
+        if (value.GetArrayLength() != size) return null;
+        Span<float> numbers = stackalloc float[4];
+        for (var i = 0; i < size; i++)
+        {
+            if (value[i].ValueKind != JsonValueKind.Number || !float.IsFinite(numbers[i] = (float)value[i].GetDouble())) return null;
+        }
+        return size switch
+        {
+            2 => new Vector2(numbers[0], numbers[1]),
+            3 => new Vector3(numbers[0], numbers[1], numbers[2]),
+            _ => new Vector4(numbers[0], numbers[1], numbers[2], numbers[3]),
+        };
+    }
+
+    // Making
+
+    static Node Make(Branch top)
+    {
+        var links = new List<(Component, PropertyInfo, Link)>();
+        var node = Make(top, links);
+        foreach (var (component, property, link) in links)
+        {
+            var target = link.Path == "" ? node : link.Path.Split('/').Aggregate((Node?)node, static (at, name) => at?.Children.FirstOrDefault(child => child.Name == name));
+            object? value = property.PropertyType == typeof(Node) ? target : target?.Components.FirstOrDefault(property.PropertyType.IsInstanceOfType);
+            if (value is null) Skip($"node \"{link.Path}\"");
+            else property.SetValue(component, value);
+        }
+        return node;
+    }
+
+    static Node Make(Branch branch, List<(Component, PropertyInfo, Link)> links)
+    {
+        const float Degree = MathF.PI / 180;
+        var turn = branch.Rotation * Degree;
+        var node = new Node(branch.Name)
+        {
+            LocalPosition = branch.Position,
+            LocalRotation = Quaternion.CreateFromYawPitchRoll(turn.Y, turn.X, turn.Z),
+            LocalScale = branch.Scale,
+            Active = branch.Active,
+            Layer = branch.Layer,
+        };
+        foreach (var part in branch.Parts)
+        {
+            var component = (Component)Activator.CreateInstance(part.Type)!;
+            foreach (var (property, value) in part.Values)
+            {
+                if (value is Link link) links.Add((component, property, link));
+                else if (value is not null) property.SetValue(component, value is IList and not Array ? Activator.CreateInstance(value.GetType(), value) : value);
+            }
+            node.Add(component);
+        }
+        foreach (var child in branch.Children) node.Add(Make(child, links));
+        return node;
+    }
+}
