@@ -65,8 +65,6 @@ sealed class Growing
         if (_land.HeightAt(at) < -.2f)
             return false;
         var crops = _plan.Crops.Any(field => field.Holds(at));
-        if (where == "crops")
-            return crops;
         return !crops && where switch
         {
             "wood" => wood > .1f && grade < .8f,

@@ -70,7 +70,7 @@ public sealed class Place
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
         .. _weather.IsSnow ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray("Snowfall")))] : Array.Empty<JsonObject>(),
         .. Plan.Eye is null ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))] : Array.Empty<JsonObject>(),
-    ]).With([.. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor), .. Plan.Eye is { } eye ? View(eye) : []]);
+    ]).With([.. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor), .. Spots.Select(spot => Buildings.Make(spot, HeightOf(spot))).OfType<JsonObject>(), .. Plan.Eye is { } eye ? View(eye) : []]);
 
     // The camera, and where the game puts the figures that belong into the view.
     IEnumerable<JsonObject> View(Eye eye)
@@ -116,7 +116,7 @@ public sealed class Place
         {
             var thing = Thing.All[spot.Thing];
             if (thing.Smoke is [var x, var y, var z])
-                yield return new Spot("Smoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
+                yield return new Spot("ChimneySmoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
             if (thing.Recipe.Words.ContainsKey("fire"))
                 yield return new Spot("Campfire", spot.At, 0) { Lift = HeightOf(spot) };
         }

@@ -109,7 +109,7 @@ public sealed class Plan
             case "square": Squares.Add(Disc()); break;
             case "clearing": Clearings.Add(Disc()); break;
             case "haven": Havens.Add(Disc()); break;
-            case "crops": Crops.Add(new Field(Place(words[1]), new Vector2(N(words[2]), N(words[3])), Yaw(words, 4, default))); break;
+            case "crops": Sow(new Field(Place(words[2]), new Vector2(N(words[3]), N(words[4])), Yaw(words, 5, default)), words[1]); break;
             case "creek": Creeks.Add(Curve()); break;
             case "path": Paths.Add(Curve()); break;
             case "street": Streets.Add(Curve()); break;
@@ -193,6 +193,24 @@ public sealed class Plan
             var colors = words.FirstOrDefault(word => word.StartsWith("A="))?[2..].Split(',') ?? ["-"];
             var clump = words.FirstOrDefault(word => word.StartsWith("c="))?[2..] ?? "1";
             return new Growth(words[1], int.Parse(words[2]), words[3], N(size[0]), N(size[^1]), colors, int.Parse(clump));
+        }
+    }
+
+    // Plants stand in rows, but not quite.
+    void Sow(Field field, string plant)
+    {
+        Crops.Add(field);
+        var (sin, cos) = MathF.SinCos(field.Yaw * MathF.PI / 180);
+        for (var row = .6f - field.Size.Y / 2; row < field.Size.Y / 2 - .3f; row += 1.15f)
+        {
+            for (var along = .5f - field.Size.X / 2; along < field.Size.X / 2 - .3f; along += .8f)
+            {
+                var chance = Noise.Hash((int)(along * 10), (int)(row * 10), (int)field.At.X);
+                if (chance < .08f)
+                    continue;
+                var (x, z) = (along + .2f * chance, row + .2f * chance);
+                Spots.Add(new Spot(plant, field.At + new Vector2(x * cos + z * sin, z * cos - x * sin), 360 * chance) { Scale = .85f + .35f * chance });
+            }
         }
     }
 
