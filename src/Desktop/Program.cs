@@ -29,6 +29,7 @@ static class Program
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
         IniWorker.Init();
+        using var realm = Servers.Choose(options);
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;

@@ -23,7 +23,7 @@ public static class Maps
 
         // All places share their things with the screens before the game.
         foreach (var (name, thing) in Thing.All.Where(thing => thing.Key != "SeaGrate"))
-            book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model, skinned: false)));
+            book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
         book.Add("built_in", bundle => Buildings.AddGrate(bundle, "SeaGrate"));
 
         book.Add("built_in", bundle => new Place("Start.txt").Write(bundle, "Backdrop_Start", "Start"));
