@@ -21,7 +21,7 @@ public sealed class Session : IWireListener
 
     public Server Server { get; }
     internal IWire Wire { get; set; } = null!;
-    Realm Realm => Server.Realm;
+    PracticeRealm Realm => Server.Realm;
 
     /// <summary>The account, once the login was right.</summary>
     public Account? Account { get; set; }
