@@ -23,7 +23,7 @@ var book = new ArtBook();
 
 People.AddTo(book);
 Gear.AddTo(book);
-Beasts.AddTo(book);
+Creatures.AddTo(book);
 Maps.AddTo(book);
 Objects.AddTo(book);
 Database.AddTo(book);

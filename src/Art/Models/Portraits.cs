@@ -7,8 +7,9 @@ namespace Talveria.Art.Models;
 public static class Portraits
 {
     /// <summary>The whole model on a clear ground, seen from its front left and a little from above.</summary>
-    public static SKBitmap Render(Model model, int size, IReadOnlyDictionary<string, Bend>? pose = null, float yaw = 30, float pitch = 16, SKColor background = default)
+    public static SKBitmap Render(Model model, int size, IReadOnlyDictionary<string, Bend>? pose = null, float yaw = -28, float pitch = 16, SKColor background = default)
     {
+        pose ??= model.Clips.FirstOrDefault()?.At(0, model.Rig, model.Soles);
         var stage = new Stage().Add(model, Matrix4x4.CreateRotationY(yaw * MathF.PI / 180), pose);
         var (low, high) = stage.Bounds();
         var (centre, reach) = ((low + high) / 2, (high - low).Length() / 2);

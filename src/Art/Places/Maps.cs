@@ -23,7 +23,7 @@ public static class Maps
 
         // All places share their things with the screens before the game.
         foreach (var (name, thing) in Thing.All)
-            book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model, skinned: false)));
+            book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
 
         foreach (var (file, id) in Files)
         {

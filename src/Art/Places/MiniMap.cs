@@ -60,7 +60,7 @@ static class MiniMap
         {
             using var path = new SKPathBuilder();
             path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X * Fine, Edge + corner.Z * Fine))], true);
-            paint.Color = Shown(face.Color * Light(normal));
+            paint.Color = Shown(face.Shown * Light(normal));
             using var shape = path.Detach();
             canvas.DrawPath(shape, paint);
         }

@@ -29,7 +29,9 @@ static unsafe class Renderer
         uint id;
         Gl.GenBuffers(1, &id);
         s_frameBuffer = id;
-        if (Gl.IsSoftware) (Quality.Samples, Quality.Shadows, Quality.ShadowMapSize) = (0, 1, 1024);
+        if (!Gl.IsSoftware) return;
+        Gl.KeepMemory();
+        (Quality.Samples, Quality.Shadows, Quality.ShadowMapSize) = (0, 1, 1024);
     }
 
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>

@@ -3,30 +3,35 @@ namespace Talveria.Engine;
 /// <summary>Shares the pieces of one job among all processor cores, without allocating.</summary>
 static class Workers
 {
-    static readonly Lock s_lock = new();
     static readonly SemaphoreSlim s_call = new(0);
-    static readonly ManualResetEventSlim s_done = new();
-    static Action<int>? s_piece;
-    static int s_next, s_count, s_open;
     static int s_threads = -1;
+
+    static Action<int>? s_piece;
+    static volatile int s_count, s_job;
+    static int s_open;
+
+    /// <summary>The number of the job in the upper half, of the next piece in the lower one.</summary>
+    static long s_ticket;
 
     /// <summary>Calls the piece for every number below the count, and returns when all are done. Only the game's own thread may ask.</summary>
     public static void Run(int count, Action<int> piece)
     {
         if (s_threads < 0) Start();
-        if (count < 4 || s_threads == 0)
+        if (count < 2 || s_threads == 0)
         {
             for (var i = 0; i < count; i++) piece(i);
             return;
         }
-        lock (s_lock)
-        {
-            (s_piece, s_next, s_count, s_open) = (piece, 0, count, count);
-            s_done.Reset();
-        }
+        // In this order, because a worker that comes late to the job before looks at them the other way round.
+        s_job++;
+        s_piece = piece;
+        s_open = count;
+        s_count = count;
+        Volatile.Write(ref s_ticket, (long)s_job << 32);
         s_call.Release(Math.Min(s_threads, count - 1));
         Work();
-        s_done.Wait();
+        var wait = new SpinWait();
+        while (Volatile.Read(ref s_open) > 0) wait.SpinOnce(-1);
     }
 
     static void Start()
@@ -48,19 +53,11 @@ static class Workers
     {
         while (true)
         {
-            Action<int> piece;
-            int number;
-            lock (s_lock)
-            {
-                if (s_next >= s_count) return;
-                (piece, number) = (s_piece!, s_next++);
-            }
-            try { piece(number); }
+            var ticket = Interlocked.Increment(ref s_ticket) - 1;
+            if ((int)ticket >= s_count || (int)(ticket >> 32) != s_job) return;
+            try { s_piece!((int)ticket); }
             catch (Exception e) { Log.Error(e, "drawing"); }
-            finally
-            {
-                if (Interlocked.Decrement(ref s_open) == 0) s_done.Set();
-            }
+            finally { Interlocked.Decrement(ref s_open); }
         }
     }
 }

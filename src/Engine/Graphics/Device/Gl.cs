@@ -76,6 +76,23 @@ static unsafe class Gl
         IsSoftware = Renderer.Contains("llvmpipe") || Renderer.Contains("softpipe") || Renderer.Contains("Basic Render") || Renderer.Contains("GDI Generic");
     }
 
+    /// <summary>The software renderer asks the system for large blocks and gives them back in every frame; kept, they cost a sixth less time.</summary>
+    public static void KeepMemory()
+    {
+        const int TrimThreshold = -1, TopPad = -2, MapThreshold = -3;
+        if (!OperatingSystem.IsLinux()) return;
+        try
+        {
+            SetMemoryOption(MapThreshold, 1 << 30);
+            SetMemoryOption(TrimThreshold, 1 << 30);
+            SetMemoryOption(TopPad, 64 << 20);
+        }
+        catch (EntryPointNotFoundException) { }
+    }
+
+    [DllImport("libc", EntryPoint = "mallopt")]
+    static extern int SetMemoryOption(int option, int value);
+
     /// <summary>The window library has looked the addresses up already and shows them, except on Windows, where the driver is asked.</summary>
     static Func<string, nint> Finder()
     {
@@ -102,7 +119,7 @@ static unsafe class Gl
         ColorBit = 0x4000, DepthBit = 0x100,
         Zero = 0, One = 1, SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, Source1Color = 0x88F9, OneMinusSource1Color = 0x88FA, OneMinusSource1Alpha = 0x88FB,
         ArrayBuffer = 0x8892, IndexBuffer = 0x8893, UniformBuffer = 0x8A11, StreamDraw = 0x88E0, StaticDraw = 0x88E4,
-        MapWrite = 2, MapInvalidate = 8, MapUnsynchronized = 0x20,
+        MapWrite = 2, MapUnsynchronized = 0x20,
         Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403, UnsignedInt = 0x1405, Float = 0x1406, HalfFloat = 0x140B,
         Texture2D = 0x0DE1, Texture0 = 0x84C0, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, BorderColor = 0x1004,
         CompareMode = 0x884C, CompareFunc = 0x884D, CompareToTexture = 0x884E,

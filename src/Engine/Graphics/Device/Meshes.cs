@@ -27,45 +27,54 @@ struct WorldVertex
     public uint Normal, Color, Lamp;
 }
 
-/// <summary>Triangles that are written anew each frame.</summary>
+/// <summary>Triangles that are written anew each time. Several buffers take turns, so that nothing waits for the device to finish with one.</summary>
 sealed unsafe class StreamMesh<T> where T : unmanaged
 {
-    readonly uint _array, _vertices, _indices;
-    int _vertexRoom, _indexRoom;
+    const int Turns = 6;
+
+    struct Buffers
+    {
+        public uint Array, Vertices, Indices;
+        public int VertexRoom, IndexRoom;
+    }
+
+    readonly Buffers[] _buffers = new Buffers[Turns];
+    int _turn;
 
     public StreamMesh(VertexLayout layout)
     {
-        uint id;
-        Gl.GenVertexArrays(1, &id);
-        _array = id;
-        Gl.GenBuffers(1, &id);
-        _vertices = id;
-        Gl.GenBuffers(1, &id);
-        _indices = id;
-        Gl.BindVertexArray(_array);
-        Gl.BindBuffer(Gl.ArrayBuffer, _vertices);
-        Gl.BindBuffer(Gl.IndexBuffer, _indices);
-        layout.Describe();
+        foreach (ref var buffers in _buffers.AsSpan())
+        {
+            fixed (uint* array = &buffers.Array) Gl.GenVertexArrays(1, array);
+            fixed (uint* vertices = &buffers.Vertices) Gl.GenBuffers(1, vertices);
+            fixed (uint* indices = &buffers.Indices) Gl.GenBuffers(1, indices);
+            Gl.BindVertexArray(buffers.Array);
+            Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
+            Gl.BindBuffer(Gl.IndexBuffer, buffers.Indices);
+            layout.Describe();
+        }
     }
 
     /// <summary>Opens room for new content; it may be written from any thread until <see cref="Unmap"/>.</summary>
     public void Map(int vertices, int indices, out T* firstVertex, out uint* firstIndex)
     {
+        _turn = (_turn + 1) % Turns;
+        ref var buffers = ref _buffers[_turn];
+        Gl.BindVertexArray(buffers.Array);
+        Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
         // One corner more, so that the last one may be written with bytes too many.
-        _vertexRoom = Grow(_vertexRoom, vertices + 1);
-        _indexRoom = Grow(_indexRoom, indices + 1);
-        Gl.BindVertexArray(_array);
-        Gl.BindBuffer(Gl.ArrayBuffer, _vertices);
-        firstVertex = (T*)Map(Gl.ArrayBuffer, _vertexRoom * sizeof(T));
-        firstIndex = (uint*)Map(Gl.IndexBuffer, _indexRoom * 4);
+        firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexRoom, vertices + 1, sizeof(T));
+        firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexRoom, indices + 1, 4);
     }
 
-    static int Grow(int room, int needed) => room >= needed ? room : Math.Max(1024, needed + needed / 2);
-
-    static void* Map(uint buffer, int length)
+    static void* Map(uint kind, ref int room, int needed, int size)
     {
-        Gl.BufferData(buffer, length, null, Gl.StreamDraw);
-        return Gl.MapBufferRange(buffer, 0, length, Gl.MapWrite | Gl.MapInvalidate | Gl.MapUnsynchronized);
+        if (room < needed)
+        {
+            room = Math.Max(1024, needed + needed / 2);
+            Gl.BufferData(kind, (nint)room * size, null, Gl.StreamDraw);
+        }
+        return Gl.MapBufferRange(kind, 0, (nint)needed * size, Gl.MapWrite | Gl.MapUnsynchronized);
     }
 
     public void Unmap()
@@ -77,7 +86,7 @@ sealed unsafe class StreamMesh<T> where T : unmanaged
     public void Draw(int first, int count)
     {
         if (count == 0) return;
-        Gl.BindVertexArray(_array);
+        Gl.BindVertexArray(_buffers[_turn].Array);
         Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedInt, (void*)(first * 4L));
     }
 }

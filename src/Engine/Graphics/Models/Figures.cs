@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
 namespace Talveria.Engine;
@@ -18,7 +19,7 @@ static unsafe class Figures
         public int FirstVertex, FirstIndex;
     }
 
-    const int ItemsAPiece = 8;
+    const int ItemsAPiece = 16;
 
     static readonly List<Model> s_models = [];
     static readonly List<Model> s_drawn = [];
@@ -27,6 +28,7 @@ static unsafe class Figures
     static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
     static Item[] s_items = new Item[256];
     static int s_itemCount;
+    static readonly Action<int> s_fill = Fill;
     static StreamMesh<WorldVertex>? s_mesh;
     static WorldVertex* s_vertices;
     static uint* s_indices;
@@ -55,11 +57,16 @@ static unsafe class Figures
         var (vertices, indices) = Arrange();
         s_mesh ??= new(WorldVertex.Layout);
         s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
-        Workers.Run(s_posed.Count, static i => s_posed[i].Pose());
-        Workers.Run(s_drawn.Count, static i => s_drawn[i].Locate());
-        Workers.Run((s_itemCount + ItemsAPiece - 1) / ItemsAPiece, Fill);
+        Workers.Run(Pieces(s_posed.Count), static piece => { foreach (var model in Piece(s_posed, piece)) model.Pose(); });
+        Workers.Run(Pieces(s_drawn.Count), static piece => { foreach (var model in Piece(s_drawn, piece)) model.Locate(); });
+        Workers.Run(Pieces(s_itemCount), s_fill);
         s_mesh.Unmap();
     }
+
+    static int Pieces(int count) => (count + ItemsAPiece - 1) / ItemsAPiece;
+
+    static Span<Model> Piece(List<Model> models, int piece) =>
+        CollectionsMarshal.AsSpan(models)[(piece * ItemsAPiece)..Math.Min(models.Count, (piece + 1) * ItemsAPiece)];
 
     static void Collect(Camera camera, in View view, in View? shadow)
     {

@@ -11,6 +11,8 @@ public sealed class Model : Component
     BonePose[] _pose = [];
     Matrix4x4[] _bones = [];
     long _posed = -1;
+    int[] _binding = [];
+    (ModelAsset, ModelAsset) _boundTo;
 
     public ModelAsset? Asset
     {
@@ -136,14 +138,12 @@ public sealed class Model : Component
     /// <summary>Lamplight at the figure, as its corners carry it.</summary>
     internal uint Lamplight { get; private set; }
 
-    internal uint[] Colors(int part)
+    internal uint[] Colors(int part) => (_painted ??= PaintParts())[part];
+
+    uint[][] PaintParts()
     {
-        if (_painted is null)
-        {
-            var plain = Array.TrueForAll(_slots, static slot => slot is null);
-            _painted = Array.ConvertAll(Asset!.Parts, p => plain ? p.Colors : p.Paint(_slots));
-        }
-        return _painted[part];
+        var plain = Array.TrueForAll(_slots, static slot => slot is null);
+        return Array.ConvertAll(Asset!.Parts, part => plain ? part.Colors : part.Paint(_slots));
     }
 
     /// <summary>The model that has to be posed before this one can be drawn.</summary>
@@ -167,11 +167,11 @@ public sealed class Model : Component
     void Follow(ModelAsset asset, Model carrier)
     {
         if (_bones.Length != asset.Bones.Length) _bones = new Matrix4x4[asset.Bones.Length];
-        var binding = asset.BindTo(carrier.Asset!);
+        if (_boundTo != (asset, carrier.Asset!)) (_binding, _boundTo) = (asset.BindTo(carrier.Asset!), (asset, carrier.Asset!));
         for (var i = 0; i < _bones.Length; i++)
         {
             var bone = asset.Bones[i];
-            _bones[i] = binding[i] >= 0 ? carrier._bones[binding[i]]
+            _bones[i] = _binding[i] >= 0 ? carrier._bones[_binding[i]]
                 : bone.Parent < 0 ? bone.Rest.ToMatrix() : bone.Rest.ToMatrix() * _bones[bone.Parent];
         }
     }

@@ -97,7 +97,6 @@ public sealed partial class ModelAsset
     public IReadOnlyList<AnimationState> States { get; private init; } = [];
 
     readonly Dictionary<int, AnimationState> _statesByHash = [];
-    readonly Dictionary<ModelAsset, int[]> _bindings = [];
 
     public bool IsAnimated => States.Count > 0;
     public int Triangles => Parts.Sum(static part => part.Indices.Length / 3);
@@ -118,14 +117,7 @@ public sealed partial class ModelAsset
     }
 
     /// <summary>For each of this model's bones the one of the same name in another skeleton, or -1.</summary>
-    internal int[] BindTo(ModelAsset skeleton)
-    {
-        lock (_bindings)
-        {
-            if (_bindings.TryGetValue(skeleton, out var found)) return found;
-            return _bindings[skeleton] = Array.ConvertAll(Bones, bone => skeleton.FindBone(bone.Name));
-        }
-    }
+    internal int[] BindTo(ModelAsset skeleton) => Array.ConvertAll(Bones, bone => skeleton.FindBone(bone.Name));
 }
 
 /// <summary>How colours and directions travel to the device: four bytes, colours by their square root so that dark ones keep their steps.</summary>

@@ -1,0 +1,55 @@
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Figures;
+
+/// <summary>The creatures of the world by id: those of Bestiary.txt, and relatives for all other ids.</summary>
+public static class Creatures
+{
+    /// <summary>How many ids have a model.</summary>
+    public const int Count = 400;
+
+    public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
+    public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");
+
+    // The states that creatures are asked for, and the clips that serve them.
+    static readonly string States = string.Concat(
+    [
+        "Idle01\tidle\tloop\t\n", "Idle02\tidle\tloop\t\n", "Idle03\tidle\tloop\t\n", "Walk\twalk\tloop\t\n",
+        "Attack01\tattack\tonce\t\n", "Attack02\tattack\tonce\t\n", "Interrupt\thit\tonce\t\n", "Die\tdie\thold\t\n",
+        .. Enumerable.Range(0, 11).Select(i => $"SpecialAttack{i}\tattack\tonce\t\n"),
+    ]);
+
+    public static void AddTo(ArtBook book)
+    {
+        var known = Creature.All.ToDictionary(creature => creature.Id);
+        foreach (var creature in Enumerable.Range(0, Count).Select(id => known.GetValueOrDefault(id) ?? Relatives.Invent(id)))
+        {
+            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", Build(creature), States));
+        }
+        book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
+        book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
+        book.AddSheet("townspeople", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
+    }
+
+    public static Model Build(Creature creature)
+    {
+        if (creature.Kind == "npc")
+            return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
+
+        var recipe = Monsters[creature.Model].Copy(colors: creature.Colors);
+        return recipe.Joints.Any(joint => joint.Parent == "root") ? Beasts.Build(recipe, creature.Size) : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
+    }
+
+    // People share the skeleton and the clips of players.
+    static Model BuildPerson(Recipe recipe, float size) => new()
+    {
+        Rig = People.Rig,
+        Faces = Baker.Bake(recipe, People.Rig, Finish.Person),
+        Soles = People.Soles,
+        Clips = [.. new[] { ("idle", recipe.Words.TryGetValue("stands", out var pose) ? pose[0] == "talk" ? "talk" : $"stand {pose[0]}" : "idle"), ("walk", "walk"), ("attack", "cleave"), ("hit", "hit"), ("die", "die") }
+            .Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
+        Scale = size,
+        Height = 1.8f * size,
+        Radius = .4f * size,
+    };
+}

@@ -1,0 +1,141 @@
+using System.Numerics;
+using SharpGLTF.Memory;
+using SharpGLTF.Schema2;
+using Talveria.Engine;
+using Node = Talveria.Engine.Node;
+
+namespace Talveria.Tests.Engine;
+
+/// <summary>Models, their bones and their clips, without a window.</summary>
+public sealed class FigureTests : IDisposable
+{
+    public FigureTests() => Game.Restart();
+    public void Dispose() => Game.Restart();
+
+    /// <summary>An arm that points to the right of the file (the game's left), one triangle on its hand, and clips of a quarter of a second.</summary>
+    static byte[] Arm()
+    {
+        var root = ModelRoot.CreateModel();
+        var scene = root.UseScene(0);
+        var shoulder = scene.CreateNode("shoulder");
+        shoulder.LocalTransform = Matrix4x4.CreateTranslation(1, 0, 0);
+        var hand = shoulder.CreateNode("hand");
+        hand.LocalTransform = Matrix4x4.CreateTranslation(2, 0, 0);
+
+        var mesh = root.CreateMesh("mesh");
+        var primitive = mesh.CreatePrimitive();
+        primitive.Material = root.CreateMaterial("solid");
+        Set("POSITION", new Vector3[] { new(3, 0, 0), new(4, 0, 0), new(3, 1, 0) });
+        Set("NORMAL", new Vector3[] { Vector3.UnitX, Vector3.UnitX, Vector3.UnitX });
+        var indices = root.CreateAccessor();
+        indices.SetIndexData(root.UseBufferView(new byte[] { 0, 0, 1, 0, 2, 0 }, 0, null, 0, BufferMode.ELEMENT_ARRAY_BUFFER), 0, 3, IndexEncodingType.UNSIGNED_SHORT);
+        primitive.SetIndexAccessor(indices);
+        var body = scene.CreateNode("body");
+        body.Mesh = mesh;
+
+        Clip("wave", 90);
+        Clip("rest", 0);
+        return root.WriteGLB().ToArray();
+
+        void Set(string name, Vector3[] values)
+        {
+            var data = root.CreateAccessor();
+            var bytes = System.Runtime.InteropServices.MemoryMarshal.AsBytes<Vector3>(values).ToArray();
+            data.SetVertexData(root.UseBufferView(bytes, 0, null, 0, BufferMode.ARRAY_BUFFER), 0, values.Length, new AttributeFormat(DimensionType.VEC3, EncodingType.FLOAT, false));
+            primitive.SetVertexAccessor(name, data);
+        }
+
+        void Clip(string name, float degrees) => root.CreateAnimation(name).CreateRotationChannel(shoulder, new Dictionary<float, Quaternion>
+        {
+            [0] = Quaternion.Identity,
+            [0.25f] = Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * MathF.PI / 180),
+        });
+    }
+
+    static ModelAsset Read(string? states = null) => ModelAsset.Read("Arm", Arm(), states);
+
+    static Animator Animate(ModelAsset asset, float speed = 0.25f)
+    {
+        var node = Game.Root.Add(new Node("arm", new Model { Asset = asset }));
+        var animator = node.Get<Animator>()!;
+        animator.Speed = speed;
+        Game.Step(0);
+        return animator;
+    }
+
+    static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 0.01f, $"expected {expected}, got {actual}");
+
+    [Fact]
+    public void A_model_is_mirrored_once_with_its_bones_and_clips()
+    {
+        var asset = Read();
+        Near(new(-4, 0, 0), asset.Min);
+
+        var animator = Animate(asset);
+        var hand = animator.Node.Get<Model>()!.Bone("hand")!;
+        Near(new(-3, 0, 0), hand.Position);
+
+        // The file turns the arm from its +x to its -z; in the game that is from -x to -z.
+        animator.Play("wave", 0.9999);
+        animator.Speed = 0;
+        Game.Step(1);
+        Near(new(-1, 0, -2), hand.Position);
+    }
+
+    [Fact]
+    public void States_play_at_their_speed_and_lead_to_the_next()
+    {
+        var animator = Animate(Read("Idle\trest\tloop\t\nHit\twave\tonce\tIdle\nDie\twave\thold\t\n"));
+        Assert.Equal(AnimationState.HashOf("Idle"), animator.State);
+
+        Game.Step(1.5);
+        Assert.Equal(1.5, animator.Time, 3);
+        Assert.False(animator.HasEnded);
+
+        Assert.True(animator.Play("Hit"));
+        Game.Step(0.9);
+        Assert.Equal(AnimationState.HashOf("Hit"), animator.State);
+        Game.Step(0.2);
+        Assert.Equal(AnimationState.HashOf("Idle"), animator.State);
+
+        animator.Play("Die", 0.5);
+        Game.Step(3);
+        Assert.Equal((AnimationState.HashOf("Die"), true), (animator.State, animator.HasEnded));
+
+        animator.Speed = 0;
+        var time = animator.Time;
+        Game.Step(1);
+        Assert.Equal(time, animator.Time);
+
+        Assert.False(animator.Play("Fly"));
+        Assert.Equal(0.25f, animator.LengthOf(2));
+        Assert.Equal(0, animator.LengthOf(99));
+    }
+
+    [Fact]
+    public void A_part_moves_with_the_bones_of_its_figure()
+    {
+        var figure = Animate(Read()).Node.Get<Model>()!;
+        var part = figure.Node.Add(new Node("glove")).Add(new Model { Asset = Read(), Skeleton = figure });
+
+        Assert.Same(figure.Bone("hand"), part.Bone("hand"));
+        Assert.Null(part.Node.Get<Animator>());
+        Assert.Null(part.Bone("tail"));
+    }
+
+    [Fact]
+    public void Damaged_models_are_refused()
+    {
+        var file = Arm();
+        for (var cut = 0; cut < file.Length; cut += 97)
+            Assert.Throws<InvalidDataException>(() => ModelAsset.Read("cut", file[..cut]));
+        var random = new Random(1);
+        for (var i = 0; i < 300; i++)
+        {
+            var damaged = (byte[])file.Clone();
+            for (var n = 0; n < 8; n++) damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
+            try { ModelAsset.Read("damaged", damaged); }
+            catch (InvalidDataException) { }
+        }
+    }
+}

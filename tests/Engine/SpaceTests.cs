@@ -1,0 +1,108 @@
+using System.Buffers.Binary;
+using System.Numerics;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+/// <summary>Camera, ground and what the pointer hits.</summary>
+public sealed class SpaceTests : IDisposable
+{
+    public SpaceTests() => Game.Restart();
+    public void Dispose() => Game.Restart();
+
+    static T Place<T>(T component, Vector3 place, float yaw = 0) where T : Component
+    {
+        Game.Root.Add(new Node("", component) { LocalPosition = place, Yaw = yaw });
+        return component;
+    }
+
+    static void Near(Vector3 expected, Vector3 actual, float most = 0.01f) => Assert.True(Vector3.Distance(expected, actual) < most, $"expected {expected}, got {actual}");
+
+    /// <summary>A hillside that rises by a half along x, 8 cells wide.</summary>
+    static GroundMap Slope()
+    {
+        var file = new byte[12 + 9 * 9 * 16];
+        BinaryPrimitives.WriteUInt32LittleEndian(file, 0x444E5247);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), 8);
+        for (var i = 0; i < 81; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + i * 16), i % 9 * 0.5f);
+        return GroundMap.Read(file);
+    }
+
+    [Fact]
+    public void The_camera_sees_x_to_the_right_and_z_ahead()
+    {
+        Window.Resize(1600, 900);
+        var camera = Place(new Camera { Position = new(0, 2, -10), Target = new(0, 2, 0) }, default);
+
+        var middle = camera.ToPicture(new(0, 2, 0));
+        Assert.Equal((800, 450, 10), ((int)middle.X, (int)middle.Y, (int)MathF.Round(middle.Z)));
+        Assert.True(camera.ToPicture(new(1, 2, 0)).X > 800);
+        Assert.True(camera.ToPicture(new(0, 3, 0)).Y < 450);
+        Assert.True(camera.ToPicture(new(0, 2, -20)).Z < 0);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.2f)]
+    public void A_ray_through_a_pixel_meets_what_is_drawn_there(float shift)
+    {
+        Window.Resize(1600, 900);
+        var camera = Place(new Camera { Position = new(9, 13, -9), Target = new(0, 0.6f, 0), Shift = shift }, default);
+        foreach (var place in new Vector3[] { new(0, 0, 0), new(3, 1, 2), new(-4, 0, 1) })
+        {
+            var pixel = camera.ToPicture(place);
+            var ray = camera.RayThrough(new(pixel.X, pixel.Y));
+            Near(place, ray.At(Vector3.Dot(place - ray.Origin, ray.Direction)));
+        }
+    }
+
+    [Fact]
+    public void Rays_and_steps_follow_the_hills()
+    {
+        var map = Slope();
+        Assert.Equal(1.25f, map.HeightAt(2.5f, 3.3f), 3);
+        Assert.Equal(4, map.HeightAt(50, 3), 3);
+        Near(Vector3.Normalize(new(-0.5f, 1, 0)), map.NormalAt(4, 4));
+
+        var random = new Random(3);
+        for (var i = 0; i < 200; i++)
+        {
+            var target = new Vector3(0.1f + 7.8f * random.NextSingle(), 0, 0.1f + 7.8f * random.NextSingle());
+            target.Y = map.HeightAt(target.X, target.Z);
+            var origin = target + new Vector3(random.NextSingle() * 20 - 10, 14, random.NextSingle() * 20 - 10);
+            var way = Vector3.Normalize(target - origin);
+            Near(target, origin + way * map.Cast(new Ray(origin, way))!.Value);
+        }
+        Assert.Null(map.Cast(new Ray(new(4, 10, 4), Vector3.UnitY)));
+        Assert.Null(map.Cast(new Ray(new(-5, 10, 4), -Vector3.UnitY)));
+    }
+
+    [Fact]
+    public void The_nearest_body_of_the_wanted_layers_is_hit()
+    {
+        var ray = new Ray(new(0, 1, -10), Vector3.UnitZ);
+        var box = Place(new Collider { Size = new(2, 4, 1) }, new(0, 0, 5), yaw: 90);
+        Assert.Equal(14, Picking.Cast(ray)!.Value.Distance, 3);
+
+        var capsule = Place(new Collider { Shape = ColliderShape.Capsule, Radius = 0.5f, Height = 2, Center = new(0, 1, 0) }, new(0, 0, 2));
+        capsule.Node.Layer = 10;
+        Assert.Same(capsule, Picking.Cast(ray)!.Value.Collider);
+        Assert.Equal(11.5f, Picking.Cast(ray)!.Value.Distance, 3);
+        Assert.Same(box, Picking.Cast(ray, ~(1 << 10))!.Value.Collider);
+
+        capsule.Enabled = false;
+        var sphere = Place(new Collider { Shape = ColliderShape.Sphere, Radius = 1 }, new(0.5f, 1, 0));
+        Assert.Same(sphere, Picking.Cast(ray)!.Value.Collider);
+        Assert.Null(Picking.Cast(ray, ~0, most: 5));
+    }
+
+    [Fact]
+    public void Damaged_ground_is_refused()
+    {
+        Assert.Throws<InvalidDataException>(() => GroundMap.Read([]));
+        var file = new byte[12];
+        BinaryPrimitives.WriteUInt32LittleEndian(file, 0x444E5247);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), 500);
+        Assert.Throws<InvalidDataException>(() => GroundMap.Read(file));
+    }
+}

@@ -1,0 +1,100 @@
+using System.IO.Compression;
+using System.Numerics;
+using System.Text;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class TemplateTests : IDisposable
+{
+    readonly TextWriter _log = Log.Writer;
+
+    public TemplateTests()
+    {
+        Game.Restart();
+        Log.Writer = TextWriter.Null;
+    }
+
+    public void Dispose()
+    {
+        Log.Writer = _log;
+        Game.Restart();
+    }
+
+    sealed class Door : Component
+    {
+        public Node? Leaf { get; set; }
+        public Lamp? Light { get; set; }
+        public Dictionary<string, int>? Map { get; set; }
+        public string Secret { get; private set; } = "kept";
+        public Swing[] Swings { get; set; } = [];
+    }
+
+    sealed record Swing
+    {
+        public float Angle { get; set; }
+        public Blend Kind { get; set; }
+    }
+
+    static Node Make(string text)
+    {
+        var file = new MemoryStream();
+        using (var zip = new ZipArchive(file, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            using var entry = zip.CreateEntry("Thing.json").Open();
+            entry.Write(Encoding.UTF8.GetBytes(text));
+        }
+        return Assets.Get<Func<Node>>(new Bundle("things", file.ToArray()), "Thing")!();
+    }
+
+    [Fact]
+    public void A_tree_is_made_with_its_places_properties_and_links()
+    {
+        Template.Register<Door>();
+        var node = Make("""
+            { "position": [1, 2, 3], "rotation": [0, 90, 0], "layer": 5,
+              "components": [ { "type": "Door", "leaf": "Leaf", "light": "Leaf/Lamp", "swings": [ { "angle": 30, "kind": "add" } ] } ],
+              "children": [ { "name": "Leaf", "active": false, "children": [ { "name": "Lamp", "components": [ { "type": "Lamp", "reach": 7, "color": [1, 0.5, 0] } ] } ] } ] }
+            """);
+
+        Assert.Equal(("Thing", new Vector3(1, 2, 3), 5), (node.Name, node.LocalPosition, node.Layer));
+        Assert.Equal(90, node.Yaw, 3);
+        var door = node.Get<Door>()!;
+        Assert.Same(node.Find("Leaf"), door.Leaf);
+        Assert.Equal((7, new Vector3(1, 0.5f, 0)), (door.Light!.Reach, door.Light.Color));
+        Assert.Equal(new Swing { Angle = 30, Kind = Blend.Add }, Assert.Single(door.Swings));
+        Assert.False(door.Leaf!.Active);
+    }
+
+    [Fact]
+    public void What_content_may_not_do_is_skipped()
+    {
+        Template.Register<Door>();
+        var node = Make("""
+            { "components": [
+                { "type": "System.IO.FileStream", "path": "/etc/passwd" }, { "type": "Window" }, { "type": 5 }, { },
+                { "type": "Door", "secret": "changed", "leaf": 7, "node": "x", "map": { "a": 1 }, "isDestroyed": true, "light": "No/Where", "swings": [ 1, 2 ], "nothing": null },
+                { "type": "Lamp", "reach": "far", "strength": 1e99, "color": [1, 2], "enabled": false } ] }
+            """);
+
+        Assert.Equal(2, node.Components.Count);
+        var (door, lamp) = (node.Get<Door>()!, node.Get<Lamp>()!);
+        Assert.Equal(("kept", null, null, null, 0), (door.Secret, door.Leaf, door.Light, door.Map, door.Swings.Length));
+        Assert.Equal((5.4f, 1.15f, false), (lamp.Reach, lamp.Strength, lamp.Enabled));
+        Assert.False(door.IsDestroyed);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("[]")]
+    [InlineData("{ \"children\": [ 1 ] }")]
+    [InlineData("{ \"name\": ")]
+    public void Damaged_text_is_refused(string text) => Assert.Throws<InvalidDataException>(() => Make(text));
+
+    [Fact]
+    public void Endless_nesting_is_refused()
+    {
+        var deep = string.Concat(Enumerable.Repeat("{\"children\":[", 5000)) + string.Concat(Enumerable.Repeat("]}", 5000));
+        Assert.Throws<InvalidDataException>(() => Make(deep));
+    }
+}
