@@ -63,6 +63,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
         session.Wire = join(session);
         Realm.Post(() =>
         {
+            if (session.HasEnded) return;
             _sessions.Add(session);
             if (IsGame) session.Send(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(0));
             else session.Send(PacketCodeCSS.CONNECT_SUCCESS);
@@ -71,6 +72,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
 
     internal void Leave(Session session)
     {
+        session.HasEnded = true;
         if (_sessions.Remove(session) && IsGame) Realm.Leave(session);
     }
 

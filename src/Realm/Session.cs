@@ -21,6 +21,7 @@ public sealed class Session : IWireListener
 
     public Server Server { get; }
     internal IWire Wire { get; set; } = null!;
+    internal bool HasEnded { get; set; }
     PracticeRealm Realm => Server.Realm;
 
     /// <summary>The account, once the login was right.</summary>
