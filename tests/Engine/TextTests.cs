@@ -31,7 +31,7 @@ public sealed class TextTests : UiFixture
     {
         var spans = new List<TextSpan>();
         Markup.Read("<color=#FF000080>a<b>b<color=#00FF00>c</color>d</b></color>e", spans);
-        Assert.Equal(["a #80ff0000 False", "b #80ff0000 True", "c #ff00ff00 True", "d #80ff0000 True", "e  False"], spans.Select(s => $"{s.Text} {s.Colour} {s.Bold}"));
+        Assert.Equal(["a #FF000080 False", "b #FF000080 True", "c #00FF00FF True", "d #FF000080 True", "e  False"], spans.Select(s => $"{s.Text} {s.Color} {s.Bold}"));
     }
 
     [Theory]

@@ -9,7 +9,7 @@ public sealed class UiDrawingTests : UiFixture
     public void Only_what_changed_is_drawn_again()
     {
         var label = new Label("one") { Place = Place.At(20, 20), Width = 100, Lines = 1 };
-        var window = new Canvas { Place = Place.At(100, 100), Size = (600, 400), Children = [new Plate { Fill = SKColors.Red }, label] };
+        var window = new Canvas { Place = Place.At(100, 100), Size = (600, 400), Children = [new Plate { Fill = new Color(255, 0, 0) }, label] };
         Show(new Stack { Children = [window] });
         Picture().Dispose();
         Assert.True(Drawn() >= 600 * 400);

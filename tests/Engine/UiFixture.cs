@@ -82,7 +82,7 @@ public abstract class UiFixture : IDisposable
 
     protected SKBitmap Picture()
     {
-        using var image = Device.Take(SKColors.Black);
+        using var image = Device.Take(Color.Black);
         return SKBitmap.FromImage(image);
     }
 

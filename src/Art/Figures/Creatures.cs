@@ -1,3 +1,5 @@
+using SkiaSharp;
+using Talveria.Art.Icons;
 using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
@@ -7,6 +9,8 @@ public static class Creatures
 {
     /// <summary>How many ids have a model.</summary>
     public const int Count = 400;
+
+    const int PortraitSize = 128;
 
     public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
     public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");
@@ -26,9 +30,28 @@ public static class Creatures
         {
             book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", Build(creature), States));
         }
+        book.Add("icon_monster", bundle => Portrait(known).WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
         book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
+    }
+
+    // Relatives go by the picture of their family.
+    static Atlas Portrait(Dictionary<int, Creature> known)
+    {
+        var atlas = new Atlas(PortraitSize);
+        var families = known.Values.GroupBy(creature => creature.Model).ToDictionary(family => family.Key, family => family.First());
+        for (var id = 0; id < Count; id++)
+        {
+            var shown = known.GetValueOrDefault(id) ?? families[Relatives.Invent(id).Model];
+            atlas.Add($"Monster_{id}", shown, (canvas, place) =>
+            {
+                var model = Build(shown);
+                using var portrait = Portraits.Render(model, PortraitSize, model.Rig == People.Rig ? .66f : 1);
+                canvas.DrawBitmap(portrait, place, new SKSamplingOptions(SKFilterMode.Linear));
+            });
+        }
+        return atlas;
     }
 
     public static Model Build(Creature creature)

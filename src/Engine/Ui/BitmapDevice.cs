@@ -48,14 +48,14 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
     }
 
     /// <summary>Draws all layers over a ground of one colour.</summary>
-    public SKImage Take(SKColor ground)
+    public SKImage Take(Color ground)
     {
         _surface.Canvas.Clear(ground);
         Ui.Draw();
         return _surface.Snapshot();
     }
 
-    public void Save(string path, SKColor ground)
+    public void Save(string path, Color ground)
     {
         using var image = Take(ground);
         using var data = image.Encode(SKEncodedImageFormat.Png, 100);

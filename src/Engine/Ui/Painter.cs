@@ -40,15 +40,15 @@ public sealed class Painter
 
     // Boxes
 
-    public void Fill(SKRect box, SKColor colour, float corner = 0)
+    public void Fill(SKRect box, Color color, float corner = 0)
     {
-        if (colour.Alpha == 0) return;
-        _fill.Color = colour;
+        if (color.A == 0) return;
+        _fill.Color = color;
         Rounded(Pixels(box), corner * Scale, _fill);
     }
 
     /// <summary>Filled from top to bottom, or from left to right.</summary>
-    public void Fill(SKRect box, SKColor first, SKColor last, float corner = 0, bool across = false)
+    public void Fill(SKRect box, Color first, Color last, float corner = 0, bool across = false)
     {
         if (first == last)
         {
@@ -65,13 +65,13 @@ public sealed class Painter
     }
 
     /// <summary>A border inside the box.</summary>
-    public void Border(SKRect box, SKColor colour, float corner = 0, float width = 1)
+    public void Border(SKRect box, Color color, float corner = 0, float width = 1)
     {
-        if (colour.Alpha == 0) return;
+        if (color.A == 0) return;
         var line = Thickness(width);
         var pixels = Pixels(box);
         pixels.Inflate(-line / 2, -line / 2);
-        _stroke.Color = colour;
+        _stroke.Color = color;
         _stroke.StrokeWidth = line;
         Rounded(pixels, Math.Max(0, corner * Scale - line / 2), _stroke);
     }
@@ -107,7 +107,7 @@ public sealed class Painter
     }
 
     /// <summary>A sunken field: well, shade under its upper edge, border.</summary>
-    public void Well(SKRect box, SKColor fill, SKColor border, float corner = Theme.Corner)
+    public void Well(SKRect box, Color fill, Color border, float corner = Theme.Corner)
     {
         Fill(box, fill, corner);
         var shade = new SKRect(box.Left + 1, box.Top + 1, box.Right - 1, box.Top + 4);
@@ -124,10 +124,10 @@ public sealed class Painter
 
     // Lines and small shapes
 
-    public void LineAcross(float left, float right, float y, SKColor colour, float width = 1) =>
-        LineAcross(left, right, y, colour, colour, width);
+    public void LineAcross(float left, float right, float y, Color color, float width = 1) =>
+        LineAcross(left, right, y, color, color, width);
 
-    public void LineAcross(float left, float right, float y, SKColor first, SKColor last, float width = 1)
+    public void LineAcross(float left, float right, float y, Color first, Color last, float width = 1)
     {
         var top = Round(y);
         var pixels = new SKRect(Round(left), top, Round(right), top + Thickness(width));
@@ -144,17 +144,17 @@ public sealed class Painter
         _fill.Shader = null;
     }
 
-    public void LineDown(float x, float top, float bottom, SKColor colour, float width = 1)
+    public void LineDown(float x, float top, float bottom, Color color, float width = 1)
     {
         var left = Round(x);
-        _fill.Color = colour;
+        _fill.Color = color;
         Canvas.DrawRect(new(left, Round(top), left + Thickness(width), Round(bottom)), _fill);
     }
 
     /// <summary>A square on its tip; the size is its width and height.</summary>
-    public void Lozenge(Vector2 centre, float size, SKColor colour) => Lozenge(centre, size, colour, colour);
+    public void Lozenge(Vector2 centre, float size, Color color) => Lozenge(centre, size, color, color);
 
-    public void Lozenge(Vector2 centre, float size, SKColor top, SKColor bottom, SKColor edge = default, float edgeWidth = 1)
+    public void Lozenge(Vector2 centre, float size, Color top, Color bottom, Color edge = default, float edgeWidth = 1)
     {
         var half = size * Scale / 2;
         // On the middle of a line one pixel wide, so that both halves are alike.
@@ -163,11 +163,11 @@ public sealed class Painter
         builder.AddPoly([new(x, y - half), new(x + half, y), new(x, y + half), new(x - half, y)], true);
         using var path = builder.Detach();
         Fill(path, top, bottom);
-        if (edge.Alpha > 0) Stroke(path, edge, edgeWidth);
+        if (edge.A > 0) Stroke(path, edge, edgeWidth);
     }
 
     /// <summary>A shape in pixels, filled from top to bottom.</summary>
-    public void Fill(SKPath path, SKColor top, SKColor bottom)
+    public void Fill(SKPath path, Color top, Color bottom)
     {
         _fill.Color = top;
         using var shader = top == bottom ? null : SKShader.CreateLinearGradient(new(0, path.Bounds.Top), new(0, path.Bounds.Bottom), [top, bottom], SKShaderTileMode.Clamp);
@@ -176,19 +176,19 @@ public sealed class Painter
         _fill.Shader = null;
     }
 
-    public void Stroke(SKPath path, SKColor colour, float width)
+    public void Stroke(SKPath path, Color color, float width)
     {
-        _stroke.Color = colour;
+        _stroke.Color = color;
         _stroke.StrokeWidth = Math.Max(1, width * Scale);
         Canvas.DrawPath(path, _stroke);
     }
 
     /// <summary>The one ornament: two lines that fade outwards, and a lozenge between them.</summary>
-    public void Rule(float left, float right, float y, SKColor lozenge)
+    public void Rule(float left, float right, float y, Color lozenge)
     {
         var middle = (left + right) / 2;
-        LineAcross(left, middle - 9, y, Theme.LineHigh.WithAlpha(0), Theme.LineHigh);
-        LineAcross(middle + 9, right, y, Theme.LineHigh, Theme.LineHigh.WithAlpha(0));
+        LineAcross(left, middle - 9, y, Theme.LineHigh.Clear(), Theme.LineHigh);
+        LineAcross(middle + 9, right, y, Theme.LineHigh, Theme.LineHigh.Clear());
         var line = Thickness(1);
         Lozenge(new(middle, (Round(y) + line / 2) / Scale), 10, lozenge);
     }
@@ -196,24 +196,24 @@ public sealed class Painter
     // Signs and pictures
 
     /// <summary>Draws a sign in the middle of a box, as large as fits.</summary>
-    public void Sign(Icon icon, SKRect box, SKColor colour)
+    public void Sign(Icon icon, SKRect box, Color color)
     {
-        if (icon == Icon.None || colour.Alpha == 0) return;
+        if (icon == Icon.None || color.A == 0) return;
         var size = Round(Math.Min(box.Width, box.Height));
         var saved = Canvas.Save();
         Canvas.Translate(MathF.Round(box.MidX * Scale - size / 2), MathF.Round(box.MidY * Scale - size / 2));
         Canvas.Scale(size / 24);
-        _fill.Color = colour;
+        _fill.Color = color;
         Canvas.DrawPath(Icons.PathOf(icon), _fill);
         Canvas.RestoreToCount(saved);
     }
 
-    public void Text(TextBlock text, float x, float y, SKColor colour, SKColor bottom = default) => text.Draw(this, x, y, colour, bottom);
+    public void Text(TextBlock text, float x, float y, Color color, Color bottom = default) => text.Draw(this, x, y, color, bottom);
 
     /// <summary>One line of text in the middle of a box, or at its left or right side.</summary>
     public void Text(string text, Look look, SKRect box, Align align = Align.Centre)
     {
         var block = TextBlock.Of(text, look, box.Width, 1, align, plain: true);
-        block.Draw(this, box.Left, box.MidY - block.Height / 2, look.Colour);
+        block.Draw(this, box.Left, box.MidY - block.Height / 2, look.Color);
     }
 }

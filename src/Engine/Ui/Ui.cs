@@ -22,6 +22,7 @@ public static class Ui
         Game.OnInput.Bind(Pointer.Update);
         Game.OnInput.Bind(Focus.Update);
         Game.OnLayout.Bind(Layout);
+        WindowDevice.Attach();
         Game.OnRestart(static () =>
         {
             s_layers.Clear();

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>A stretch of text in one style.</summary>
-public readonly record struct TextSpan(string Text, SKColor? Colour, float Size, bool Bold, bool Italic, float Indent, int Sprite = -1)
+public readonly record struct TextSpan(string Text, Color? Color, float Size, bool Bold, bool Italic, float Indent, int Sprite = -1)
 {
     internal static readonly TextSpan Plain = new("", null, 1, false, false, 0);
 }
@@ -67,7 +67,7 @@ public static class Markup
         {
             "i" when equals < 0 => style with { Italic = true },
             "b" when equals < 0 => style with { Bold = true },
-            "color" => ReadColour(value) is { } colour ? style with { Colour = colour } : null,
+            "color" => ReadColor(value) is { } color ? style with { Color = color } : null,
             "size" => ReadPercent(value) is { } size and > 0 and <= 10 ? style with { Size = size } : null,
             "indent" => ReadPercent(value) is { } indent and >= 0 and < 1 ? style with { Indent = indent } : null,
             _ => null,
@@ -85,11 +85,11 @@ public static class Markup
         return TextSpan.Plain;
     }
 
-    static SKColor? ReadColour(ReadOnlySpan<char> value)
+    static Color? ReadColor(ReadOnlySpan<char> value)
     {
         if (value.Length is not (7 or 9) || value[0] != '#') return null;
         if (!uint.TryParse(value[1..], NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var number)) return null;
-        return value.Length == 7 ? Theme.Hex(number) : Theme.Hex(number >> 8).WithAlpha((byte)number);
+        return value.Length == 7 ? Theme.Hex(number) : Theme.Hex(number >> 8) with { A = (byte)number };
     }
 
     static float? ReadPercent(ReadOnlySpan<char> value) =>

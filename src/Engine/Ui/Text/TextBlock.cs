@@ -17,7 +17,7 @@ public sealed record Sprite(SKImage Image, SKRect Part)
 /// <summary>A text broken into lines and shaped for one width and scale, ready to draw.</summary>
 public sealed class TextBlock
 {
-    internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, SKColor? Colour);
+    internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color);
 
     readonly List<Run> _runs = [];
     readonly List<(int Runs, float Width)> _lines = [];
@@ -61,25 +61,25 @@ public sealed class TextBlock
     static readonly SKPaint s_halo = new() { IsAntialias = true, Style = SKPaintStyle.StrokeAndFill, StrokeJoin = SKStrokeJoin.Round };
 
     /// <summary>Draws at a place in units, in one colour or in two from top to bottom; colours from tags stay.</summary>
-    internal void Draw(Painter painter, float x, float y, SKColor colour, SKColor bottom = default)
+    internal void Draw(Painter painter, float x, float y, Color color, Color bottom = default)
     {
         var canvas = painter.Canvas;
         var (left, top) = (painter.Round(x), painter.Round(y));
-        if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, colour.Alpha / 255f);
+        if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
         foreach (var run in _runs)
         {
             if (run.Sprite is { } sprite)
             {
                 var place = SKRect.Create(left + run.X, top + run.Baseline - run.Size * 0.82f, run.Size * sprite.Width / sprite.Height, run.Size);
-                s_paint.Color = SKColors.White.WithAlpha(colour.Alpha);
+                s_paint.Color = SKColors.White.WithAlpha(color.A);
                 canvas.DrawImage(sprite.Image, sprite.Part, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), s_paint);
                 continue;
             }
-            s_paint.Color = run.Colour is { } own ? own.WithAlpha((byte)(own.Alpha * colour.Alpha / 255)) : colour;
-            if (bottom.Alpha > 0 && run.Colour is null)
+            s_paint.Color = run.Color is { } own ? own.Fade(color.A / 255f) : color;
+            if (bottom.A > 0 && run.Color is null)
             {
                 var baseline = top + run.Baseline;
-                using var shader = SKShader.CreateLinearGradient(new(0, baseline - run.Size * 0.72f), new(0, baseline), [colour, bottom], SKShaderTileMode.Clamp);
+                using var shader = SKShader.CreateLinearGradient(new(0, baseline - run.Size * 0.72f), new(0, baseline), [color, bottom], SKShaderTileMode.Clamp);
                 s_paint.Shader = shader;
                 canvas.DrawText(run.Blob, left + run.X, baseline, s_paint);
                 s_paint.Shader = null;

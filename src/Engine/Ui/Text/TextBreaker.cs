@@ -8,7 +8,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>Digits of the serif face are old-style and read as letters; these stand in at the same apparent height.</summary>
     const float DigitSize = 0.75f;
 
-    readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size, float Width, SKColor? Colour, float Indent, bool IsSpace);
+    readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size, float Width, Color? Color, float Indent, bool IsSpace);
 
     [ThreadStatic] static List<Piece>? t_line;
     [ThreadStatic] static List<TextSpan>? t_spans;
@@ -97,7 +97,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     {
         if (font.At(size).ContainsGlyphs(text))
         {
-            Place(new(font.Shape(text), font, text, null, size, font.Shape(text).Width * size, span.Colour, span.Indent, text[0] is ' ' or '\t'));
+            Place(new(font.Shape(text), font, text, null, size, font.Shape(text).Width * size, span.Color, span.Indent, text[0] is ' ' or '\t'));
             return;
         }
         var from = 0;
@@ -109,7 +109,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             if (next != current && at > from)
             {
                 var part = text[from..at];
-                Place(new(current.Shape(part), current, part, null, size, current.Shape(part).Width * size, span.Colour, span.Indent, false));
+                Place(new(current.Shape(part), current, part, null, size, current.Shape(part).Width * size, span.Color, span.Indent, false));
                 from = at;
             }
             current = next ?? current;
@@ -271,7 +271,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             glyphs.Clear();
             places.Clear();
             var pen = 0f;
-            for (; i < _line.Count && _line[i] is var piece && piece.Font == first.Font && piece.Size == first.Size && piece.Colour == first.Colour; i++)
+            for (; i < _line.Count && _line[i] is var piece && piece.Font == first.Font && piece.Size == first.Size && piece.Color == first.Color; i++)
             {
                 var word = piece.Word!;
                 glyphs.AddRange(word.Glyphs);
@@ -280,7 +280,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             }
             using var builder = new SKTextBlobBuilder();
             builder.AddPositionedRun(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(glyphs), first.Font!.At(first.Size), System.Runtime.InteropServices.CollectionsMarshal.AsSpan(places));
-            if (builder.Build() is { } blob) _block.Add(new(blob, null, x, baseline, first.Size, first.Colour));
+            if (builder.Build() is { } blob) _block.Add(new(blob, null, x, baseline, first.Size, first.Color));
             x += pen;
         }
     }

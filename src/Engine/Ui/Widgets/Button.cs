@@ -94,56 +94,56 @@ public class Button : Control, IPointerClick
 
     protected override void Draw(Painter painter)
     {
-        var colours = ButtonColours.Of(Kind, State == ControlState.Disabled, Hover, Press);
-        if (IsActive && Kind == ButtonKind.Normal) colours = colours with { Edge = Theme.Amber, Text = HasText ? colours.Text : Theme.Amber };
-        if (colours.Top.Alpha > 0)
+        var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
+        if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
+        if (colors.Top.A > 0)
         {
             if (Press < 0.5f && State != ControlState.Disabled && Kind != ButtonKind.Flat)
                 painter.Fill(SKRect.Create(Box.Left, Box.Top + 1, Box.Width, Box.Height), Theme.Void.Fade(.60f), Theme.Corner);
-            painter.Fill(Box, colours.Top, colours.Bottom, Theme.Corner);
-            painter.Border(Box, colours.Edge, Theme.Corner);
+            painter.Fill(Box, colors.Top, colors.Bottom, Theme.Corner);
+            painter.Border(Box, colors.Edge, Theme.Corner);
         }
         var down = Press >= 0.5f ? 1 : 0;
         if (!HasText)
         {
             var size = new SKRect(Box.MidX - IconSize / 2, Box.MidY - IconSize / 2 + down, Box.MidX + IconSize / 2, Box.MidY + IconSize / 2 + down);
-            painter.Sign(_icon, size, colours.Text);
+            painter.Sign(_icon, size, colors.Text);
             return;
         }
         var width = Block.Width + (_icon == Icon.None ? 0 : 15 + 9);
         var x = Box.MidX - Math.Min(width, Box.Width) / 2;
         if (_icon != Icon.None)
         {
-            painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colours.Text);
+            painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
             x += 15 + 9;
         }
-        painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colours.Text);
+        painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colors.Text);
     }
 }
 
 /// <summary>A button's colours in one state.</summary>
-readonly record struct ButtonColours(SKColor Top, SKColor Bottom, SKColor Edge, SKColor Text)
+readonly record struct ButtonColors(Color Top, Color Bottom, Color Edge, Color Text)
 {
-    ButtonColours(uint top, uint bottom, uint edge, uint text) : this(Theme.Hex(top), Theme.Hex(bottom), Theme.Hex(edge), Theme.Hex(text)) { }
+    ButtonColors(uint top, uint bottom, uint edge, uint text) : this(Theme.Hex(top), Theme.Hex(bottom), Theme.Hex(edge), Theme.Hex(text)) { }
 
     // Normal, hovered, pressed, disabled
-    static readonly ButtonColours[][] s_kinds =
+    static readonly ButtonColors[][] s_kinds =
     [
         [new(0x2C3F4D, 0x243440, 0x425869, 0xECE6DA), new(0x384E5F, 0x2D4150, 0x8499A9, 0xFFFAF0), new(0x1B2933, 0x21303C, 0xFFB347, 0xECE6DA), new(0x1C2730, 0x1C2730, 0x2A3944, 0x63737F)],
         [new(0xFFC25E, 0xE88E2C, 0xFFDD9E, 0x1F1206), new(0xFFCE7C, 0xF1A940, 0xFFE8BE, 0x1F1206), new(0xC68229, 0xD48E2F, 0xFFB347, 0x1F1206), new(0x4A3B28, 0x4A3B28, 0x5C4A32, 0x9E8C70)],
         [new(0x4B2624, 0x381D1C, 0x9A4A43, 0xFBC9C0), new(0xB04238, 0x8E332C, 0xE98A7E, 0xFFF3EF), new(0x31191A, 0x3A1E1D, 0xF0796B, 0xFBC9C0), new(0x231A1A, 0x231A1A, 0x3F2A29, 0x86615D)],
         [
-            new(Theme.Bone.WithAlpha(0), Theme.Bone.WithAlpha(0), default, Theme.Ash), new(Theme.Bone.Fade(.08f), Theme.Bone.Fade(.08f), default, Theme.Bone),
+            new(Theme.Bone.Clear(), Theme.Bone.Clear(), default, Theme.Ash), new(Theme.Bone.Fade(.08f), Theme.Bone.Fade(.08f), default, Theme.Bone),
             new(Theme.Bone.Fade(.05f), Theme.Bone.Fade(.05f), default, Theme.Bone), new(default, default, default, Theme.Hex(0x63737F)),
         ],
     ];
 
-    public static ButtonColours Of(ButtonKind kind, bool disabled, float hover, float press)
+    public static ButtonColors Of(ButtonKind kind, bool disabled, float hover, float press)
     {
         var states = s_kinds[(int)kind];
         return disabled ? states[3] : Mix(Mix(states[0], states[1], hover), states[2], press);
     }
 
-    static ButtonColours Mix(ButtonColours a, ButtonColours b, float part) => part <= 0 ? a : new(
-        Theme.Mix(a.Top, b.Top, part), Theme.Mix(a.Bottom, b.Bottom, part), Theme.Mix(a.Edge, b.Edge, part), Theme.Mix(a.Text, b.Text, part));
+    static ButtonColors Mix(ButtonColors a, ButtonColors b, float part) => part <= 0 ? a : new(
+        Color.Mix(a.Top, b.Top, part), Color.Mix(a.Bottom, b.Bottom, part), Color.Mix(a.Edge, b.Edge, part), Color.Mix(a.Text, b.Text, part));
 }

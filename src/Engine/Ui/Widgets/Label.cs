@@ -9,8 +9,8 @@ public class Label : Element
     Caption _caption;
     string? _text;
     Look _look = Look.Text;
-    SKColor? _colour;
-    SKColor _bottom;
+    Color? _color;
+    Color _bottom;
     Align _textAlign;
     int _lines;
     bool _plain;
@@ -51,19 +51,19 @@ public class Label : Element
     public bool Plain { get => _plain; set => Change(ref _plain, value); }
 
     /// <summary>In place of the look's own colour.</summary>
-    public SKColor Colour
+    public Color Color
     {
-        get => _colour ?? _look.Colour;
+        get => _color ?? _look.Color;
         set
         {
-            if (_colour == value) return;
-            _colour = value;
+            if (_color == value) return;
+            _color = value;
             Redraw();
         }
     }
 
     /// <summary>Runs from <see cref="Colour"/> at the top of the letters to this at their foot.</summary>
-    public SKColor BottomColour
+    public Color BottomColor
     {
         get => _bottom;
         set
@@ -126,6 +126,6 @@ public class Label : Element
         var rest = Box.Width - block.Width;
         var x = Box.Left + _textAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 };
         var y = block.Lines > 1 ? Box.Top : Box.Top + (Box.Height - block.Height) / 2;
-        painter.Text(block, x, y, Colour, _bottom);
+        painter.Text(block, x, y, Color, _bottom);
     }
 }

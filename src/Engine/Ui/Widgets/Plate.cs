@@ -7,11 +7,11 @@ public class Plate : Stack
 {
     public Plate() => TakesPointer = true;
 
-    public SKColor Fill { get; set => Change(ref field, value); }
+    public Color Fill { get; set => Change(ref field, value); }
 
     /// <summary>Runs from <see cref="Fill"/> at the top to this at the bottom.</summary>
-    public SKColor? FillBottom { get; set => Change(ref field, value); }
-    public SKColor Border { get; set => Change(ref field, value); }
+    public Color? FillBottom { get; set => Change(ref field, value); }
+    public Color Border { get; set => Change(ref field, value); }
     public float BorderWidth { get; set => Change(ref field, value); } = 1;
     public float Corner { get; set => Change(ref field, value); } = Theme.Corner;
     public Shadow? Shadow { get; set => Change(ref field, value); }
