@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Talveria.Client.Assets;
 using Talveria.Client.Network;
 using Talveria.Engine;
@@ -26,6 +27,14 @@ public static class LanguageManager
         s_languages.Clear();
         s_current = null;
     });
+
+    /// <summary>Whatever the engine shows by the id of a text, from the first label on, finds it here.</summary>
+    [ModuleInitializer]
+    internal static void ServeLabels()
+    {
+        Caption.Resolve = TextManager.GetText;
+        OnChangeLanguage.Bind(Ui.Refresh);
+    }
 
     /// <summary>Raised after every switch; whatever shows texts draws them anew.</summary>
     public static Signal OnChangeLanguage { get; } = new();
