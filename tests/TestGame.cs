@@ -31,7 +31,7 @@ public sealed class TestGame : IDisposable
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
     }
 
-    public Realm.Realm Realm { get; } = new();
+    public PracticeRealm Realm { get; } = new();
 
     /// <summary>What the game has sent to the game server and to the connect server.</summary>
     public List<InPacket> Sent { get; } = [];

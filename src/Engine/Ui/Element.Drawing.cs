@@ -196,7 +196,7 @@ partial class Element
     /// <summary>Finds where the layer stands now; the one around it must have been asked before.</summary>
     internal void Locate(float scale)
     {
-        var matrix = Movement(scale) * Matrix3x2.CreateTranslation(MathF.Round(_spot.X * scale), MathF.Round(_spot.Y * scale));
+        var matrix = Movement(scale) * Matrix3x2.CreateTranslation(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
         var (alpha, clip, reachable) = (_alpha, Ui.Screen, BlocksPointer);
         var element = Parent;
         for (; element is not null; element = element.Parent)
@@ -223,7 +223,7 @@ partial class Element
         var element = this;
         for (; !element.IsLayer; element = element.Parent!)
             if (element.IsMoved) matrix *= element.Movement(scale);
-        var pixels = new SKRect(MathF.Round(box.Left * scale), MathF.Round(box.Top * scale), MathF.Round(box.Right * scale), MathF.Round(box.Bottom * scale));
+        var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f), MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
         return (matrix * element.ToScreen).ToSkia().MapRect(pixels);
     }
 

@@ -11,6 +11,7 @@ public sealed class Painter
     readonly SKPaint _fill = new() { IsAntialias = true };
     readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
     readonly SKPaint _fade = new();
+    readonly SKPaint _picture = new() { IsAntialias = true };
 
     public SKCanvas Canvas { get; private set; } = null!;
 
@@ -29,7 +30,8 @@ public sealed class Painter
 
     // Measures
 
-    public float Round(float units) => MathF.Round(units * Scale);
+    /// <summary>The nearest whole pixel; halves go down the screen, so that equal things stand alike.</summary>
+    public float Round(float units) => MathF.Floor(units * Scale + 0.5f);
 
     /// <summary>The thickness of a line in pixels.</summary>
     public float Thickness(float units) => Math.Max(1, MathF.Round(units * Scale));
@@ -162,12 +164,12 @@ public sealed class Painter
         using var builder = new SKPathBuilder();
         builder.AddPoly([new(x, y - half), new(x + half, y), new(x, y + half), new(x - half, y)], true);
         using var path = builder.Detach();
-        Fill(path, top, bottom);
-        if (edge.A > 0) Stroke(path, edge, edgeWidth);
+        FillShape(path, top, bottom);
+        if (edge.A > 0) StrokeShape(path, edge, edgeWidth);
     }
 
     /// <summary>A shape in pixels, filled from top to bottom.</summary>
-    public void Fill(SKPath path, Color top, Color bottom)
+    public void FillShape(SKPath path, Color top, Color bottom)
     {
         _fill.Color = top;
         using var shader = top == bottom ? null : SKShader.CreateLinearGradient(new(0, path.Bounds.Top), new(0, path.Bounds.Bottom), [top, bottom], SKShaderTileMode.Clamp);
@@ -176,21 +178,40 @@ public sealed class Painter
         _fill.Shader = null;
     }
 
-    public void Stroke(SKPath path, Color color, float width)
+    public void StrokeShape(SKPath path, Color color, float width)
     {
         _stroke.Color = color;
         _stroke.StrokeWidth = Math.Max(1, width * Scale);
         Canvas.DrawPath(path, _stroke);
     }
 
+    public void Line(Vector2 from, Vector2 to, Color color, float width)
+    {
+        _stroke.Color = color;
+        _stroke.StrokeWidth = Math.Max(1, width * Scale);
+        Canvas.DrawLine(from.X * Scale, from.Y * Scale, to.X * Scale, to.Y * Scale, _stroke);
+    }
+
+    /// <summary>Light in the middle of a box that is gone at its edges.</summary>
+    public void Glow(SKRect box, Color color)
+    {
+        var pixels = Pixels(box);
+        using var shader = SKShader.CreateRadialGradient(new(pixels.MidX, pixels.MidY), pixels.Width / 2, [color, color.Fade(.5f), color.Clear()], [0, .5f, 1], SKShaderTileMode.Clamp);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
+        Canvas.DrawRect(pixels, _fill);
+        _fill.Shader = null;
+    }
+
     /// <summary>The one ornament: two lines that fade outwards, and a lozenge between them.</summary>
     public void Rule(float left, float right, float y, Color lozenge)
     {
         var middle = (left + right) / 2;
-        LineAcross(left, middle - 9, y, Theme.LineHigh.Clear(), Theme.LineHigh);
-        LineAcross(middle + 9, right, y, Theme.LineHigh, Theme.LineHigh.Clear());
         var line = Thickness(1);
-        Lozenge(new(middle, (Round(y) + line / 2) / Scale), 10, lozenge);
+        var top = MathF.Floor(y * Scale - line / 2) / Scale;
+        LineAcross(left, middle - 12.5f, top, Theme.LineHigh.Clear(), Theme.LineHigh);
+        LineAcross(middle + 12.5f, right, top, Theme.LineHigh, Theme.LineHigh.Clear());
+        Lozenge(new((Round(middle) + 0.5f) / Scale, top + line / 2 / Scale), 10, lozenge);
     }
 
     // Signs and pictures
@@ -207,6 +228,90 @@ public sealed class Painter
         Canvas.DrawPath(Icons.PathOf(icon), _fill);
         Canvas.RestoreToCount(saved);
     }
+
+    static readonly SKSamplingOptions s_smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear), s_hard = new(SKFilterMode.Nearest);
+
+    static readonly SKColorFilter s_grey = SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
+
+    /// <summary>Draws a picture into a box, multiplied with a colour.</summary>
+    public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false, bool flipY = false, bool isPixelArt = false, bool isGrey = false)
+    {
+        if (color.A == 0 || box.Width <= 0 || box.Height <= 0) return;
+        var place = Pixels(box);
+        if (keepsShape && sprite.Border == default)
+        {
+            var fit = Math.Min(place.Width / sprite.Width, place.Height / sprite.Height);
+            var (width, height) = (sprite.Width * fit, sprite.Height * fit);
+            place = SKRect.Create(MathF.Round(place.MidX - width / 2), MathF.Round(place.MidY - height / 2), MathF.Round(width), MathF.Round(height));
+        }
+        var saved = Canvas.Save();
+        if (flipX || flipY) Canvas.Scale(flipX ? -1 : 1, flipY ? -1 : 1, place.MidX, place.MidY);
+        var isTinted = color.R != 255 || color.G != 255 || color.B != 255;
+        using var tint = isTinted ? SKColorFilter.CreateBlendMode(color with { A = 255 }, SKBlendMode.Modulate) : null;
+        _picture.Color = SKColors.White.WithAlpha(color.A);
+        _picture.ColorFilter = isGrey ? s_grey : tint;
+        if (sprite.Border == default) Canvas.DrawImage(sprite.Image, sprite.Part, place, isPixelArt ? s_hard : s_smooth, _picture);
+        else DrawSliced(sprite, place);
+        _picture.ColorFilter = null;
+        Canvas.RestoreToCount(saved);
+    }
+
+    void DrawSliced(Sprite sprite, SKRect place)
+    {
+        var (part, border) = (sprite.Part, sprite.Border);
+        Span<float> fromX = [part.Left, part.Left + border.Left, part.Right - border.Right, part.Right];
+        Span<float> fromY = [part.Top, part.Top + border.Top, part.Bottom - border.Bottom, part.Bottom];
+        Span<float> toX = [place.Left, place.Left + Round(border.Left), place.Right - Round(border.Right), place.Right];
+        Span<float> toY = [place.Top, place.Top + Round(border.Top), place.Bottom - Round(border.Bottom), place.Bottom];
+        for (var y = 0; y < 3; y++)
+            for (var x = 0; x < 3; x++)
+            {
+                var target = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
+                if (target.Width > 0 && target.Height > 0) Canvas.DrawImage(sprite.Image, new(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]), target, s_smooth, _picture);
+            }
+    }
+
+    // Cutting off
+
+    public void ClipTo(SKRect box, float corner)
+    {
+        using var rounded = new SKRoundRect(Pixels(box), corner * Scale);
+        Canvas.ClipRoundRect(rounded, antialias: true);
+    }
+
+    /// <summary>Leaves a part of a box, from one side on or as a sector from the top.</summary>
+    public void ClipTo(SKRect box, float amount, FillFrom from)
+    {
+        if (amount >= 1) return;
+        if (from == FillFrom.Clockwise)
+        {
+            using var sector = Sector(box, 0, amount);
+            Canvas.ClipPath(sector, antialias: true);
+            return;
+        }
+        var (width, height) = (box.Width * amount, box.Height * amount);
+        Canvas.ClipRect(Pixels(from switch
+        {
+            FillFrom.Left => new(box.Left, box.Top, box.Left + width, box.Bottom),
+            FillFrom.Right => new(box.Right - width, box.Top, box.Right, box.Bottom),
+            FillFrom.Top => new(box.Left, box.Top, box.Right, box.Top + height),
+            _ => new(box.Left, box.Bottom - height, box.Right, box.Bottom),
+        }));
+    }
+
+    /// <summary>The part of a box between two turns, 0 to 1, clockwise from 12 o'clock.</summary>
+    public SKPath Sector(SKRect box, float from, float to)
+    {
+        var pixels = Pixels(box);
+        var radius = pixels.Width + pixels.Height;
+        using var builder = new SKPathBuilder();
+        builder.MoveTo(pixels.MidX, pixels.MidY);
+        builder.ArcTo(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius), from * 360 - 90, Math.Min(359.9f, (to - from) * 360), false);
+        builder.Close();
+        return builder.Detach();
+    }
+
+    // Text
 
     public void Text(TextBlock text, float x, float y, Color color, Color bottom = default) => text.Draw(this, x, y, color, bottom);
 

@@ -3,17 +3,6 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A picture in a text or in an element: a part of an image.</summary>
-public sealed record Sprite(SKImage Image, SKRect Part)
-{
-    public Sprite(SKImage image) : this(image, SKRect.Create(image.Width, image.Height)) { }
-    public float Width => Part.Width;
-    public float Height => Part.Height;
-
-    /// <summary>Finds the pictures that texts name by number.</summary>
-    public static Func<int, Sprite?> ForText { get; set; } = static _ => null;
-}
-
 /// <summary>A text broken into lines and shaped for one width and scale, ready to draw.</summary>
 public sealed class TextBlock
 {
@@ -47,7 +36,7 @@ public sealed class TextBlock
     /// <summary>Now the widest line is known, and the others take their place against it.</summary>
     internal void End(float width, float height, int lines, bool cut, Align align)
     {
-        (Width, Height, Lines, IsCut) = (MathF.Ceiling(width) / Ui.Scale, height / Ui.Scale, lines, cut);
+        (Width, Height, Lines, IsCut) = (width / Ui.Scale, height / Ui.Scale, lines, cut);
         if (align is not (Align.Centre or Align.End) || lines < 2) return;
         var first = 0;
         foreach (var (end, lineWidth) in _lines)

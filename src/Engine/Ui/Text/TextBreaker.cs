@@ -243,7 +243,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var height = MathF.Round(look.Line * _scale * Math.Max(1, largest / (look.Size * _scale)));
         var font = Fonts.Get(look.Face).At(largest);
         var metrics = font.Metrics;
-        var baseline = MathF.Round(_top + (height - (metrics.Descent - metrics.Ascent)) / 2 - metrics.Ascent);
+        var (ascent, descent) = (MathF.Round(-metrics.Ascent), MathF.Round(metrics.Descent));
+        var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
         Draw(indent, baseline);
         _block.EndLine(lineWidth);
         _widest = Math.Max(_widest, lineWidth);

@@ -53,6 +53,27 @@ public class Button : Control, IPointerClick
     /// <summary>For those who only want to know of clicks.</summary>
     public Signal OnClick => field ??= new();
 
+    /// <summary>Clicks again and again while it is held down.</summary>
+    public bool Repeats { get; init; }
+
+    protected override void OnPress(PointerEvent e)
+    {
+        if (Repeats) Run(Repeat());
+    }
+
+    IEnumerator<Wait> Repeat()
+    {
+        yield return Wait.RealSeconds(0.4);
+        while (IsPressed && IsUsable)
+        {
+            _repeated = true;
+            Click();
+            yield return Wait.RealSeconds(0.06);
+        }
+    }
+
+    bool _repeated;
+
     /// <summary>Clicks by code, if a player could.</summary>
     public void Click()
     {
@@ -64,7 +85,8 @@ public class Button : Control, IPointerClick
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (e.Button == MouseButton.Left) Click();
+        if (e.Button == MouseButton.Left && !_repeated) Click();
+        _repeated = false;
     }
 
     void Change<T>(ref T field, T value)
@@ -95,6 +117,7 @@ public class Button : Control, IPointerClick
     protected override void Draw(Painter painter)
     {
         var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
+        if (IsActive && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
         if (colors.Top.A > 0)
         {
@@ -103,6 +126,7 @@ public class Button : Control, IPointerClick
             painter.Fill(Box, colors.Top, colors.Bottom, Theme.Corner);
             painter.Border(Box, colors.Edge, Theme.Corner);
         }
+        if (IsActive && Kind == ButtonKind.Flat) painter.Lozenge(new(Box.MidX, Box.Bottom - 3), 8.5f, Theme.Amber);
         var down = Press >= 0.5f ? 1 : 0;
         if (!HasText)
         {

@@ -73,8 +73,9 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public void SetTextSilently(string text)
     {
         _text = text;
-        _caret = Math.Min(_caret, text.Length);
-        _anchor = Math.Min(_anchor, text.Length);
+        // Whoever comes to write goes on at the end.
+        _caret = HasFocus ? Math.Min(_caret, text.Length) : text.Length;
+        _anchor = HasFocus ? Math.Min(_anchor, text.Length) : text.Length;
         Redraw();
     }
 
