@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Talveria.Client.Assets;
 using Talveria.Client.Network;
 using Talveria.Engine;
@@ -21,19 +20,15 @@ public static class LanguageManager
     static readonly OrderedDictionary<string, string> s_languages = [];
     static string? s_current;
 
-    static LanguageManager() => Game.OnRestart(() =>
+    static LanguageManager()
     {
-        Array.Clear(s_texts);
-        s_languages.Clear();
-        s_current = null;
-    });
-
-    /// <summary>Whatever the engine shows by the id of a text, from the first label on, finds it here.</summary>
-    [ModuleInitializer]
-    internal static void ServeLabels()
-    {
-        Caption.Resolve = TextManager.GetText;
-        OnChangeLanguage.Bind(Ui.Refresh);
+        OnChangeLanguage.Bind(Engine.Ui.Refresh);
+        Game.OnRestart(() =>
+        {
+            Array.Clear(s_texts);
+            s_languages.Clear();
+            s_current = null;
+        });
     }
 
     /// <summary>Raised after every switch; whatever shows texts draws them anew.</summary>
