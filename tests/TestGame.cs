@@ -21,6 +21,7 @@ public sealed class TestGame : IDisposable
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
+        Caption.Resolve = TextManager.GetText;
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };

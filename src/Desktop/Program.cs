@@ -30,6 +30,7 @@ static class Program
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
         IniWorker.Init();
+        Caption.Resolve = TextManager.GetText;
 #if DEBUG
         Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
 #endif
