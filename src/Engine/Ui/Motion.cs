@@ -7,28 +7,34 @@ public enum Ease : byte { Linear, In, Out }
 /// <summary>Keeps what moves by itself moving: it is redrawn each frame until its time has come.</summary>
 public static class Motion
 {
-    static readonly List<(Element Element, double Until)> s_moving = [];
+    record struct Moving(Element Element, double Until, double Pace, double Next);
 
-    /// <summary>Redraws an element each frame for some seconds.</summary>
-    public static void Keep(Element element, double seconds)
+    static readonly List<Moving> s_moving = [];
+
+    /// <summary>Redraws an element for some seconds: each frame, or at a slower pace where nobody sees the difference.</summary>
+    public static void Keep(Element element, double seconds, double pace = 0)
     {
-        var until = Game.Clock.RealNow + seconds;
+        var moving = new Moving(element, Game.Clock.RealNow + seconds, pace, 0);
         for (var i = 0; i < s_moving.Count; i++)
         {
-            if (s_moving[i].Element != element) continue;
-            if (until > s_moving[i].Until) s_moving[i] = (element, until);
+            var before = s_moving[i];
+            if (before.Element != element || before.Pace != pace) continue;
+            if (moving.Until > before.Until) s_moving[i] = moving;
             return;
         }
-        s_moving.Add((element, until));
+        s_moving.Add(moving);
     }
 
     internal static void Update()
     {
         for (var i = s_moving.Count - 1; i >= 0; i--)
         {
-            var (element, until) = s_moving[i];
+            var (element, until, pace, next) = s_moving[i];
+            var now = Game.Clock.RealNow;
+            if (now < next && element.IsOn) continue;
             element.Redraw();
-            if (element.IsOn && Game.Clock.RealNow < until) continue;
+            if (pace > 0) s_moving[i] = s_moving[i] with { Next = Math.Min(until, now + pace) };
+            if (element.IsOn && now < until) continue;
             s_moving[i] = s_moving[^1];
             s_moving.RemoveAt(s_moving.Count - 1);
         }

@@ -89,6 +89,7 @@ public static class Ui
     {
         Motion.Update();
         Settle();
+        WorldLabel.FollowAll();
     }
 
     /// <summary>Lays out what changed, now instead of at the end of the frame.</summary>
@@ -169,9 +170,17 @@ public static class Ui
         foreach (var layer in s_layers)
         {
             if (layer.ScreenAlpha <= 0) continue;
+            if (layer is CameraView { Picture: { Texture: > 0 } picture } view) Show(view, picture, device);
             layer.Layer.Refresh(device, s_painter);
             layer.Layer.Show(device);
         }
+    }
+
+    static void Show(CameraView view, CameraPicture picture, ILayerDevice device)
+    {
+        // The device keeps pictures of cameras upside down.
+        var matrix = Matrix3x2.CreateTranslation(0, -picture.Height) * Matrix3x2.CreateScale(view.Box.Width * Scale / picture.Width, -view.Box.Height * Scale / picture.Height) * view.ToScreen;
+        device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
     }
 
     /// <summary>The topmost element that takes the pointer at a point of the screen, in pixels.</summary>

@@ -102,6 +102,8 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
 
     private protected virtual void ArrangeInside(SKRect content) => base.ArrangeContent(content);
 
+    private protected void ShiftScroll(float by) => _scroll = Math.Max(0, _scroll + by);
+
     // Bar
 
     SKRect Thumb

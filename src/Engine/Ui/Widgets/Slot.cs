@@ -11,6 +11,7 @@ public class Slot : Control
     double _coolingTime;
     double _glowUntil;
     int _secondsShown;
+    string _seconds = "";
 
     public Slot(float size = 60) => Size = (size, size);
 
@@ -64,7 +65,9 @@ public class Slot : Control
         _coolingTime = Math.Max(ofTotal, seconds);
         _coolingUntil = Game.Clock.Now + seconds;
         _glowUntil = seconds > 0 ? _coolingUntil + 0.2 : 0;
-        Motion.Keep(this, seconds + 0.25);
+        // The edge of the fan goes once around the slot: a step for each pixel is enough.
+        Motion.Keep(this, seconds, Math.Clamp(_coolingTime / (4 * Width * Ui.Scale), 0, 0.1));
+        if (seconds > 0) Later(seconds, () => Motion.Keep(this, 0.25));
         Redraw();
     }
 
@@ -120,9 +123,9 @@ public class Slot : Control
             using (var covered = painter.Sector(Box, (float)(1 - left / _coolingTime), 1)) painter.FillShape(covered, Theme.Void.Fade(.74f), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
             var seconds = (int)Math.Ceiling(left);
-            if (seconds != _secondsShown) _texts[2] = null;
+            if (seconds != _secondsShown) (_texts[2], _seconds) = (null, seconds.ToString());
             _secondsShown = seconds;
-            DrawText(painter, 2, seconds.ToString(), Look.Large, Box.MidX, Box.MidY - 12, null, Theme.Bone);
+            DrawText(painter, 2, _seconds, Look.Large, Box.MidX, Box.MidY - 12, null, Theme.Bone);
         }
         else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / 0.2)));
     }
