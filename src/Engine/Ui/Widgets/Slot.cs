@@ -66,7 +66,7 @@ public class Slot : Control
         _coolingUntil = Game.Clock.Now + seconds;
         _glowUntil = seconds > 0 ? _coolingUntil + 0.2 : 0;
         // The edge of the fan goes once around the slot: a step for each pixel is enough.
-        Motion.Keep(this, seconds, Math.Clamp(_coolingTime / (4 * Width * Ui.Scale), 0, 0.1));
+        Motion.Keep(this, seconds, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
         if (seconds > 0) Later(seconds, () => Motion.Keep(this, 0.25));
         Redraw();
     }
