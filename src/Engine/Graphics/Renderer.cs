@@ -174,7 +174,7 @@ static unsafe class Renderer
         s_sky.Use();
         Matrix4x4.Invert(view.ToClip, out var toWorld);
         s_sky.Set("toWorld", toWorld);
-        s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 1));
+        s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 0));
         s_sky.Set("horizon", new Vector4(light.SkyHorizon.ToLinear(), 0));
         LastPass.DrawWhole();
     }
