@@ -45,12 +45,12 @@ sealed class MemoryWeb : HttpMessageHandler
         return memory.ToArray();
     }
 
-    /// <summary>Steps frames until the background work is done.</summary>
-    public static void StepUntil(Func<bool> done, double seconds = 0.02)
+    /// <summary>Steps frames until the background work is done, however busy the machine is.</summary>
+    public static void StepUntil(Func<bool> done, double seconds = 0.001)
     {
-        for (var patience = 0; !done(); patience++)
+        for (var start = Environment.TickCount64; !done();)
         {
-            Assert.True(patience < 5000, "It never came.");
+            Assert.True(Environment.TickCount64 - start < 30_000, "It never came.");
             Game.Step(seconds);
             Thread.Sleep(1);
         }

@@ -1,4 +1,6 @@
+using System.Globalization;
 using Talveria.Client;
+using Talveria.Client.Foundation;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -23,8 +25,12 @@ static class Program
 
     static int Play(Options options)
     {
-        Directory.CreateDirectory(options.Data);
+        // Tables and packets write numbers one way, wherever the player lives.
+        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
+        DataFolder.Open(options.Data);
+        IniWorker.Init();
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
+        Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Window.Run();
         Game.ShutDown();

@@ -12,13 +12,12 @@ public sealed class AssetTests : IDisposable
 
     public AssetTests()
     {
-        // A template of these tests is any file; its text names the node.
-        AssetType<Func<Node>>.Read = static (bundle, asset) =>
-            bundle.Find(asset, AssetKind.Template)?.ReadText() is { } name ? () => new Node(name) { LocalScale = new Vector3(3) } : null;
-        Announce("effect", "1", ("Fire.json", "fire"), ("Ice.json", "ice"), ("Snow.json", "snow"));
+        Announce("effect", "1", ("Fire.json", Template("fire")), ("Ice.json", Template("ice")), ("Snow.json", Template("snow")));
     }
 
     public void Dispose() => _disk.Dispose();
+
+    static string Template(string name) => $$"""{ "name": "{{name}}", "scale": [3, 3, 3] }""";
 
     void Announce(string bundle, string version, params (string, string)[] files)
     {
@@ -84,6 +83,18 @@ public sealed class AssetTests : IDisposable
         Load("Fire");
         MemoryWeb.StepUntil(() => _arrived.Count == 2);
         Assert.Equal("fire", _arrived[1]?.Name);
+    }
+
+    [Fact]
+    public void Content_may_name_assets_of_other_bundles()
+    {
+        Announce("town", "1", ("Bell.json", """{ "components": [ { "type": "Props", "table": "effect/Stones" } ] }"""));
+        Announce("effect", "2", ("Stones.txt", "0\tStone\t1\t2\t3"));
+        Node? bell = null;
+        RCManagerAsync.LoadSceneObjectAsset("town", "Bell", arrived: node => bell = node);
+        MemoryWeb.StepUntil(() => bell is not null);
+        Assert.NotNull(bell!.Get<Props>()!.Table);
+        Assert.NotNull(AssetManager.GetAssetBundle("effect"));
     }
 
     [Fact]

@@ -16,7 +16,7 @@ public static class AssetBundleDownloader
     public static IEnumerator<Wait> LoadAssetBundle(string bundleId, Action<float>? updateProgress = null)
     {
         if (AssetBundleManager.GetAssetBundleData(bundleId) is not { URL: not "" } record) yield break;
-        AssetManager.UnloadAssetBundle(bundleId, unloadAll: true);
+        AssetManager.UnloadAssetBundle(bundleId);
         for (var damaged = 0; ;)
         {
             var download = BundleCache.Load(record.URL, bundleId, record.Hash);

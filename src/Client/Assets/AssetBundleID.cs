@@ -7,6 +7,8 @@ namespace Talveria.Client.Assets;
 /// <summary>The ids of bundles, and which of them holds a thing.</summary>
 public static partial class AssetBundleID
 {
+    /// <summary>What ships with the program.</summary>
+    public const string BUILT_IN = "built_in";
     public const string PLAYER = "player";
     public const string SOUND = "sound";
     public const string EFFECT = "effect";

@@ -31,7 +31,7 @@ public static class AssetBundleManager
     /// <summary>All records, in the order in which they were first announced.</summary>
     public static IReadOnlyList<KeyValuePair<string, AssetBundleData>> GetAssetBundleList() => s_currentBundles;
 
-    /// <summary>Enters a bundle or its new version. Copies of other versions go; what is loaded of a map goes with them.</summary>
+    /// <summary>Enters a bundle or its new version. Copies of other versions go, and so does what is loaded of them.</summary>
     public static void AddData(string url, BundleData data)
     {
         var hash = HashOf(data.Hash);
@@ -41,7 +41,7 @@ public static class AssetBundleManager
         if (isNews && !BundleCache.Versions(data.Name).Contains(hash))
         {
             BundleCache.Delete(data.Name);
-            AssetManager.UnloadAssetBundle(data.Name, AssetBundleID.IsMap(data.Name));
+            AssetManager.UnloadAssetBundle(data.Name);
         }
         LanguageManager.AddLanguageFromBundle(data.Name);
     }

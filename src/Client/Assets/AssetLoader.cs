@@ -1,13 +1,8 @@
+using System.Collections.Concurrent;
 using Talveria.Client.Network;
 using Talveria.Engine;
 
 namespace Talveria.Client.Assets;
-
-/// <summary>How assets of one type are made from the files of a bundle. It runs in the background.</summary>
-public static class AssetType<T> where T : class
-{
-    public static Func<Bundle, string, T?> Read { get; set; } = static (_, _) => null;
-}
 
 /// <summary>
 /// Brings assets out of bundles, however far away those are: it asks the server for a bundle that nobody announced,
@@ -27,12 +22,19 @@ public static class AssetLoader
     }
 
     static readonly List<Fetch> s_fetches = [];
-    static readonly Dictionary<(string Bundle, string Asset, Type Type), Task<object?>> s_assets = [];
+    static readonly Dictionary<(string Bundle, string Asset, Type Type), Task<object>> s_assets = [];
     static readonly List<(Task Made, Action Deliver)> s_deliveries = [];
+    static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_named = [];
     static readonly HashSet<string> s_missing = [];
+
+    static CancellationTokenSource s_end = new();
+
+    [ThreadStatic]
+    static bool s_isMaking;
 
     static AssetLoader()
     {
+        Engine.Assets.FindBundle = FindNamed;
         Game.OnPackets.Bind(Update);
         Game.OnRestart(Reset);
         NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
@@ -69,16 +71,14 @@ public static class AssetLoader
         fetch.Waiting.Add(arrived);
     }
 
-    /// <summary>Forgets what was made of a bundle's files.</summary>
-    internal static void Forget(string bundleId, bool dispose)
+    /// <summary>Forgets what was made of a bundle's files; who holds it may go on using it.</summary>
+    internal static void Forget(string bundleId)
     {
-        foreach (var (key, made) in s_assets)
-        {
-            if (key.Bundle != bundleId) continue;
-            s_assets.Remove(key);
-            if (dispose && made.IsCompletedSuccessfully) (made.Result as IDisposable)?.Dispose();
-        }
+        foreach (var key in s_assets.Keys)
+            if (key.Bundle == bundleId) s_assets.Remove(key);
     }
+
+    // Bundles
 
     static void Begin(Fetch fetch)
     {
@@ -109,22 +109,45 @@ public static class AssetLoader
         End(fetch, null);
     }
 
-    static Task<object?> Make<T>(Bundle bundle, string asset) where T : class
+    static void End(Fetch fetch, Bundle? bundle)
+    {
+        foreach (var arrived in fetch.Waiting) Guard(() => arrived(bundle));
+    }
+
+    /// <summary>Content may name assets of other bundles. Whoever makes it in the background waits until those are here.</summary>
+    static Bundle? FindNamed(string bundleId)
+    {
+        if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
+        if (!s_isMaking) return null;
+        var found = new TaskCompletionSource<Bundle?>();
+        s_named.Enqueue((bundleId, found));
+        found.Task.Wait(s_end.Token);
+        return found.Task.Result;
+    }
+
+    // Assets
+
+    static Task<object> Make<T>(Bundle bundle, string asset) where T : class
     {
         var key = (bundle.Name, asset, typeof(T));
         if (s_assets.TryGetValue(key, out var made)) return made;
-        return s_assets[key] = Task.Run<object?>(() => AssetType<T>.Read(bundle, asset)
-            ?? throw new FileNotFoundException($"There is no {typeof(T).Name} \"{asset}\" in bundle {bundle.Name}."));
+        return s_assets[key] = Task.Run<object>(() =>
+        {
+            s_isMaking = true;
+            try { return Engine.Assets.Get<T>(bundle, asset) ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}."); }
+            finally { s_isMaking = false; }
+        });
     }
 
-    static void Deliver<T>(Task<object?> made, Action<T?> arrived) where T : class
+    static void Deliver<T>(Task<object> made, Action<T?> arrived) where T : class
     {
-        if (made.IsCompletedSuccessfully) arrived((T?)made.Result);
-        else s_deliveries.Add((made, () => arrived(made.IsCompletedSuccessfully ? (T?)made.Result : null)));
+        if (made.IsCompletedSuccessfully) arrived((T)made.Result);
+        else s_deliveries.Add((made, () => arrived(made.IsCompletedSuccessfully ? (T)made.Result : null)));
     }
 
     static void Update()
     {
+        while (s_named.TryDequeue(out var named)) LoadBundle(named.BundleId, named.Found.SetResult);
         for (var i = 0; i < s_fetches.Count; i++)
         {
             var fetch = s_fetches[i];
@@ -146,12 +169,7 @@ public static class AssetLoader
         }
     }
 
-    static void End(Fetch fetch, Bundle? bundle)
-    {
-        foreach (var arrived in fetch.Waiting) Guard(() => arrived(bundle));
-    }
-
-    /// <summary>The next request reads a failed asset again.</summary>
+    /// <summary>The next request makes a failed asset again.</summary>
     static void ForgetFailure(Task made, Exception failure)
     {
         foreach (var (key, task) in s_assets)
@@ -177,7 +195,10 @@ public static class AssetLoader
 
     static void Reset()
     {
+        s_end.Cancel();
+        s_end = new();
         foreach (var fetch in s_fetches) fetch.Download?.Cancel();
+        s_named.Clear();
         s_fetches.Clear();
         s_assets.Clear();
         s_deliveries.Clear();

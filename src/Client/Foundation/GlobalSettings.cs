@@ -6,20 +6,15 @@ namespace Talveria.Client.Foundation;
 /// <summary>Brings the settings of the device into effect: frame rate, resolution, the glow of items.</summary>
 public sealed class GlobalSettings : Component
 {
-    /// <summary>Frames a second; -1 sets no limit.</summary>
-    public static Signal<int> OnFrameRate { get; } = new();
-
-    /// <summary>The share of the window's resolution in which the world is drawn.</summary>
-    public static Signal<float> OnResolutionScale { get; } = new();
-
     public static Signal<bool> OnItemVisualEffect { get; } = new();
 
     protected override void OnCreate()
     {
         this.Follow(SettingId.ItemVisualEffect, true, OnItemVisualEffect.Invoke);
-        this.Follow(SettingId.DPI, 3, value => OnResolutionScale.Invoke(SettingsManager.GetDPI(value)));
+        // The shares are made for screens twice as dense as those of desktops.
+        this.Follow(SettingId.DPI, 3, option => Quality.Resolution = Math.Min(1, SettingsManager.GetDPI(option) * 2));
     }
 
     protected override void OnStart() =>
-        this.Follow(SettingId.FPS, 1, index => OnFrameRate.Invoke(AppHelper.ConvertToFPS(index)));
+        this.Follow(SettingId.FPS, 1, option => Window.FrameCap = AppHelper.ConvertToFPS(option));
 }

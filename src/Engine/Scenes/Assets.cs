@@ -49,7 +49,14 @@ public static class Assets
 
     static Bundle? OpenBuiltIn()
     {
-        if (ArtFolder.Path is not { } folder || System.IO.Path.Combine(folder, "built_in.zip") is var file && !File.Exists(file)) return null;
-        return new Bundle("built_in", File.ReadAllBytes(file));
+        try
+        {
+            return new Bundle("built_in", File.ReadAllBytes(Path.Combine(ArtFolder.Path ?? "", "built_in.zip")));
+        }
+        catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
+        {
+            Log.Write($"The art that ships with the game is missing: {e.Message}");
+            return null;
+        }
     }
 }
