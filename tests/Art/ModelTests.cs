@@ -19,8 +19,8 @@ public class ModelTests
     public void A_model_is_the_same_each_time_and_opens_as_gltf()
     {
         var hound = Creature.All.First(creature => creature.Model == "hound");
-        var file = ModelFile.Write(Beasts.Build(hound));
-        Assert.Equal(file, ModelFile.Write(Beasts.Build(hound)));
+        var file = ModelFile.Write(Creatures.Build(hound));
+        Assert.Equal(file, ModelFile.Write(Creatures.Build(hound)));
 
         var model = ModelRoot.ParseGLB(file);
         Assert.Equal(["idle", "walk", "attack", "hit", "die"], model.LogicalAnimations.Select(clip => clip.Name));

@@ -129,7 +129,7 @@ public sealed class DatabaseTests : IDisposable
     public void A_broken_formula_is_reported_and_worth_nothing(string formula)
     {
         var reports = new List<string>();
-        Logger.Sink = (_, where) => reports.Add(where);
+        Logger.Sink = (_, where, _) => reports.Add(where);
         try
         {
             DatabaseManager.Load(name => name == "FormulaData" ? $"8\t1\t{formula}" : null, (e, _) => throw e);

@@ -35,7 +35,7 @@ static class Loot
         foreach (var (name, recipe) in recipes)
         {
             var rig = new Rig([]);
-            yield return (name, new Model { Rig = rig, Faces = Baker.Bake(recipe.With([], common!.Colors), rig, Finish.Thing(.7f)), Height = .7f, Radius = .4f });
+            yield return (name, new Model { Rig = rig, Faces = Baker.Bake(recipe.Copy(colors: common!.Colors), rig, Finish.Thing(.7f)), Height = .7f, Radius = .4f });
         }
     }
 }

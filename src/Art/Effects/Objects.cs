@@ -42,7 +42,7 @@ public static class Objects
         book.Add("loot", bundle =>
         {
             foreach (var (name, model) in Loot.Models)
-                bundle.Add(name + ".glb", ModelFile.Write(model, skinned: false));
+                bundle.Add(name + ".glb", ModelFile.Write(model));
             Add(bundle, Loot.Zen());
             Add(bundle, Loot.Item());
         });

@@ -8,7 +8,7 @@ public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hand
 {
     public int Group => Id / 512;
 
-    public static readonly ItemEntry[] All = [.. Catalog.Rows("Items.txt").Select(row => new ItemEntry(
+    public static readonly ItemEntry[] All = [.. Source.Rows("Recipes/Items.txt").Select(row => new ItemEntry(
         int.Parse(row[0]), row[1], int.Parse(row[2]), int.Parse(row[3]), int.Parse(row[4]), int.Parse(row[5]),
         row[6] == "*" ? [.. Enumerable.Range(0, 14)] : [.. row[6].Split(',').Select(int.Parse)], row[7]))];
 }
@@ -16,7 +16,7 @@ public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hand
 /// <summary>A row of Bestiary.txt.</summary>
 public sealed record Creature(int Id, string Name, string Kind, string Model, float Size, IReadOnlyDictionary<string, string> Colors)
 {
-    public static readonly Creature[] All = [.. Catalog.Rows("Bestiary.txt").Select(row => new Creature(
+    public static readonly Creature[] All = [.. Source.Rows("Recipes/Bestiary.txt").Select(row => new Creature(
         int.Parse(row[0]), row[1], row[2], row[3], float.Parse(row[4], CultureInfo.InvariantCulture), Palette.Pairs(row.ElementAtOrDefault(5) ?? "")))];
 }
 
@@ -25,10 +25,6 @@ public static class Catalog
 {
     /// <summary>All models are of this version.</summary>
     public const int Version = 1;
-
-    public static IEnumerable<string[]> Rows(string file) => RecipeReader.Text(file).Split('\n')
-        .Where(line => line.Length > 0 && !line.StartsWith("//"))
-        .Select(line => line.Split('\t'));
 
     public static string CreatureBundle(int id) => $"m_{Version}_{id / 10}";
 

@@ -1,33 +1,72 @@
+using System.Text.Json.Nodes;
 using Talveria.Art.Models;
+using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>Models of everything that is worn or held, by item id.</summary>
+/// <summary>Models of everything that is worn, held, ridden or led, by item id.</summary>
 public static class Gear
 {
     static readonly string[] Parts = ["", "", "Helm", "Armor", "Pants", "Gloves", "Boots"];
 
     public static readonly Dictionary<string, Recipe> Weapons = RecipeReader.Load("Weapons.txt");
+    public static readonly Dictionary<string, Recipe> Companions = RecipeReader.Load("Companions.txt");
 
     static readonly Rig Hand = new([]);
 
+    // Worn things, mounts and companions ask for different names; one table serves all.
+    static readonly string States = string.Concat(
+    [
+        .. new[] { "Idle", "IdleFly", "Safe", "Battle", "Unk0", "Unk1", "Unk4" }.Select(state => $"{state}\tidle\tloop\t\n"),
+        .. new[] { "Move", "MoveFly", "Unk2" }.Select(state => $"{state}\twalk\tloop\t\n"),
+        .. new[] { "Attack", "AttackFly", "AttackEarth", "AttackSummon", "AttackPlasma", "Unk3" }.Select(state => $"{state}\tattack\tonce\tIdle\n"),
+        .. new[] { "Interrupt", "InterruptFly", "Equip" }.Select(state => $"{state}\thit\tonce\tIdle\n"),
+    ]);
+
     public static void AddTo(ArtBook book)
     {
-        foreach (var item in ItemEntry.All.Where(item => item.Slot is 0 or 1 && Weapons.ContainsKey(item.Model)))
-            Add(item, () => Hold(item.Model, item.Tier), false);
-
-        foreach (var set in ItemEntry.All.Where(item => item.Slot is >= 2 and <= 6 && People.Classes.ContainsKey(item.Model)).GroupBy(item => (item.Model, item.Tier)))
+        var sets = new Dictionary<(string, int), Lazy<Dictionary<string, Model>>>();
+        foreach (var item in ItemEntry.All.Where(item => item.Model != "-" && item.Model != "potion"))
         {
-            var parts = new Lazy<Dictionary<string, Model>>(() => People.Split(People.Dress(set.Key.Model, set.Key.Tier)).ToDictionary(part => part.Part, part => part.Model));
-            foreach (var item in set)
-                Add(item, () => parts.Value[Parts[item.Slot]], true);
-        }
+            var set = (item.Model, item.Tier);
+            if (item.Slot is >= 2 and <= 6 && !sets.ContainsKey(set))
+                sets[set] = new(() => People.Split(People.Dress(item.Model, item.Tier)).ToDictionary(part => part.Part, part => part.Model));
 
-        void Add(ItemEntry item, Func<Model> build, bool skinned) =>
-            book.Add(Catalog.ItemBundle($"{item.Id}"), bundle => bundle.Add($"{item.Id}.glb", ModelFile.Write(build(), skinned)));
+            book.Add(Catalog.ItemBundle($"{item.Id}"), bundle =>
+            {
+                var model = item.Slot is >= 2 and <= 6 ? sets[set].Value[Parts[item.Slot]] : Build(item);
+                Figure.Write(bundle, $"{item.Id}", model, model.Clips.Count > 0 ? States : null, Components(item, model));
+            });
+        }
+        book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All.Where(item => item.Slot is < 2 or > 6 && item.Model is not "-" and not "potion" && item.Tier == 2 | item.Slot > 6 | item.Kind is 0 or 10 or 63)
+            .Select(item => (item.Name, Build(item))), 300, 8));
     }
 
-    /// <summary>A thing in the hand, in the space of the grip.</summary>
-    public static Model Hold(string name, int tier) =>
-        new() { Rig = Hand, Faces = Baker.Bake(Weapons[name].With([], Weapons["tiers"].Colors), Hand, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
+    // What the game looks for on a thing, by the way it is carried.
+    static IEnumerable<JsonObject> Components(ItemEntry item, Model model)
+    {
+        yield return Template.Component("Equipment");
+        if (model.Rig == People.Rig)
+            yield return Template.Component("BoneRemap");
+        var own = Companions.TryGetValue(item.Model, out var recipe) ? recipe.Words.GetValueOrDefault("is") : null;
+        if (own is not null)
+            yield return Template.Component(own[0], [.. own.Skip(1).Chunk(2).Select(pair => (pair[0], (JsonNode?)pair[1]))]);
+    }
+
+    /// <summary>A thing that is no armour.</summary>
+    public static Model Build(ItemEntry item)
+    {
+        if (Companions.TryGetValue(item.Model, out var companion))
+            return Beasts.Build(item.Slot == 7 ? Tiers.Apply(companion, item.Tier) : companion, item.Slot == 7 ? .7f + .15f * item.Tier : 1);
+
+        return Hold(item.Model, item.Tier);
+    }
+
+    /// <summary>A thing in the hand, in the space of the grip. What covers both hands is worn like a glove instead.</summary>
+    public static Model Hold(string name, int tier)
+    {
+        var recipe = Weapons[name].Copy(colors: Weapons["tiers"].Colors);
+        var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? Hand : People.Rig;
+        return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
+    }
 }

@@ -1,5 +1,8 @@
+using System.Collections.Concurrent;
 using System.Numerics;
+using System.Text.Json.Nodes;
 using Talveria.Art.Models;
+using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
@@ -12,7 +15,6 @@ public static class People
 
     public static readonly Dictionary<string, Recipe> Blocks = RecipeReader.Load("People.txt");
     public static readonly Dictionary<string, Recipe> Classes = RecipeReader.Load("Classes.txt");
-    public static readonly Dictionary<string, Clip> Motions = Clip.Load("Motion.txt");
     public static readonly Rig Rig = new(Blocks["skeleton"].Joints);
 
     // Heel and toe of both feet.
@@ -26,12 +28,18 @@ public static class People
         ["fore"] = "Gloves", ["hand"] = "Gloves", ["shin"] = "Boots", ["foot"] = "Boots",
     };
 
+    // Bodies and gear of a tier are cut from one figure.
+    static readonly ConcurrentDictionary<(string, int), Lazy<Model>> Dressed = [];
+
     public static void AddTo(ArtBook book)
     {
         book.Add("player", bundle =>
         {
-            bundle.Add("player.glb", ModelFile.Write(new Model { Rig = Rig, Faces = [], Clips = [.. Motions.Values], Soles = Soles, Height = 1.8f, Radius = .4f }));
-            bundle.Add("player.states.tsv", States());
+            var skeleton = new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = 1.8f, Radius = .4f };
+            Figure.Write(bundle, "player", skeleton, States(), Template.Component("BoneReference"), Template.Component("BoneStorage",
+                ("weaponRest", ModelFile.NameOf("rest")),
+                ("special", Bones("head", "chest", "handR", "handL")),
+                ("levelPoints", Bones([.. Enumerable.Range(0, 11).Select(i => $"glow{i}")]))));
         });
         for (var id = 0; id < Names.Length; id++)
         {
@@ -44,22 +52,28 @@ public static class People
                 {
                     foreach (var (part, model) in Split(Dress(name, Math.Clamp(1 + change / 2, 1, 3))))
                     {
-                        var file = ModelFile.Write(model);
-                        for (var gender = 0; gender < 2; gender++)
-                            bundle.Add($"{part}_{number}_{change}_{gender}.glb", file);
+                        // Both genders wear the same model; what tells a class is its outline.
+                        Figure.Write(bundle, $"{part}_{number}_{change}_0", model, null, Template.Component("BoneRemap"));
+                        bundle.Add($"{part}_{number}_{change}_1.json", Figure.Describe($"{part}_{number}_{change}_0", Template.Component("BoneRemap")));
                     }
                 });
             }
         }
-        book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 360, 6));
+        book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
+        foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
+            book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(Dress("knight", 2), Gear.Hold("sword", 2), Gear.Hold("shield", 2), clips));
+        book.AddSheet("party", () => Sheet.DrawParty(2));
+        book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
     }
 
     /// <summary>An outfit on the blocks it keeps.</summary>
     public static Recipe Complete(Recipe outfit) =>
-        outfit.With(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces));
+        outfit.Copy(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
 
-    public static Model Dress(string name, int tier) =>
-        new() { Rig = Rig, Faces = Baker.Bake(Complete(Classes[name]), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
+    public static Model Dress(string name, int tier) => Dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
+
+    static Model Bake(string name, int tier) =>
+        new() { Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
 
     /// <summary>A dressed figure as the parts that are worn one by one.</summary>
     public static IEnumerable<(string Part, Model Model)> Split(Model figure) => figure.Faces
@@ -67,17 +81,22 @@ public static class People
         .OrderBy(part => part.Key, StringComparer.Ordinal)
         .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = 1.8f, Radius = .4f }));
 
+    static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
+
     // The states of the skeleton are numbered; each leads to the nearest clip.
     static string States()
     {
         var lines = new string[419];
-        foreach (var words in RecipeReader.Text("Actions.txt").Split('\n').Where(line => line.Length > 0 && line[0] != '/').Select(line => line.Split(' ')))
+        foreach (var line in RecipeReader.Text("Actions.txt").Split('\n').Where(line => line.Length > 0 && line[0] != '/'))
         {
-            var range = words[0].Split('-').Select(int.Parse).ToArray();
-            if (!Motions.ContainsKey(words[1]))
-                throw new FormatException($"Actions.txt: no clip {words[1]}");
-            for (var state = range[0]; state <= range[^1]; state++)
-                lines[state] = $"Unk{state}\t{words[1]}\t{words[2]}\t\n";
+            var (numbers, clip) = (line[..line.IndexOf(' ')], line[(line.IndexOf(' ') + 1)..].Trim());
+            if (!Motions.All.TryGetValue(clip, out var motion))
+                throw new FormatException($"Actions.txt: no clip {clip}");
+            foreach (var range in numbers.Split(',').Select(part => part.Split('-').Select(int.Parse).ToArray()))
+            {
+                for (var state = range[0]; state <= range[^1]; state++)
+                    lines[state] = $"Unk{state}\t{clip}\t{motion.Ending.ToString().ToLowerInvariant()}\t\n";
+            }
         }
         return string.Concat(lines.Select((line, state) => line ?? throw new FormatException($"Actions.txt: action {state} has no clip")));
     }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 using Talveria.Art.Models;
 
@@ -22,5 +23,67 @@ public static class Sheet
             canvas.DrawText($"{shown[i].Name}, {shown[i].Model.Triangles}", x + 8, y + size - 6, SKTextAlign.Left, font, ink);
         }
         return sheet;
+    }
+
+    /// <summary>Five moments of each clip, by a figure with something in its hands.</summary>
+    public static SKBitmap DrawClips(Model figure, Model? right, Model? left, IEnumerable<Clip> clips, int size = 150, int columns = 3)
+    {
+        const int Moments = 5;
+        var shown = clips.ToList();
+        var sheet = new SKBitmap(columns * Moments * size, (shown.Count + columns - 1) / columns * size);
+        using var canvas = new SKCanvas(sheet);
+        using var font = new SKFont(SKTypeface.Default, 13);
+        using var ink = new SKPaint { Color = new SKColor(0x40, 0x34, 0x3f), IsAntialias = true };
+        canvas.Clear(new SKColor(0xb6, 0xa9, 0x8f));
+        for (var i = 0; i < shown.Count; i++)
+        {
+            var (x, y) = (i % columns * Moments * size, i / columns * size);
+            for (var moment = 0; moment < Moments; moment++)
+            {
+                var pose = shown[i].At(shown[i].Length * moment / (Moments - (shown[i].Ending == Ending.Loop ? 0 : 1)), figure.Rig, figure.Soles);
+                var places = figure.Rig.Pose(pose);
+                var turn = Matrix4x4.CreateRotationY(-35 * MathF.PI / 180);
+                var stage = new Stage().AddFloor(1.1f, "#a89c8c").Add(figure, turn, pose);
+                if (right is not null)
+                    stage.Add(right, places[figure.Rig["gripR"]] * turn);
+                if (left is not null)
+                    stage.Add(left, places[figure.Rig["gripL"]] * turn);
+                var view = Matrix4x4.CreateLookAt(new Vector3(0, 2.2f, 6), new Vector3(0, 1, 0), Vector3.UnitY);
+                using var picture = stage.Draw(size, size, view, Matrix4x4.CreateOrthographic(3.2f, 3.2f, .1f, 20));
+                canvas.DrawBitmap(picture, x + moment * size, y, SKSamplingOptions.Default);
+            }
+            canvas.DrawText(shown[i].Name, x + 6, y + 14, SKTextAlign.Left, font, ink);
+        }
+        return sheet;
+    }
+
+    /// <summary>Every class with its own weapon, in the stance in which it is held.</summary>
+    public static SKBitmap DrawParty(int tier)
+    {
+        const int Wide = 1920, High = 1080, Row = 7;
+        var stances = new Dictionary<int, string>
+        {
+            [2] = "stand two", [3] = "box", [8] = "shoot", [12] = "stand staff", [13] = "stand staff", [6] = "stand staff",
+            [7] = "stand staff", [81] = "stand dual", [84] = "stand gun", [90] = "stand orb",
+        };
+        var stage = new Stage().AddFloor(15, "#b6a98f");
+        for (var id = 0; id < People.Names.Length; id++)
+        {
+            var weapon = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(id)).MinBy(item => (item.Classes.Length > 1, item.Id))!;
+            var other = weapon.Kind == 81 ? weapon : ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(id) && item.Kind != 0)
+                .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault(item => weapon.Hands == 1 || item.Kind == 10);
+            var figure = People.Dress(People.Names[id], tier);
+            var clip = Motions.All[stances.GetValueOrDefault(weapon.Kind, "stand guard")];
+            var pose = clip.At(clip.Name == "shoot" ? .4f : 0, figure.Rig, figure.Soles);
+            var places = figure.Rig.Pose(pose);
+            var place = Matrix4x4.CreateRotationY(-.45f) * Matrix4x4.CreateTranslation((id % Row - 3) * 2f, 0, id / Row * 4.6f);
+            stage.Add(figure, place, pose);
+            var held = Gear.Build(weapon);
+            stage.Add(held, held.Rig == figure.Rig ? place : places[figure.Rig["gripR"]] * place, held.Rig == figure.Rig ? pose : null);
+            if (other is not null)
+                stage.Add(Gear.Build(other), places[figure.Rig["gripL"]] * place);
+        }
+        var view = Matrix4x4.CreateLookAt(new Vector3(0, 7, 25), new Vector3(0, 1.1f, 1.8f), Vector3.UnitY);
+        return stage.Draw(Wide, High, view, Matrix4x4.CreatePerspectiveFieldOfView(.34f, (float)Wide / High, 1, 100), new SKColor(0xb9, 0xcd, 0xd8));
     }
 }

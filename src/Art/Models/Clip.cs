@@ -90,7 +90,8 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         return clips;
     }
 
-    static Bend Key(string cell)
+    /// <summary>A cell of such a table: a lift, angles, or angles and moves.</summary>
+    public static Bend Key(string cell)
     {
         var n = cell.Split(',').Select(RecipeReader.Number).ToArray();
         return n.Length switch

@@ -35,12 +35,12 @@ public static class Baker
     })];
 
     /// <summary>The faces of a recipe at a gear tier. Colours are looked up in the recipe, then in the common ones.</summary>
-    public static List<Face> Bake(Recipe recipe, Rig rig, Finish finish, int tier = 1, Func<Piece, Vector3>? paint = null)
+    public static List<Face> Bake(Recipe recipe, Rig rig, Finish finish, int tier = 1)
     {
         var faces = new List<Face>();
         foreach (var piece in recipe.Pieces.Where(piece => tier >= piece.FromTier && tier <= piece.ToTier))
         {
-            var color = paint?.Invoke(piece) ?? Palette.Find(recipe, piece.Color, tier);
+            var color = Palette.Find(recipe, piece.Color, tier);
             var slot = piece.Color is "A" or "B" ? piece.Color[0] - 'A' + 1 : 0;
             foreach (var polygon in Shapes.Build(piece))
             {
@@ -49,7 +49,7 @@ public static class Baker
                     faces.Add(Make([.. polygon.Corners.Select(corner => corner with { X = -corner.X }).Reverse()], rig[Rig.Twin(piece.Bone)]));
 
                 Face Make(Vector3[] corners, int bone) =>
-                    new() { Corners = corners, Bone = bone, Color = color * polygon.Shade, Piece = piece, Slot = slot };
+                    new() { Corners = corners, Bone = bone, Color = color, Shade = polygon.Shade, Piece = piece, Slot = slot };
             }
         }
         Shade(faces, rig, finish, recipe.Name);
@@ -71,7 +71,7 @@ public static class Baker
             var normal = Face.FaceNormal(corners);
             var facet = .955f + .09f * random.NextSingle();
             if (face.Glow == 0)
-                face.Color *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
+                face.Shade *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
             face.Open = [.. corners.Select(corner => scene.Openness(Vector3.Lerp(corner, centre, .18f) + normal * .012f, normal, finish.Reach, Directions))];
         }
     }

@@ -7,13 +7,22 @@ public sealed class Face
 {
     public required Vector3[] Corners { get; init; }
     public required int Bone { get; init; }
-    public required Vector3 Color { get; set; }
     public required Piece Piece { get; init; }
+
+    /// <summary>The colour of its piece, and how the finish lightens or darkens it.</summary>
+    public required Vector3 Color { get; init; }
+    public float Shade { get; set; } = 1;
+
     public float[] Open { get; set; } = [];
+    public Vector3 Shown => Color * Shade;
     public float Glow => Piece.Glow;
 
     /// <summary>The recolour slot: 0 none, 1 for A, 2 for B.</summary>
     public int Slot { get; init; }
+
+    /// <summary>The same finished face in another colour.</summary>
+    public Face Paint(Vector3 color) =>
+        new() { Corners = Corners, Bone = Bone, Piece = Piece, Color = color, Shade = Shade, Open = Open, Slot = Slot };
 
     public Vector3 Normal => FaceNormal(Corners);
 
@@ -28,7 +37,7 @@ public sealed class Face
 }
 
 /// <summary>A model before it becomes a file: a rig, finished faces and the clips that move them.</summary>
-public sealed class Model
+public sealed record Model
 {
     public required Rig Rig { get; init; }
     public required List<Face> Faces { get; init; }

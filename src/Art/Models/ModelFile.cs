@@ -15,11 +15,14 @@ public static class ModelFile
 
     const float KeysASecond = 30;
 
-    /// <summary>Names of joints in files, where the game looks for others than the recipes'.</summary>
-    public static readonly IReadOnlyDictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
+    static readonly Dictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
-    public static byte[] Write(Model model, bool skinned = true)
+    /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
+    public static string NameOf(string joint) => BoneNames.GetValueOrDefault(joint, joint);
+
+    public static byte[] Write(Model model)
     {
+        var skinned = model.Rig.Joints.Count > 1;
         var root = ModelRoot.CreateModel();
         var scene = root.UseScene(0);
         scene.Extras = new JsonObject { ["height"] = Round(model.Height), ["radius"] = Round(model.Radius) };
@@ -67,7 +70,7 @@ public static class ModelFile
         {
             if (!used[i])
                 continue;
-            var name = BoneNames.GetValueOrDefault(rig.Joints[i].Name, rig.Joints[i].Name);
+            var name = NameOf(rig.Joints[i].Name);
             nodes[i] = i == 0 ? scene.CreateNode(name) : nodes[rig.ParentOf(i)]!.CreateNode(name);
             nodes[i]!.LocalTransform = new AffineTransform(new Vector3(i == 0 ? model.Scale : 1), Rotation(rig.Local(i, default)), rig.Joints[i].Offset);
         }
@@ -96,7 +99,7 @@ public static class ModelFile
                 for (var i = 0; i < face.Corners.Length; i++)
                 {
                     vertices.Add(new Vertex(Vector3.Transform(face.Corners[i], rest[face.Bone]), normal,
-                        Unit(face.Color.X), Unit(face.Color.Y), Unit(face.Color.Z), Unit(face.Open[i]),
+                        Unit(face.Shown.X), Unit(face.Shown.Y), Unit(face.Shown.Z), Unit(face.Open[i]),
                         Unit(face.Glow / 2), Unit(face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
                     if (i >= 2)
                         indices.AddRange([(ushort)first, (ushort)(first + i - 1), (ushort)(first + i)]);

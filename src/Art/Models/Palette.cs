@@ -28,6 +28,9 @@ public static class Palette
         return new Vector3(Linear((value >> 16) / 255f), Linear((value >> 8 & 255) / 255f), Linear((value & 255) / 255f));
     }
 
+    public static string Hex(Vector3 color) =>
+        $"#{(int)MathF.Round(Srgb(color.X) * 255):x2}{(int)MathF.Round(Srgb(color.Y) * 255):x2}{(int)MathF.Round(Srgb(color.Z) * 255):x2}";
+
     public static float Linear(float c) => c <= .04045f ? c / 12.92f : MathF.Pow((c + .055f) / 1.055f, 2.4f);
 
     public static float Srgb(float c) => c <= .0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - .055f;

@@ -39,16 +39,17 @@ public sealed class Recipe(string name)
     public float Number(string word, float standard) =>
         Words.TryGetValue(word, out var values) ? RecipeReader.Number(values[0]) : standard;
 
-    /// <summary>This recipe with the pieces of others in front and colours laid over its own.</summary>
-    public Recipe With(IEnumerable<Piece> pieces, IReadOnlyDictionary<string, string>? colors = null)
+    /// <summary>A copy under the same or another name, with other pieces and with colours laid over its own.</summary>
+    public Recipe Copy(IEnumerable<Piece>? pieces = null, IReadOnlyDictionary<string, string>? colors = null, string? rename = null)
     {
-        var copy = new Recipe(Name);
+        var copy = new Recipe(rename ?? Name);
         copy.Joints.AddRange(Joints);
-        copy.Pieces.AddRange(pieces);
-        copy.Pieces.AddRange(Pieces);
+        copy.Pieces.AddRange(pieces ?? Pieces);
         foreach (var (word, values) in Words)
             copy.Words[word] = values;
-        foreach (var (role, color) in Colors.Concat(colors ?? new Dictionary<string, string>()))
+        foreach (var (role, color) in Colors)
+            copy.Colors[role] = color;
+        foreach (var (role, color) in colors ?? new Dictionary<string, string>())
             copy.Colors[role] = color;
         return copy;
     }

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Numerics;
-using System.Reflection;
 
 namespace Talveria.Art.Models;
 
@@ -12,12 +11,7 @@ public static class RecipeReader
     /// <summary>The recipes of a file in src/Art/Recipes, by name.</summary>
     public static Dictionary<string, Recipe> Load(string file) => Read(Text(file), file);
 
-    public static string Text(string file)
-    {
-        using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream(file)
-            ?? throw new FileNotFoundException($"no recipe file {file}");
-        return new StreamReader(stream).ReadToEnd();
-    }
+    public static string Text(string file) => Source.Read("Recipes/" + file);
 
     public static Dictionary<string, Recipe> Read(string text, string file)
     {

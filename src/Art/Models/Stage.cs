@@ -13,7 +13,7 @@ public sealed class Stage
     static readonly Vector3 Sky = Palette.Linear("#a3bdea") * .6f;
     static readonly Vector3 Ground = Palette.Linear("#86706c") * .6f;
 
-    readonly record struct Shown(Vector3[] Corners, Vector3 Normal, Vector3 Color, float[] Open, float Glow);
+    sealed record Shown(Vector3[] Corners, Vector3 Normal, Vector3 Color, float[] Open, float Glow);
 
     readonly List<Shown> _faces = [];
 
@@ -25,7 +25,7 @@ public sealed class Stage
         {
             var whole = places[face.Bone] * Matrix4x4.CreateScale(model.Scale) * (place ?? Matrix4x4.Identity);
             var corners = face.Corners.Select(corner => Vector3.Transform(corner, whole)).ToArray();
-            _faces.Add(new Shown(corners, Face.FaceNormal(corners), face.Color, face.Open, face.Glow));
+            _faces.Add(new Shown(corners, Face.FaceNormal(corners), face.Shown, face.Open, face.Glow));
         }
         return this;
     }
@@ -63,12 +63,16 @@ public sealed class Stage
             for (var x = 0; x < width; x++)
             {
                 var (sum, covered) = (Vector3.Zero, 0);
+                // One ray to the sun serves all points of a face within a pixel.
+                (Shown? Face, bool Shadowed) last = default;
                 for (var i = 0; i < Fine * Fine; i++)
                 {
                     var hit = hits[(y * Fine + i / Fine) * w + x * Fine + i % Fine];
                     if (hit.Face is not { } face)
                         continue;
-                    sum += Light(face, hit.Open, hit.At, shadows);
+                    if (!ReferenceEquals(face, last.Face))
+                        last = (face, face.Glow == 0 && Vector3.Dot(face.Normal, Sun) > -.12f && shadows.Blocked(hit.At + face.Normal * .035f, Sun, 100));
+                    sum += Light(face, hit.Open, last.Shadowed);
                     covered++;
                 }
                 pixels[y * width + x] = Mix(sum, covered, background);
@@ -95,13 +99,11 @@ public sealed class Stage
         }
     }
 
-    static Vector3 Light(Shown face, float open, Vector3 at, RayScene shadows)
+    static Vector3 Light(Shown face, float open, bool shadowed)
     {
         if (face.Glow > 0)
             return face.Color * (.55f + .75f * face.Glow);
-        var toSun = MathF.Max(0, (Vector3.Dot(face.Normal, Sun) + .12f) / 1.12f);
-        if (toSun > 0 && shadows.Blocked(at + face.Normal * .035f, Sun, 100))
-            toSun = 0;
+        var toSun = shadowed ? 0 : MathF.Max(0, (Vector3.Dot(face.Normal, Sun) + .12f) / 1.12f);
         return face.Color * (SunColor * toSun * (.7f + .3f * open) + Vector3.Lerp(Ground, Sky, face.Normal.Y / 2 + .5f) * open);
     }
 

@@ -26,7 +26,7 @@ static class Preview
     {
         if (spot.A == "-")
             return model;
-        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : new Face { Corners = face.Corners, Bone = face.Bone, Piece = face.Piece, Open = face.Open, Color = face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B) })] };
+        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B)))] };
     }
 
     public static Matrix4x4 Onto(Place place, Spot spot) =>

@@ -48,6 +48,10 @@ public static partial class DatabaseManager
         Unique("TutorialState", s_tutorialState, Id, line => Value(line, 1, l => l.GetBool()));
         All("SkillFormula", s_skillFormula, SkillFormula.Read);
         Unique("NpcDialogLink", s_npcDialogLink, Id, NPCDialogLink.Read);
+        Unique("MonsterModel", s_monsterModel, Id, line => Value(line, 1, l => l.GetUInt16()));
+        First("MonsterScale", s_monsterScale, Id, line => Value(line, 1, l => l.GetFloat()));
+        All("MonsterEffect", s_monsterEffect, MonsterEffect.Read);
+        Unique("MonsterSound", s_monsterSound, Id, MonsterSound.Read);
 
         // Of several lines with one key, the first counts; the others are not even read.
         void First<TKey, TRow>(string table, SortedList<TKey, TRow> rows, Func<LineReader, TKey> key, Func<LineReader, TRow> read) where TKey : notnull =>

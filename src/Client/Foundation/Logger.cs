@@ -5,13 +5,16 @@ namespace Talveria.Client.Foundation;
 /// <summary>Takes the exceptions that the game caught itself.</summary>
 public static class Logger
 {
-    /// <summary>Where exceptions are noted on this machine; nowhere, unless a test or a debug build wants them.</summary>
-    public static Action<Exception, string>? Sink { get; set; }
+    /// <summary>
+    /// Hears on this machine of every exception, its context, and whether the server is told too; nobody does, unless a
+    /// test or a debug build wants to.
+    /// </summary>
+    public static Action<Exception, string, bool>? Sink { get; set; }
 
     /// <summary>Notes an exception, and with <paramref name="sendPacket"/> tells the connect server of it.</summary>
     public static void LogException(Exception e, bool sendPacket, string? data = null)
     {
-        Sink?.Invoke(e, data ?? "");
+        Sink?.Invoke(e, data ?? "", sendPacket);
         if (sendPacket)
             OutPacket.Create(PacketCodeCSS.EXCEPTION).AddString(LoginData.HideSecrets(e.ToString())).AddString(LoginData.HideSecrets(data)).SendCSS();
     }

@@ -32,6 +32,9 @@ public static class NetworkManager
         Reset();
     }
 
+    /// <summary>The player wants to go to a channel.</summary>
+    public static Signal OnConnectRequest { get; } = new();
+
     /// <summary>An attempt to connect begins.</summary>
     public static Signal OnBeginConnect { get; } = new();
 
@@ -67,7 +70,12 @@ public static class NetworkManager
     public static uint UnitIndex { get; internal set; }
 
     /// <summary>Goes to the channel that the player chose.</summary>
-    public static void Connect(string host, ushort port) => Move(ConnectionType.ConnectChannel, host, port);
+    public static void Connect(string host, ushort port)
+    {
+        OnConnectRequest.Invoke();
+        ChannelChangeToken = "";
+        Move(ConnectionType.ConnectChannel, host, port);
+    }
 
     /// <summary>Goes to where the server sends us.</summary>
     public static void ChangeChannel(string host, ushort port, string token)
@@ -81,6 +89,7 @@ public static class NetworkManager
     public static void Reconnect()
     {
         CurrentConnectionType = ConnectionType.ReconnectChannel;
+        ChannelChangeToken = "";
         StartConnection(init: true);
     }
 

@@ -82,6 +82,7 @@ public static partial class NetworkManagerCSS
 
     public static void CloseConnection()
     {
+        s_nextAttempt = double.PositiveInfinity;
         StopTimers();
         s_isHandShake = false;
         s_link.Close();
@@ -164,10 +165,11 @@ public static partial class NetworkManagerCSS
     static Signal<InPacket> Callbacks(ushort id) =>
         s_callbacks.TryGetValue(id, out var callbacks) ? callbacks : s_callbacks[id] = new();
 
-    static void StopTimers() => s_connectTimeout = s_handshakeTimeout = s_nextAttempt = double.PositiveInfinity;
+    static void StopTimers() => s_connectTimeout = s_handshakeTimeout = double.PositiveInfinity;
 
     static void Reset()
     {
+        s_nextAttempt = double.PositiveInfinity;
         StopTimers();
         s_link.Reset();
         s_sendQueue.Clear();

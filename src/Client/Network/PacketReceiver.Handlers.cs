@@ -1,5 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Network;
 
@@ -73,10 +75,10 @@ partial class PacketReceiver
         [PacketCode.CHARACTER_STATS_LIST] = null,
 
         // ViewportManager
-        [PacketCode.VIEWPORT_PLAYER] = null,
-        [PacketCode.VIEWPORT_CREATURE] = null,
-        [PacketCode.VIEWPORT_REMOVE] = null,
-        [PacketCode.CORPSE_VIEWPORT] = null,
+        [PacketCode.VIEWPORT_PLAYER] = ViewportManager.HandleAddPlayer,
+        [PacketCode.VIEWPORT_CREATURE] = ViewportManager.HandleAddCreature,
+        [PacketCode.VIEWPORT_REMOVE] = ViewportManager.HandleRemoveObject,
+        [PacketCode.CORPSE_VIEWPORT] = ViewportManager.HandleCorpseViewport,
 
         // AttackManager
         [PacketCode.ATTACK] = null,
@@ -86,14 +88,14 @@ partial class PacketReceiver
         [PacketCode.ELEMENTAL_DAMAGE] = null,
 
         // NpcManager
-        [PacketCode.NPC_TALK] = null,
+        [PacketCode.NPC_TALK] = NpcManager.HandleNpcTalk,
 
         // ChatManager
         [PacketCode.TALK] = null,
         [PacketCode.MESSAGE] = null,
 
         // WorldManager
-        [PacketCode.ZONE_ATTRIBUTE] = null,
+        [PacketCode.ZONE_ATTRIBUTE] = WorldManager.HandleZoneAttribute,
         [PacketCode.MAP_NAME] = null,
 
         // WarehouseManager

@@ -1,3 +1,5 @@
+using Talveria.Client.Foundation;
+
 namespace Talveria.Client.Network;
 
 /// <summary>The channel of the last visit, as it is remembered.</summary>
@@ -16,4 +18,6 @@ public sealed class StoredChannelData
     public ushort Port { get; set; }
     public bool Subscription { get; set; }
     public bool IsFull { get; set; }
+
+    public void Read() => Data = DataStorage.Read<StoredChannelId>(DataStorageKey.StoredServer);
 }

@@ -1,3 +1,6 @@
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
 namespace Talveria.Client.Startup;
 
 /// <summary>The one place that knows in which order the managers wake.</summary>
@@ -6,5 +9,7 @@ public static class Boot
     /// <summary>Runs once the texts and tables are loaded.</summary>
     public static void Init()
     {
+        WorldManager.Init();
+        ViewportManager.Init();
     }
 }

@@ -1,0 +1,63 @@
+using System.Diagnostics;
+using Talveria.Client.Map;
+using Talveria.Engine;
+
+namespace Talveria.Bench;
+
+/// <summary>What it costs to find the way of a click.</summary>
+static class Paths
+{
+    const int SIDE = MapEditor.MAP_SIZE;
+
+    public static Comparison[] All { get; } =
+    [
+        new("path", "ms", seconds => (Worst(seconds), 1)) { AtMost = 1 },
+        new("path-memory", "bytes", _ => (Allocated(), 1)) { AtMost = 0 },
+    ];
+
+    /// <summary>The slowest of the searches that look at the most cells; of each the fastest run, which a busy machine disturbs least.</summary>
+    static double Worst(double seconds)
+    {
+        var worst = 0.0;
+        foreach (var isClosed in new Func<int, int, bool>[] { IsYard, IsMaze, IsCutOff })
+        {
+            Load(isClosed);
+            var best = double.MaxValue;
+            for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < seconds / 3;)
+            {
+                var before = Stopwatch.GetTimestamp();
+                Search();
+                best = Math.Min(best, Stopwatch.GetElapsedTime(before).TotalMilliseconds);
+            }
+            worst = Math.Max(worst, best);
+        }
+        return worst;
+    }
+
+    static long Allocated()
+    {
+        Load(IsYard);
+        Search();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Search();
+        return GC.GetAllocatedBytesForCurrentThread() - before;
+    }
+
+    static void Search() => PathFinder.FindPath(1.5f, 1.5f, SIDE - 5.5f, SIDE - 5.5f);
+
+    static void Load(Func<int, int, bool> isClosed)
+    {
+        var cells = new byte[3 + SIDE * SIDE];
+        for (var i = 0; i < SIDE * SIDE; i++) cells[3 + i] = isClosed(i % SIDE, i / SIDE) ? TileType.NotWalk : TileType.Walk;
+        Game.Restart();
+        Game.Root.Add(new Node("Map", new MapEditor { AttributesAsset = cells }));
+    }
+
+    // The start lies in a yard that takes up nearly all of the map; its only gate is in the corner behind.
+    static bool IsYard(int x, int z) => (x == SIDE - 10 || z == SIDE - 10) && x > 0;
+
+    static bool IsMaze(int x, int z) => z % 2 == 0 && x != (z % 4 == 0 ? 0 : SIDE - 1);
+
+    // No way leads to the target.
+    static bool IsCutOff(int x, int z) => Math.Max(Math.Abs(x - SIDE + 6), Math.Abs(z - SIDE + 6)) == 3;
+}

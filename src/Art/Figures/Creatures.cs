@@ -1,0 +1,90 @@
+using SkiaSharp;
+using Talveria.Art.Icons;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Figures;
+
+/// <summary>The creatures of the world by id: those of Bestiary.txt, and relatives for all other ids.</summary>
+public static class Creatures
+{
+    /// <summary>How many ids have a model.</summary>
+    public const int Count = 400;
+
+    const int PortraitSize = 128;
+
+    public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
+    public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");
+
+    static readonly Dictionary<int, Creature> Known = Creature.All.ToDictionary(creature => creature.Id);
+
+    // The states that creatures are asked for, and the clips that serve them.
+    static readonly string States = string.Concat(
+    [
+        "Idle01\tidle\tloop\t\n", "Idle02\tidle\tloop\t\n", "Idle03\tidle\tloop\t\n", "Walk\twalk\tloop\t\n",
+        "Attack01\tattack\tonce\t\n", "Attack02\tattack\tonce\t\n", "Interrupt\thit\tonce\t\n", "Die\tdie\thold\t\n",
+        .. Enumerable.Range(0, 11).Select(i => $"SpecialAttack{i}\tattack\tonce\t\n"),
+    ]);
+
+    public static void AddTo(ArtBook book)
+    {
+        foreach (var creature in Enumerable.Range(0, Count).Select(Find))
+        {
+            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", Build(creature), States));
+        }
+        book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
+        book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
+        book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
+        book.AddSheet("townspeople", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
+    }
+
+    /// <summary>The creature of an id, known or invented.</summary>
+    public static Creature Find(int id) => Known.GetValueOrDefault(id) ?? Relatives.Invent(id);
+
+    // Relatives go by the picture of their family.
+    static Atlas Portrait()
+    {
+        var atlas = new Atlas(PortraitSize);
+        var families = Creature.All.GroupBy(creature => creature.Model).ToDictionary(family => family.Key, family => family.First());
+        for (var id = 0; id < Count; id++)
+        {
+            var shown = Known.GetValueOrDefault(id) ?? families[Relatives.Invent(id).Model];
+            atlas.Add($"Monster_{id}", shown, (canvas, place) =>
+            {
+                var model = Build(shown);
+                using var portrait = Portraits.Render(model, PortraitSize, model.Rig == People.Rig ? .66f : 1);
+                canvas.DrawBitmap(portrait, place, new SKSamplingOptions(SKFilterMode.Linear));
+            });
+        }
+
+        // The target's frame shows the rank of a monster: 0 common to 5 boss.
+        string[] ranks = ["paw", "fangs", "claw-marks", "skull", "angry-mask", "dragon"];
+        for (var rank = 0; rank < ranks.Length; rank++)
+        {
+            var sign = ranks[rank];
+            atlas.Add($"{rank}", sign, (canvas, place) => Drawing.Sign(canvas, place, $"skill/{sign}", "steel"));
+        }
+        return atlas;
+    }
+
+    public static Model Build(Creature creature)
+    {
+        if (creature.Kind == "npc")
+            return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
+
+        var recipe = Monsters[creature.Model].Copy(colors: creature.Colors);
+        return recipe.Joints.Any(joint => joint.Parent == "root") ? Beasts.Build(recipe, creature.Size) : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
+    }
+
+    // People share the skeleton and the clips of players.
+    static Model BuildPerson(Recipe recipe, float size) => new()
+    {
+        Rig = People.Rig,
+        Faces = Baker.Bake(recipe, People.Rig, Finish.Person),
+        Soles = People.Soles,
+        Clips = [.. new[] { ("idle", recipe.Words.TryGetValue("stands", out var pose) ? pose[0] == "talk" ? "talk" : $"stand {pose[0]}" : "idle"), ("walk", "walk"), ("attack", "cleave"), ("hit", "hit"), ("die", "die") }
+            .Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
+        Scale = size,
+        Height = 1.8f * size,
+        Radius = .4f * size,
+    };
+}

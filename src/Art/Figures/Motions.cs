@@ -1,0 +1,69 @@
+using System.Numerics;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Figures;
+
+/// <summary>The clips of people: those of Motion.txt, and what follows from laying them over the poses in which weapons are held.</summary>
+public static class Motions
+{
+    static readonly string[] Arms = ["armL", "armR", "foreL", "foreR", "handL", "handR"];
+
+    static readonly Dictionary<string, Clip> Written = Clip.Load("Motion.txt");
+
+    static readonly Dictionary<string, Dictionary<string, Bend>> Poses = RecipeReader.Text("Poses.txt").Split('\n')
+        .Where(line => line.Length > 0 && !line.StartsWith("//"))
+        .Select(line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        .ToDictionary(words => words[0], words => words.Skip(1).Chunk(2).ToDictionary(pair => pair[0], pair => Clip.Key(pair[1])));
+
+    public static readonly IReadOnlyDictionary<string, Clip> All = Build().ToDictionary(clip => clip.Name);
+
+    static IEnumerable<Clip> Build()
+    {
+        // Bows lie in the right hand; the table was drawn for the left.
+        Written["shoot"] = Mirror(Written["shoot"]);
+        foreach (var clip in Written.Values)
+            yield return clip;
+
+        foreach (var (name, pose) in Poses.Where(pose => pose.Key != "ride"))
+        {
+            yield return Over(Written["idle"], pose, _ => true, 1 / 3f) with { Name = $"stand {name}" };
+            yield return Over(Written["walk"], pose, Arms.Contains, .25f) with { Name = $"walk {name}" };
+            yield return Over(Written["run"], pose, Arms.Contains, .2f) with { Name = $"run {name}" };
+        }
+        foreach (var name in new[] { "archer", "gun" })
+            yield return Over(Written["hover"], Poses[name], Arms.Contains, .3f) with { Name = $"hover {name}" };
+
+        // In the saddle only what is above it moves.
+        var seat = Poses["ride"];
+        yield return Over(Written["idle"], seat, _ => true, 1 / 3f) with { Name = "ride", Grounded = false };
+        foreach (var name in new[] { "slash", "thrust", "shoot", "fire", "cast", "raise", "hit" })
+        {
+            var clip = Written[name];
+            yield return Over(clip with { Rows = clip.Rows.Where(row => row.Key is not ("hips" or "sink")).ToDictionary() }, seat, joint => joint is not ("chest" or "head") && !Arms.Contains(joint), 0)
+                with { Name = $"ride {name}", Grounded = false };
+        }
+    }
+
+    /// <summary>A clip whose chosen joints take a pose and keep but a share of their movement.</summary>
+    static Clip Over(Clip clip, IReadOnlyDictionary<string, Bend> pose, Func<string, bool> chosen, float share)
+    {
+        var rows = clip.Rows.ToDictionary();
+        foreach (var (joint, held) in pose.Where(joint => chosen(joint.Key)))
+        {
+            var keys = clip.Rows.GetValueOrDefault(joint, new Bend[clip.Times.Length]);
+            rows[joint] = [.. keys.Select(key => new Bend(held.Angles + (key.Angles - keys[0].Angles) * share, held.Move + key.Move * share))];
+        }
+        return clip with { Rows = rows };
+    }
+
+    static Clip Mirror(Clip clip) => clip with { Rows = clip.Rows.ToDictionary(row => Other(row.Key), row => row.Value.Select(Mirror).ToArray()) };
+
+    static Bend Mirror(Bend bend) => new(bend.Angles * new Vector3(1, -1, -1), bend.Move * new Vector3(-1, 1, 1));
+
+    static string Other(string joint) => joint[^1] switch
+    {
+        'L' => joint[..^1] + 'R',
+        'R' => joint[..^1] + 'L',
+        _ => joint,
+    };
+}

@@ -1,0 +1,41 @@
+using System.Numerics;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Figures;
+
+/// <summary>Invents creatures for ids without a row in Bestiary.txt: family, size and colours follow from the number.</summary>
+public static class Relatives
+{
+    // Main colours that stand out from ground and grass, each with an accent.
+    static readonly (string Main, string Accent)[] Coats =
+    [
+        ("#5b4a86", "#f0b04a"), ("#a8443c", "#f2d8a8"), ("#2f5f7c", "#ef7d5a"), ("#8a4a6a", "#9fe4d8"), ("#3c3f58", "#e2573c"), ("#b5683a", "#3f6f8a"),
+        ("#dcc8a4", "#7d3f78"), ("#4a6f9c", "#f6e3a0"), ("#6a3a3f", "#8fd0e0"), ("#c98a3c", "#5a3048"),
+    ];
+
+    // These roles are what makes a beast look alive; they stay as they are.
+    static readonly string[] Kept = ["eye", "pupil", "tooth", "mouth", "sand", "belly", "skin"];
+
+    static readonly string[] Families = [.. Creatures.Monsters.Keys.Where(name => name != "warden")];
+
+    public static Creature Invent(int id)
+    {
+        var random = new Random(id * 7919 + 17);
+        var family = Families[(id + id / 10 * 3) % Families.Length];
+        var (main, accent) = Coats[random.Next(Coats.Length)];
+        var roles = Creatures.Monsters[family].Colors.Keys.Where(role => !Kept.Contains(role)).ToArray();
+        var colors = new Dictionary<string, string>();
+        for (var i = 0; i < roles.Length; i++)
+        {
+            // The first role takes the coat, the second its accent, the others a darker or lighter mix of both.
+            var own = Palette.Linear(Creatures.Monsters[family].Colors[roles[i]]);
+            var coat = Palette.Linear(i % 2 == 0 ? main : accent);
+            colors[roles[i]] = roles[i] == "glow" ? accent : Palette.Hex(i < 2 ? coat : Fit(coat, Brightness(own)));
+        }
+        return new Creature(id, $"{family} {id}", "beast", family, .75f + .6f * random.NextSingle(), colors);
+    }
+
+    static float Brightness(Vector3 color) => Vector3.Dot(color, new Vector3(.21f, .72f, .07f));
+
+    static Vector3 Fit(Vector3 color, float brightness) => Vector3.Min(color * (brightness / MathF.Max(.01f, Brightness(color))), new Vector3(.8f));
+}

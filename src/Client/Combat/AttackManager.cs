@@ -1,0 +1,31 @@
+using System.Numerics;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>The attacks of the own character.</summary>
+public static partial class AttackManager
+{
+    static AttackManager() => Game.OnRestart(static () => (AttackDistance, IsAttackSkill, IsAttackButton) = (0, false, false));
+
+    /// <summary>How near one must come to what one follows.</summary>
+    public static float AttackDistance { get; set; }
+
+    /// <summary>What happens on arrival is a skill.</summary>
+    public static bool IsAttackSkill { get; set; }
+
+    /// <summary>The attack button on the screen is held; the character then only turns.</summary>
+    public static bool IsAttackButton { get; set; }
+
+    /// <summary>Cells within which targets are sought.</summary>
+    public static int GetAttackRange() => 8;
+
+    public static bool IsAttackable(WorldPlayer player) => player.IsPvP;
+
+    /// <summary>The action that shows an attack; without a weapon, a blow of the fist.</summary>
+    public static int GetAttackAnimation(WorldUnit unit, ushort skill, int data) => 63;
+
+    /// <summary>Attacks a unit, or with all bits of the number set the place.</summary>
+    public static bool ProcessAttack(uint id, bool isSkill, Vector3 position) => false;
+}

@@ -1,0 +1,124 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>
+/// Finds the way on foot from cell to cell. The cheapest open cell comes next; the search ends as soon as it touches the
+/// target. Cells wait in a ring of buckets, one for each cost, so that adding and taking one is quick however many wait.
+/// </summary>
+public static class PathFinder
+{
+    const int STRAIGHT = 10, DIAGONAL = 18;
+
+    // A closed rim around the map spares the search every test for its edge.
+    const int SIDE = MapEditor.MAP_SIZE + 2;
+    const int CELLS = SIDE * SIDE;
+
+    // All costs are even, and those that wait at one time lie closer together than twice the ring.
+    const int RING = 1024;
+
+    const int FREE = int.MaxValue, CLOSED = -1;
+
+    /// <summary>A way to a neighbour: 0 to 8, row by row; 4 stays.</summary>
+    readonly record struct Step(int Offset, int Cost, int X, int Z);
+
+    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static i =>
+        new Step((i / 3 - 1) * SIDE + i % 3 - 1, i % 2 == 0 ? DIAGONAL : STRAIGHT, i % 3 - 1, i / 3 - 1))];
+
+    /// <summary>By the step that led to a cell, the steps that may go on from it. All other neighbours had a better offer from the cell before.</summary>
+    static readonly byte[][] s_ahead = [.. s_steps.Select(static from => Enumerable.Range(0, 9)
+        .Where(i => i != 4 && (from.Offset == 0 || Math.Abs(from.X + s_steps[i].X) == 2 || Math.Abs(from.Z + s_steps[i].Z) == 2))
+        .Select(static i => (byte)i).ToArray())];
+
+    /// <summary>A cell in a bucket, and the entry behind it. A cell that became cheaper has several; only the first taken counts.</summary>
+    readonly record struct Entry(int Cell, int Next);
+
+    // Of each cell: what the way to it costs, and the last step of that way.
+    static readonly int[] s_cost = new int[CELLS];
+    static readonly byte[] s_step = new byte[CELLS];
+
+    static readonly int[] s_buckets = new int[RING];
+    static readonly Entry[] s_entries = new Entry[CELLS * 8];
+
+    static readonly List<Vector2> s_path = new(MapEditor.MAP_SIZE * MapEditor.MAP_SIZE);
+
+    /// <summary>The middles of the cells to walk through, without the first; nothing when there is no way. The next search fills the same list anew.</summary>
+    public static IReadOnlyList<Vector2>? Get(Vector3 start, Vector3 end) => FindPath(start.X, start.Z, end.X, end.Z);
+
+    public static IReadOnlyList<Vector2>? FindPath(float startX, float startZ, float targetX, float targetZ)
+    {
+        if (WorldManager.GetMapScene() is not { } map || CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target || start == target) return null;
+        Prepare(map.Attributes);
+        // One may ask for the way to something that closes its own cell; it ends beside it.
+        var isClosed = s_cost[target] == CLOSED;
+        s_cost[target] = FREE;
+        if (!Search(start, target)) return null;
+
+        s_path.Clear();
+        for (var cell = isClosed ? Before(target) : target; cell != start; cell = Before(cell))
+            s_path.Add(new(cell % SIDE - 0.5f, cell / SIDE - 0.5f));
+        s_path.Reverse();
+        return s_path;
+
+        static int Before(int cell) => cell - s_steps[s_step[cell]].Offset;
+    }
+
+    static int? CellAt(float x, float z) =>
+        x is >= 0 and < MapEditor.MAP_SIZE && z is >= 0 and < MapEditor.MAP_SIZE ? ((int)z + 1) * SIDE + (int)x + 1 : null;
+
+    static void Prepare(ReadOnlySpan<byte> cells)
+    {
+        Array.Clear(s_buckets);
+        Array.Fill(s_cost, CLOSED);
+        for (var z = 0; z < MapEditor.MAP_SIZE; z++)
+        {
+            var from = cells.Slice(z * MapEditor.MAP_SIZE, MapEditor.MAP_SIZE);
+            var to = s_cost.AsSpan((z + 1) * SIDE + 1, MapEditor.MAP_SIZE);
+            for (var x = 0; x < from.Length; x++) to[x] = (from[x] & TileType.Closed) == 0 ? FREE : CLOSED;
+        }
+    }
+
+    static bool Search(int start, int target)
+    {
+        var (targetX, targetZ) = (target % SIDE, target / SIDE);
+        var (used, taken, total) = (1, 0, 0);
+        s_cost[start] = 0;
+        s_step[start] = 4;
+        s_entries[1] = new(start, 0);
+        s_buckets[0] = 1;
+        while (taken < used)
+        {
+            ref var bucket = ref s_buckets[total / 2 & RING - 1];
+            if (bucket == 0)
+            {
+                total += 2;
+                continue;
+            }
+            (var cell, bucket) = s_entries[bucket];
+            taken++;
+            var cost = s_cost[cell];
+            if (cost == CLOSED) continue;
+            s_cost[cell] = CLOSED;
+
+            var (z, x) = Math.DivRem(cell, SIDE);
+            (x, z) = (x - targetX, z - targetZ);
+            foreach (var i in s_ahead[s_step[cell]])
+            {
+                ref readonly var step = ref s_steps[i];
+                var next = cell + step.Offset;
+                var way = cost + step.Cost;
+                if (way >= s_cost[next]) continue;
+                s_cost[next] = way;
+                s_step[next] = i;
+                var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
+                // A step straight towards the target may even lower the total.
+                total = Math.Min(total, sum);
+                ref var place = ref s_buckets[sum / 2 & RING - 1];
+                s_entries[++used] = new(next, place);
+                place = used;
+            }
+            if (s_cost[target] != FREE) return true;
+        }
+        return false;
+    }
+}

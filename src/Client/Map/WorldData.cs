@@ -1,0 +1,24 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Kinds of maps, and distances on the ground that leave heights aside.</summary>
+public static class WorldData
+{
+    /// <summary>Some maps are variants of another one, in the colours of an element.</summary>
+    public static (ushort World, byte Variant) GetRealMapID(ushort mapId) => mapId is >= 123 and <= 127 ? ((ushort)123, (byte)(mapId - 122)) : (mapId, (byte)0);
+
+    public static bool IsSnowFloor() => WorldManager.World is 2 or 57 or 58 or 113;
+    public static bool IsSwimZone() => WorldManager.World is 7 or 24 or 67 or 128 or 129 or 130;
+    public static bool IsFlyZone() => WorldManager.World is 10 or 132;
+
+    public static Vector2 Vector3toVector2(Vector3 position) => new(position.X, position.Z);
+    public static Vector2 Vector3toVector2Floor(Vector3 position) => new(MathF.Floor(position.X), MathF.Floor(position.Z));
+
+    public static float Distance2(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2(a), Vector3toVector2(b));
+
+    /// <summary>From cell to cell.</summary>
+    public static float DistanceFloor(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2Floor(a), Vector3toVector2Floor(b));
+
+    public static int DistanceToInt(Vector3 a, Vector3 b) => (int)Distance2(a, b);
+}

@@ -1,0 +1,30 @@
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Map;
+
+/// <summary>The map on which the own character is.</summary>
+public static partial class WorldManager
+{
+    public const ushort NONE = ushort.MaxValue;
+
+    static WorldManager() => Game.OnRestart(() =>
+    {
+        (World, IsLoading, IsSafe) = (NONE, false, false);
+        s_mapScene = null;
+    });
+
+    /// <summary>Lets the scenes of maps hold what belongs to the game.</summary>
+    public static void Init()
+    {
+        Template.Register<MapEditor>();
+        Template.Register<Floor>();
+        Template.Register<AI_Rest>();
+    }
+
+    /// <summary>The number of the loaded map.</summary>
+    public static ushort World { get; internal set; } = NONE;
+
+    /// <summary>Another map is being loaded.</summary>
+    public static bool IsLoading { get; internal set; }
+}

@@ -1,0 +1,9 @@
+namespace Talveria.Client.Network;
+
+/// <summary>Where a character enters the world.</summary>
+/// <param name="Stamp">Goes with every step, so that the server can tell those on the last map from those on this one.</param>
+public readonly record struct WorldEntry(ushort World, float X, float Y, float Direction, long Stamp)
+{
+    public static WorldEntry Read(InPacket packet) =>
+        new(packet.GetUInt16(), packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt64());
+}

@@ -1,0 +1,8 @@
+namespace Talveria.Client.Social;
+
+/// <summary>A guild as others see it.</summary>
+public sealed partial class GuildInfo(uint id)
+{
+    public uint ID { get; } = id;
+    public string Name { get; set; } = "";
+}

@@ -1,0 +1,27 @@
+using System.Numerics;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+partial class Channels
+{
+    /// <summary>The player clicked the ground there; repeated while the button is held.</summary>
+    public static Signal<Vector3> TerrainClick { get; } = new();
+
+    /// <summary>The stick is held that way, as seen on the screen; told each frame.</summary>
+    public static Signal<Vector2> JoystickStart { get; } = new();
+    public static Signal JoystickEnd { get; } = new();
+
+    /// <summary>A cinematic begins, or has ended.</summary>
+    public static Signal<bool> CinematicState { get; } = new();
+
+    /// <summary>The own character stands in the world.</summary>
+    public static Signal<WorldPlayer> CreateMe { get; } = new();
+
+    /// <summary>How much of a killer the own character is.</summary>
+    public static Signal<byte> PKLevel { get; } = new();
+
+    /// <summary>The own character looks like another creature: model and its version.</summary>
+    public static Signal<ushort, byte> SkinId { get; } = new();
+}

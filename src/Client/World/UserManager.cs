@@ -1,0 +1,43 @@
+using Talveria.Client.Network;
+using Talveria.Engine;
+
+namespace Talveria.Client.World;
+
+/// <summary>The own character in the world: who it is, and where the server last put it.</summary>
+public static partial class UserManager
+{
+    static UserManager() => Game.OnRestart(() =>
+    {
+        (Name, World, X, Y, Direction) = ("", 0, 0, 0, 0);
+        (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
+    });
+
+    /// <summary>The number of the own unit.</summary>
+    public static uint Index => NetworkManager.UnitIndex;
+
+    public static string Name { get; set; } = "";
+    public static ushort World { get; set; }
+
+    /// <summary>The place on the map; y runs along the world's z.</summary>
+    public static float X { get; set; }
+    public static float Y { get; set; }
+    public static float Direction { get; set; }
+
+    /// <summary>Goes with every step, so that the server can tell those on the last map from those on this one.</summary>
+    public static long MapChangeTimestamp { get; set; }
+
+    /// <summary>Counts the steps that were sent.</summary>
+    public static int MovementSerial { get; set; }
+
+    /// <summary>The own character was put somewhere else.</summary>
+    public static Signal OnWorldTeleportEvent { get; } = new();
+
+    /// <summary>The own character has come to another cell.</summary>
+    public static Signal OnChangeCoordinateEvent { get; } = new();
+
+    /// <summary>Names the walk on which the server leads the own character; 0 for none.</summary>
+    public static long AutomaticMoveSerial { get; set; }
+
+    /// <summary>The player goes where he wants, not where the server leads him.</summary>
+    public static void InitAutomaticMove() => AutomaticMoveSerial = 0;
+}

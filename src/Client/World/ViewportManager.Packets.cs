@@ -1,0 +1,44 @@
+using Talveria.Client.Assets;
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+
+namespace Talveria.Client.World;
+
+partial class ViewportManager
+{
+    /// <summary>The packets that begin with the number of a unit, and what that unit does with the rest.</summary>
+    static readonly Dictionary<ushort, Action<WorldUnit, InPacket>> s_unitPackets = new()
+    {
+        [PacketCode.OBJECT_QUEST_MARKER] = static (unit, packet) => unit.HandleQuestMarker(packet),
+
+        // Walking
+        [PacketCode.WALK] = static (unit, packet) => unit.HandleWalk(packet),
+        [PacketCode.POSITION] = static (unit, packet) => unit.HandlePosition(packet),
+        [PacketCode.VIEWPORT_MOVEMENT_SPEED] = static (unit, packet) => unit.MovementSpeed = packet.GetFloat(),
+        [PacketCode.ACTION] = static (unit, packet) => unit.HandleAction(packet),
+
+        // Players
+        [PacketCode.PK_STATUS] = static (unit, packet) => unit.ToPlayer?.SetPKLevel(packet.GetUInt8()),
+        [PacketCode.SKIN] = static (unit, packet) => unit.ToPlayer?.HandleSkin(packet),
+        [PacketCode.PET_VIEWPORT] = static (unit, packet) => unit.ToPlayer?.HandlePet(packet),
+        [PacketCode.CASTLE_SIEGE_SIDE] = static (unit, _) => unit.ToPlayer?.HandleSiegeSide(),
+        [PacketCode.PVP] = static (unit, packet) => unit.ToPlayer?.HandlePvP(packet),
+        [PacketCode.ATTACK_SPEED_VIEWPORT] = static (unit, packet) => unit.ToPlayer?.AttackSpeed = packet.GetInt32(),
+        [PacketCode.RESET_REQUEST] = static (unit, _) => unit.ToPlayer?.Spawn(AssetBundleID.EFFECT, "Quest03", new AsyncData { Position = unit.Position }),
+        [PacketCode.VISUAL_EFFECT_VIEWPORT] = static (unit, packet) => unit.ToPlayer?.HandleVisualEffects(packet),
+        [PacketCode.TOURNAMENT_TEAM_VIEWPORT] = static (unit, packet) => unit.ToPlayer?.HandleTeam(packet),
+
+        // Creatures
+        [PacketCode.CASTLE_SIEGE_TOWER_ATTACK] = static (unit, packet) => unit.ToCreature?.HandleTowerAttack(packet),
+        [PacketCode.NPC_DIALOG] = static (unit, packet) => unit.ToCreature?.SetDialogId(packet.GetInt32(), packet.GetInt32()),
+    };
+
+    static void BindPackets()
+    {
+        foreach (var (code, handle) in s_unitPackets)
+            PacketReceiver.RegisterCallback(code, packet =>
+            {
+                if (FindUnit(packet.GetUInt32()) is { } unit) handle(unit, packet);
+            });
+    }
+}

@@ -1,0 +1,20 @@
+namespace Talveria.Client.World;
+
+/// <summary>What stands in the world.</summary>
+public enum WorldObjectType : byte
+{
+    None,
+    Player,
+    Creature,
+    NPC,
+    Item,
+
+    /// <summary>Has no name and takes no click.</summary>
+    Object,
+
+    /// <summary>The same, and casts no shadow.</summary>
+    Misc,
+}
+
+/// <summary>The marks that lie on the ground below a unit; each is the name of its template.</summary>
+public enum EntityProjectorId { Shadow, Target, PvP }

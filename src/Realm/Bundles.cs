@@ -1,0 +1,43 @@
+using System.Globalization;
+using System.Security.Cryptography;
+
+namespace Talveria.Realm;
+
+/// <summary>A bundle as clients are told of it.</summary>
+public sealed record BundleInfo(string Id, uint Size, string Version);
+
+/// <summary>The bundles that the realm hands out: the archives of a folder, and those that were put here by hand.</summary>
+public sealed class Bundles(string? folder)
+{
+    readonly Dictionary<string, byte[]> _byHand = [];
+    Dictionary<string, BundleInfo>? _infos;
+
+    public IReadOnlyCollection<BundleInfo> All => Infos.Values;
+
+    Dictionary<string, BundleInfo> Infos => _infos ??= ReadFolder();
+
+    public BundleInfo? Find(string id) => Infos.GetValueOrDefault(id);
+
+    /// <summary>Adds or replaces a bundle.</summary>
+    public void Put(string id, byte[] archive)
+    {
+        _byHand[id] = archive;
+        Infos[id] = new(id, (uint)archive.Length, Convert.ToHexStringLower(SHA256.HashData(archive))[..32]);
+    }
+
+    /// <summary>The archive; null when there is none. Only ids that the index names ever become a path.</summary>
+    public byte[]? Read(string id) =>
+        _byHand.TryGetValue(id, out var archive) ? archive
+        : folder is not null && Infos.ContainsKey(id) ? File.ReadAllBytes(Path.Combine(folder, id + ".zip"))
+        : null;
+
+    Dictionary<string, BundleInfo> ReadFolder()
+    {
+        var infos = new Dictionary<string, BundleInfo>();
+        if (folder is null || Path.Combine(folder, "index.tsv") is var index && !File.Exists(index)) return infos;
+        foreach (var line in File.ReadLines(index))
+            if (line.Split('\t') is [var id, var size, var version])
+                infos[id] = new(id, uint.Parse(size, CultureInfo.InvariantCulture), version);
+        return infos;
+    }
+}

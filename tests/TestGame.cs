@@ -1,0 +1,138 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Startup;
+using Talveria.Client.World;
+using Talveria.Engine;
+using Talveria.Realm;
+
+namespace Talveria.Tests;
+
+/// <summary>
+/// The game and the practice realm, joined by memory and stepped by hand. What either of them throws or reports fails the
+/// test, unless the test takes it.
+/// </summary>
+public sealed class TestGame : IDisposable
+{
+    readonly List<string> _errors = [];
+
+    public TestGame()
+    {
+        Game.Restart();
+        Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
+        Realm.ErrorSink = Game.ErrorSink;
+        Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
+        Caption.Resolve = TextManager.GetText;
+        PacketLink.Dial = Realm.Dial;
+        Http.Use(Realm.Web.CreateHandler());
+        SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
+        AppHelper.Browser = Pages.Add;
+        PopUp.OnRequest.AddListener(PopUps.Add);
+        SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
+        foreach (var server in Realm.Servers)
+            server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
+    }
+
+    public PracticeRealm Realm { get; } = new();
+
+    /// <summary>What the game has sent to the game server and to the connect server.</summary>
+    public List<InPacket> Sent { get; } = [];
+    public List<InPacket> SentCSS { get; } = [];
+    public List<PopUpData> PopUps { get; } = [];
+    public List<SceneID> SceneRequests { get; } = [];
+
+    /// <summary>The pages that the game wanted to open in the browser.</summary>
+    public List<string> Pages { get; } = [];
+
+    /// <summary>The player on the other side of the game link.</summary>
+    public Session Player => Realm.Players.Last();
+
+    /// <summary>A game whose player is logged in on the game server.</summary>
+    public static TestGame Online()
+    {
+        var game = new TestGame();
+        var account = game.Realm.Accounts.Add("tester", "secret");
+        (account.Data, account.Token) = ("ticket", "token");
+        (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
+        NetworkManager.Connect("127.0.0.1", game.Realm.GameServers[0].Port);
+        game.Until(() => game.Realm.Players.Any(player => player.Account is not null));
+        game.Step();
+        NetworkManager.AbortAuthThread();
+        return game;
+    }
+
+    /// <summary>A game whose player has a character in the world.</summary>
+    public static TestGame InWorld()
+    {
+        var game = Online();
+        var account = game.Player.Account!;
+        var character = game.Realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, Version: 1, 0));
+        (LoginData.Account, LoginData.Password) = (account.Name, account.Password);
+        NetworkManagerCSS.IsReadyForConnection = true;
+        OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
+        game.Step();
+        SceneLoader.Enter(SceneID.Gameplay);
+        game.Sent.Clear();
+        return game;
+    }
+
+    /// <summary>Says a command in the chat, without its #.</summary>
+    public void Command(string line)
+    {
+        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
+        Step();
+    }
+
+    /// <summary>Runs frames of the game and steps of the realm, a tenth of a second each at most.</summary>
+    public void Step(double seconds = 0.02)
+    {
+        for (; seconds > 1e-9; seconds -= 0.1)
+        {
+            Realm.Step(Math.Min(seconds, 0.1));
+            Game.Step(Math.Min(seconds, 0.1));
+        }
+    }
+
+    public void Until(Func<bool> condition, double seconds = 60)
+    {
+        for (var end = Game.Clock.RealNow + seconds; !condition(); Step())
+        {
+            if (Game.Clock.RealNow > end) Assert.Fail($"It has not happened within {seconds} seconds.\n{string.Join("\n", _errors)}");
+            // Downloads run in the background, in time of their own.
+            Thread.Sleep(1);
+        }
+    }
+
+    /// <summary>Lets the game server send a packet, and the game take it.</summary>
+    public void Receive(ushort code, Action<OutPacket>? body = null)
+    {
+        Player.Send(code, body);
+        Step();
+    }
+
+    /// <summary>Lets the connect server send a packet, and the game take it.</summary>
+    public void ReceiveCSS(ushort code, Action<OutPacket>? body = null)
+    {
+        Realm.ConnectServer.Sessions[^1].Send(code, body);
+        Step();
+    }
+
+    /// <summary>The errors up to now, which were expected.</summary>
+    public List<string> TakeErrors()
+    {
+        var errors = _errors.ToList();
+        _errors.Clear();
+        return errors;
+    }
+
+    public void Dispose()
+    {
+        PopUp.OnRequest.RemoveListener(PopUps.Add);
+        SceneLoader.OnLoadSceneRequest.RemoveListener(SceneRequests.Add);
+        Game.Restart();
+        Logger.Sink = null;
+        PacketLink.Dial = TcpWire.Connect;
+        Http.Use(null);
+        Realm.Dispose();
+        Assert.Empty(TakeErrors());
+    }
+}
