@@ -42,6 +42,9 @@ public sealed record Quality
         }
     }
 
+    /// <summary>The player's own wish, on top of the level's resolution.</summary>
+    public static float ResolutionFactor { get; set; } = 1;
+
     /// <summary>What is drawn now.</summary>
     public static Quality Now { get; internal set; } = Levels[0];
 

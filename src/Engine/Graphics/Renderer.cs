@@ -54,7 +54,7 @@ static unsafe class Renderer
         if (sun is { } shadow) DrawShadows(frame, shadow);
         // The pictures of single figures are small; drawn twice as large they need no other smoothing.
         var isMain = camera.Picture is null;
-        var size = camera.PictureSize * (isMain ? Quality.Now.Resolution : 2);
+        var size = camera.PictureSize * (isMain ? Resolution : 2);
         var picture = Fit(ref isMain ? ref s_picture : ref s_figurePicture, (int)size.X, (int)size.Y, 0);
         var target = isMain && Quality.Now.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Now.Samples) : picture;
         target.Use();
@@ -62,6 +62,8 @@ static unsafe class Renderer
         if (target != picture) target.CopyTo(picture, withDepth: false);
         LastPass.Draw(picture, camera, light);
     }
+
+    static float Resolution => Math.Clamp(Quality.Now.Resolution * Quality.ResolutionFactor, 0.25f, 1);
 
     static Target Fit(ref Target? target, int width, int height, int samples)
     {
@@ -116,8 +118,8 @@ static unsafe class Renderer
     static Vector4 RevealAt(Camera camera, in View view, Vector3 place)
     {
         var clip = Vector4.Transform(place, view.ToClip);
-        var size = camera.PictureSize * Quality.Now.Resolution;
-        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Quality.Now.Resolution * 1.3f, clip.Z / clip.W * 0.5f + 0.5f);
+        var size = camera.PictureSize * Resolution;
+        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution * 1.3f, clip.Z / clip.W * 0.5f + 0.5f);
     }
 
     static void Use(in FrameBlock frame)
