@@ -21,6 +21,7 @@ public sealed class TestGame : IDisposable
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
+        Caption.Resolve = TextManager.GetText;
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
@@ -31,7 +32,7 @@ public sealed class TestGame : IDisposable
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
     }
 
-    public Realm.Realm Realm { get; } = new();
+    public PracticeRealm Realm { get; } = new();
 
     /// <summary>What the game has sent to the game server and to the connect server.</summary>
     public List<InPacket> Sent { get; } = [];

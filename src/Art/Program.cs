@@ -2,8 +2,9 @@ using System.Diagnostics;
 using Talveria.Art;
 using Talveria.Art.Effects;
 using Talveria.Art.Figures;
-using Talveria.Art.Places;
 using Talveria.Art.Icons;
+using Talveria.Art.Places;
+using Talveria.Art.Sounds;
 using Talveria.Art.Texts;
 
 // Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
@@ -28,6 +29,7 @@ Maps.AddTo(book);
 Objects.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
+SoundBundles.AddTo(book);
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Foundation;
+using Talveria.Client.Network;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -29,6 +30,10 @@ static class Program
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
         IniWorker.Init();
+        Caption.Resolve = TextManager.GetText;
+#if DEBUG
+        Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
+#endif
         using var realm = Servers.Choose(options);
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";

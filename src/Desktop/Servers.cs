@@ -2,6 +2,7 @@ using Talveria.Client;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Engine;
+using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
@@ -9,7 +10,7 @@ namespace Talveria.Desktop;
 static class Servers
 {
     /// <summary>Points the game to the servers that the player named, or else to a practice realm that lives in this process.</summary>
-    public static Realm.Realm? Choose(Options options)
+    public static PracticeRealm? Choose(Options options)
     {
         if (options.FrameKey is { } key) FrameKey.Current = new(key);
         ConnectServerService.LauncherUrl = options.Launcher?.AbsoluteUri ?? "";
@@ -17,7 +18,7 @@ static class Servers
             SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = server.Host, ConnectServerPort = (ushort)server.Port, ConnectServerForced = true };
         if (options.Connect is not null || options.Launcher is not null) return null;
 
-        var realm = new Realm.Realm(ArtFolder.Path);
+        var realm = new PracticeRealm(ArtFolder.Path);
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = "127.0.0.1", ConnectServerPort = realm.ConnectServer.Port };

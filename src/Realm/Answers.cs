@@ -6,9 +6,9 @@ namespace Talveria.Realm;
 /// One subject of the realm: the packets that it answers, the commands that it takes, and what it remembers in its
 /// fields. Every realm makes one of each subclass by itself.
 /// </summary>
-public abstract class Answers(Realm realm)
+public abstract class Answers(PracticeRealm realm)
 {
-    protected Realm Realm { get; } = realm;
+    protected PracticeRealm Realm { get; } = realm;
 
     /// <summary>Answers a packet of the game link from players who are logged in.</summary>
     protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, ForStrangers: false));

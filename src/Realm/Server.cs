@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 public enum Cut { Frames, Bytes, Steps }
 
 /// <summary>A door of the realm, with the faults that tests can give it.</summary>
-public sealed class Server(Realm realm, int port, bool isGame) : IDisposable
+public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDisposable
 {
     public const int CONNECT_PORT = 44407;
     public const int GAME_PORT = 44410;
@@ -16,7 +16,7 @@ public sealed class Server(Realm realm, int port, bool isGame) : IDisposable
     readonly List<Session> _sessions = [];
     TcpListener? _listener;
 
-    public Realm Realm { get; } = realm;
+    public PracticeRealm Realm { get; } = realm;
     public bool IsGame { get; } = isGame;
     public ushort Port { get; private set; } = (ushort)port;
 
@@ -63,6 +63,7 @@ public sealed class Server(Realm realm, int port, bool isGame) : IDisposable
         session.Wire = join(session);
         Realm.Post(() =>
         {
+            if (session.HasEnded) return;
             _sessions.Add(session);
             if (IsGame) session.Send(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(0));
             else session.Send(PacketCodeCSS.CONNECT_SUCCESS);
@@ -71,6 +72,7 @@ public sealed class Server(Realm realm, int port, bool isGame) : IDisposable
 
     internal void Leave(Session session)
     {
+        session.HasEnded = true;
         if (_sessions.Remove(session) && IsGame) Realm.Leave(session);
     }
 

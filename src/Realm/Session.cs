@@ -21,7 +21,8 @@ public sealed class Session : IWireListener
 
     public Server Server { get; }
     internal IWire Wire { get; set; } = null!;
-    Realm Realm => Server.Realm;
+    internal bool HasEnded { get; set; }
+    PracticeRealm Realm => Server.Realm;
 
     /// <summary>The account, once the login was right.</summary>
     public Account? Account { get; set; }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Engine;
@@ -83,6 +84,37 @@ public sealed class AssetTests : IDisposable
         Load("Fire");
         MemoryWeb.StepUntil(() => _arrived.Count == 2);
         Assert.Equal("fire", _arrived[1]?.Name);
+    }
+
+    [Fact]
+    public void A_picture_shows_only_what_it_was_last_asked_for()
+    {
+        using var bitmap = new SKBitmap(64, 32);
+        var png = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+        _disk.Web["http://realm/icon_skill"] = MemoryWeb.Zip(("SkillsAtlas.png", png), ("SkillsAtlas.atlas.tsv", "7\t0\t0\t32\t32\n9\t32\t0\t32\t32"u8.ToArray()));
+        AssetBundleManager.AddData("http://realm/", new BundleData("icon_skill", 1, "1"));
+        _disk.Web["http://realm/world"] = MemoryWeb.Zip(("MiniMap_3.png", png));
+        AssetBundleManager.AddData("http://realm/", new BundleData("world", 1, "1"));
+        var (row, map, nothing) = (new Picture(), new Picture(), new Picture());
+        foreach (var picture in new[] { row, map, nothing }) Game.Root.Add(picture.Node);
+
+        row.SetSkillIcon(7);
+        row.LoadSpriteMiniMap(3);
+        row.SetSkillIcon(9);
+        nothing.SetSkillIcon(8);
+        bool? isClassic = null;
+        map.LoadSpriteMiniMap(3, isClassic: true, arrived: value => isClassic = value);
+        Assert.Equal(0, row.Alpha);
+        MemoryWeb.StepUntil(() => row.Alpha == 1 && isClassic is not null && nothing.Alpha == 1);
+        Assert.Equal((32, 32, 64), (row.Sprite!.Part.Left, row.Sprite.Width, map.Sprite!.Width));
+        Assert.Same(SpriteAtlas.Missing, nothing.Sprite);
+        Assert.False(isClassic);
+
+        // An atlas that is there shows at once.
+        row.SetSkillIcon(7);
+        Assert.Equal((0, 1), (row.Sprite.Part.Left, row.Alpha));
+        row.SetItemIcon(null);
+        Assert.Equal(0, row.Alpha);
     }
 
     [Fact]

@@ -81,4 +81,18 @@ public sealed class StartTests : IDisposable
             game.Realm.ConnectServer.HangUp();
         }));
     }
+
+    [Fact]
+    public void Bundles_that_nobody_announced_are_asked_for_all_at_once()
+    {
+        using var game = new TestGame();
+        game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
+        game.Realm.Web.Bundles.Put("loot", MemoryWeb.Zip(("Fire.json", "{}")));
+        NetworkManagerCSS.IsReadyForConnection = true;
+        var arrived = new List<string>();
+        foreach (var bundle in new[] { "effect", "loot", "unheard_of" })
+            RCManagerAsync.LoadSceneObjectAsset(bundle, "Fire", arrived: node => arrived.Add($"{bundle}: {node?.Name}"));
+        for (var start = Environment.TickCount64; arrived.Count < 3 && Environment.TickCount64 - start < 30_000; game.Step()) Thread.Sleep(1);
+        Assert.Equal(["effect: Fire", "loot: Fire", "unheard_of: "], arrived.Order(StringComparer.Ordinal));
+    }
 }

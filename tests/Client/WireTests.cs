@@ -2,6 +2,7 @@ using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Engine;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -12,7 +13,7 @@ public class WireTests
     public void The_launcher_and_both_servers_are_reached_through_sockets()
     {
         Game.Restart();
-        using var realm = new Realm.Realm();
+        using var realm = new PracticeRealm();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         Game.Persistent.Add(new Node("service", new ConnectServerService()));

@@ -1,3 +1,5 @@
+using SkiaSharp;
+using Talveria.Art.Icons;
 using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
@@ -8,8 +10,12 @@ public static class Creatures
     /// <summary>How many ids have a model.</summary>
     public const int Count = 400;
 
+    const int PortraitSize = 128;
+
     public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
     public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");
+
+    static readonly Dictionary<int, Creature> Known = Creature.All.ToDictionary(creature => creature.Id);
 
     // The states that creatures are asked for, and the clips that serve them.
     static readonly string States = string.Concat(
@@ -21,14 +27,43 @@ public static class Creatures
 
     public static void AddTo(ArtBook book)
     {
-        var known = Creature.All.ToDictionary(creature => creature.Id);
-        foreach (var creature in Enumerable.Range(0, Count).Select(id => known.GetValueOrDefault(id) ?? Relatives.Invent(id)))
+        foreach (var creature in Enumerable.Range(0, Count).Select(Find))
         {
             book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", Build(creature), States));
         }
+        book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
         book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
+    }
+
+    /// <summary>The creature of an id, known or invented.</summary>
+    public static Creature Find(int id) => Known.GetValueOrDefault(id) ?? Relatives.Invent(id);
+
+    // Relatives go by the picture of their family.
+    static Atlas Portrait()
+    {
+        var atlas = new Atlas(PortraitSize);
+        var families = Creature.All.GroupBy(creature => creature.Model).ToDictionary(family => family.Key, family => family.First());
+        for (var id = 0; id < Count; id++)
+        {
+            var shown = Known.GetValueOrDefault(id) ?? families[Relatives.Invent(id).Model];
+            atlas.Add($"Monster_{id}", shown, (canvas, place) =>
+            {
+                var model = Build(shown);
+                using var portrait = Portraits.Render(model, PortraitSize, model.Rig == People.Rig ? .66f : 1);
+                canvas.DrawBitmap(portrait, place, new SKSamplingOptions(SKFilterMode.Linear));
+            });
+        }
+
+        // The target's frame shows the rank of a monster: 0 common to 5 boss.
+        string[] ranks = ["paw", "fangs", "claw-marks", "skull", "angry-mask", "dragon"];
+        for (var rank = 0; rank < ranks.Length; rank++)
+        {
+            var sign = ranks[rank];
+            atlas.Add($"{rank}", sign, (canvas, place) => Drawing.Sign(canvas, place, $"skill/{sign}", "steel"));
+        }
+        return atlas;
     }
 
     public static Model Build(Creature creature)

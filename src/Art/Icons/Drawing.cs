@@ -32,8 +32,11 @@ public static partial class Drawing
             Shader = SKShader.CreateLinearGradient(new(place.Left, place.Top), new(place.Left, place.Bottom), [look.Top, look.Bottom], SKShaderTileMode.Clamp),
         };
         canvas.DrawRect(place, ground);
-        Draw(canvas, place, Source.Read($"Icons/{path}.svg"), look.Tints);
+        Sign(canvas, place, path, school);
     }
+
+    /// <summary>A skill or state in the tints of its school, with nothing behind it.</summary>
+    public static void Sign(SKCanvas canvas, SKRect place, string path, string school) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), Schools[school].Tints);
 
     /// <summary>A white drawing, to be multiplied by any colour.</summary>
     public static void Plain(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);

@@ -3,13 +3,13 @@ using System.Numerics;
 namespace Talveria.Art.Places;
 
 /// <summary>Where one can walk. It is worked out from what stands and flows there, so that it agrees with what one sees.</summary>
-static class Cells
+public static class Cells
 {
     public const byte Safe = 1, Wall = 4, Low = 16;
     const int Header = 3;
-    const float Steep = .72f, Wading = .3f, Elbow = .3f;
+    const float Steep = .72f, Wading = .3f;
 
-    public static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)
+    internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)
     {
         var bytes = new byte[Header + Land.Size * Land.Size];
         var cells = bytes.AsSpan(Header);
@@ -45,7 +45,7 @@ static class Cells
                 ref var cell = ref cells[z * Land.Size + x];
                 if (thing.OnFloor(spot, middle))
                     cell = 0;
-                else if (thing.Blocks && (thing.Distance(spot, middle) < Elbow || x == (int)spot.At.X && z == (int)spot.At.Y))
+                else if (thing.Blocks && (thing.Closes(spot, middle) || !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y))
                     cell |= thing.IsLow ? Low : Wall;
             }
         }

@@ -28,22 +28,33 @@ sealed class Growing
 
     IEnumerable<Spot> Sow(Growth growth)
     {
-        var thing = Thing.All[growth.Thing];
         var left = growth.Count;
         for (var tries = growth.Count * 12; tries > 0 && left > 0; tries--)
         {
             var at = new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
-            var scale = Noise.Lerp(growth.Small, growth.Large, _random.NextSingle());
-            // Trees lean with the wind, which blows along +x; grass and stones may look anywhere.
-            var yaw = thing.Leans ? 180 + 60 * (_random.NextSingle() - .5f) : 360 * _random.NextSingle();
-            var spot = new Spot(growth.Thing, at, yaw) { Scale = scale, A = growth.Colors[_random.Next(growth.Colors.Length)] };
-            if (!Suits(growth.Where, at) || !HasRoom(spot, thing))
+            if (!Suits(growth.Where, at))
                 continue;
-            left--;
-            Plant(spot);
-            yield return spot;
+            // Grass stands in clumps, trees alone.
+            for (var i = 0; i < growth.Clump && left > 0; i++)
+            {
+                var spot = Seed(growth, at);
+                at += new Vector2(_random.NextSingle() - .5f, _random.NextSingle() - .5f) * 1.7f;
+                if (!HasRoom(spot, Thing.All[spot.Thing]))
+                    continue;
+                left--;
+                Plant(spot);
+                yield return spot;
+            }
         }
     }
+
+    // Trees lean with the wind, which blows along +x; grass and stones may look anywhere.
+    Spot Seed(Growth growth, Vector2 at) =>
+        new(growth.Thing, at, Thing.All[growth.Thing].Leans ? 180 + 60 * (_random.NextSingle() - .5f) : 360 * _random.NextSingle())
+        {
+            Scale = Noise.Lerp(growth.Small, growth.Large, _random.NextSingle()),
+            A = growth.Colors[_random.Next(growth.Colors.Length)],
+        };
 
     bool Suits(string where, Vector2 at)
     {
@@ -54,8 +65,6 @@ sealed class Growing
         if (_land.HeightAt(at) < -.2f)
             return false;
         var crops = _plan.Crops.Any(field => field.Holds(at));
-        if (where == "crops")
-            return crops;
         return !crops && where switch
         {
             "wood" => wood > .1f && grade < .8f,
@@ -70,6 +79,10 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing)
     {
+        if (_plan.Eye is { } eye && Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
+            return false;
+        if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
+            return false;
         var i = (int)spot.At.Y * Land.Side + (int)spot.At.X;
         if (thing.IsGrass)
         {
@@ -83,6 +96,7 @@ sealed class Growing
         // Crowns reach over their trunks, and must not hide who walks by.
         var room = thing.Shade * spot.Scale;
         return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && !InSquare(room + 1)
+            && _plan.Clearings.All(clearing => Vector2.Distance(clearing.At, spot.At) > room + clearing.Radius)
             && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + 2 + mark.Radius)
             && Around(spot.At).All(other => Vector2.Distance(other.At, spot.At) > Room(other) + room * .75f);
 

@@ -84,12 +84,14 @@ sealed class Land
 
         // People level the ground they use, and water finds the lowest.
         var calm = MathF.Min(S((Path[i] - 1) / 9), MathF.Min(S((Street[i] - 1) / 7), S((Creek[i] - 1.5f) / 9)));
-        ground *= calm;
+        foreach (var pond in _plan.Ponds)
+            calm = MathF.Min(calm, S((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
+        ground = MathF.Max(ground * calm, -.12f);
         foreach (var flat in _plan.Flats)
             ground = Lerp(flat.Value, ground, S((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
-        ground = MathF.Max(ground, -.12f);
 
-        ground += S(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * S(Creek[i] / 4 + .3f);
+        ground += _plan.Eye is { } eye ? S((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
+            : S(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * S(Creek[i] / 4 + .3f);
 
         var shore = Creek[i] + .9f * Random(x, z, 4, 7);
         foreach (var pond in _plan.Ponds)

@@ -6,7 +6,7 @@ namespace Talveria.Art.Places;
 /// <summary>The maps one can walk on, each from a plan in Recipes.</summary>
 public static class Maps
 {
-    static readonly (string File, string Bundle)[] Files = [("Town.txt", "world1")];
+    static readonly (string File, string Bundle)[] Files = [("Town.txt", "world1"), ("Ribwater.txt", "world2"), ("Whitewake.txt", "world3")];
 
     static readonly Dictionary<string, Lazy<Place>> Places = Files.ToDictionary(map => map.Bundle, map => new Lazy<Place>(() => new Place(map.File)));
 
@@ -22,14 +22,18 @@ public static class Maps
         });
 
         // All places share their things with the screens before the game.
-        foreach (var (name, thing) in Thing.All)
+        foreach (var (name, thing) in Thing.All.Where(thing => thing.Key != "SeaGrate"))
             book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
+        book.Add("built_in", bundle => Buildings.AddGrate(bundle, "SeaGrate"));
+
+        book.Add("built_in", bundle => new Place("Start.txt").Write(bundle, "Backdrop_Start", "Start"));
+        book.Add("built_in", bundle => new Place("Stage.txt").Write(bundle, "Backdrop_Characters", "Stage"));
 
         foreach (var (file, id) in Files)
         {
             book.Add("world", bundle => bundle.Add($"MiniMap_{id[5..]}.png", Png(MiniMap.Draw(Get(id)))));
             book.AddSheet($"map_{id}", () => MiniMap.Draw(Get(id), showCells: true));
-            book.Add(id, bundle => Get(id).Write(bundle));
+            book.Add(id, bundle => Get(id).WriteMap(bundle));
             foreach (var (name, at) in Plan.Load(file).Marks.Select(mark => (mark.Name, mark.At)))
                 book.AddSheet($"place_{id}_{name}", () => Preview.Draw(Get(id), at));
         }

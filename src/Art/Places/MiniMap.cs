@@ -16,7 +16,11 @@ static class MiniMap
     {
         var picture = new SKBitmap(Edge, Edge, SKColorType.Rgba8888, SKAlphaType.Premul) { Pixels = Ground(place) };
         using var canvas = new SKCanvas(picture);
-        foreach (var spot in place.Spots.Where(spot => !Thing.All[spot.Thing].IsGrass).OrderBy(spot => Thing.All[spot.Thing].Model.Height))
+        var roofs = from spot in place.Spots
+                    let cover = Thing.All[spot.Thing].Recipe.Words.GetValueOrDefault("cover")
+                    where cover is not null
+                    select spot with { Thing = cover[0], Height = place.HeightOf(spot) };
+        foreach (var spot in place.Spots.Where(spot => !Thing.All[spot.Thing].IsGrass).Concat(roofs).OrderBy(spot => Thing.All[spot.Thing].Model.Height))
             Draw(canvas, place, spot);
         if (showCells)
             DrawCells(canvas, place);

@@ -40,29 +40,46 @@ public sealed class Place
     /// <summary>The ground under a thing; what carries people lies on the land at its two ends.</summary>
     public float HeightOf(Spot spot)
     {
+        if (spot.Height is { } height)
+            return height;
         var thing = Thing.All[spot.Thing];
         var half = thing.Carries ? thing.FloorSize.Y / 2 : 0;
         return (Land.HeightAt(Thing.Onto(spot, 0, half)) + Land.HeightAt(Thing.Onto(spot, 0, -half))) / 2 + spot.Lift;
     }
 
-    public void Write(Bundle bundle)
+    /// <summary>Writes the place as a map, the only scene of its bundle.</summary>
+    public void WriteMap(Bundle bundle)
     {
-        bundle.Add("Scene.json", Template.Text(Scene()));
-        bundle.Add("Ground.ground", Surface.Write());
+        Write(bundle, "Scene", "");
         bundle.Add("Cells.bytes", Cells);
-        bundle.Add("Props.txt", Props());
-        foreach (var effect in Effects().Select(effect => effect.Thing).Distinct())
-            Objects.Add(bundle, EffectBook.Make(effect, effect));
-        bundle.Add("Lamps.txt", Table(Lamps.Select(lamp => (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
         bundle.Add("Marks.txt", Table(Plan.Marks.Select(mark => (object[])[mark.Name, mark.At.X, mark.At.Y, mark.Yaw, mark.Radius])));
     }
 
-    JsonObject Scene() => Template.Node("Scene",
+    /// <summary>Writes the place as one scene among others; its files begin with its name.</summary>
+    public void Write(Bundle bundle, string scene, string prefix)
+    {
+        bundle.Add(scene + ".json", Template.Text(Scene(scene, prefix)));
+        bundle.Add(prefix + "Ground.ground", Surface.Write());
+        bundle.Add(prefix + "Props.txt", Props());
+        bundle.Add(prefix + "Lamps.txt", Table(Lamps.Select(lamp => (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
+    }
+
+    JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
-        .. _weather.Components,
-        Template.Component("Props", ("table", "Props"), ("lamps", "Lamps")),
-        Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background)),
-    ]).With(Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor));
+        .. _weather.Components(prefix + "Ground"),
+        Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
+        .. _weather.IsSnow ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray("Snowfall")))] : Array.Empty<JsonObject>(),
+        .. Plan.Eye is null ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))] : Array.Empty<JsonObject>(),
+    ]).With([.. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor), .. Spots.Select(spot => Buildings.Make(spot, HeightOf(spot))).OfType<JsonObject>(), .. Plan.Eye is { } eye ? View(eye) : []]);
+
+    // The camera, and where the game puts the figures that belong into the view.
+    IEnumerable<JsonObject> View(Eye eye)
+    {
+        yield return Template.Node("Eye", Template.Component("Camera", ("position", Template.List(eye.Position.X, eye.Position.Y, eye.Position.Z)),
+            ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)), ("shift", Template.Round(eye.Shift)), ("far", 330)));
+        foreach (var mark in Plan.Marks)
+            yield return Template.Node(mark.Name).At(mark.At.X, Land.HeightAt(mark.At) + mark.Radius, mark.At.Y, mark.Yaw);
+    }
 
     JsonObject Floor(Spot spot)
     {
@@ -75,20 +92,31 @@ public sealed class Place
     {
         var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? 2 : 0, spot, HeightOf(spot)));
         var effects = Effects().Select(effect => Row(1, effect, effect.Lift));
-        return Table(things.Concat(effects).Concat(Plan.Decals.Select(spot => Row(3, spot, Land.HeightAt(spot.At)))));
+        return Table(things.Concat(effects).Concat(Plan.Decals.Concat(Steps()).Select(spot => Row(3, spot, Land.HeightAt(spot.At)))));
 
         static object[] Row(int kind, Spot spot, float height) =>
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
     }
 
+    // In snow, those who went before leave their steps on the paths.
+    IEnumerable<Spot> Steps() =>
+        from path in _weather.IsSnow ? Plan.Paths : []
+        from i in Enumerable.Range(1, path.Points.Length - 1)
+        let way = path.Points[i] - path.Points[i - 1]
+        let side = .5f * Land.Random(path.Points[i].X, path.Points[i].Y, 5, 36)
+        where Noise.Hash(i, 0, 45) < .8f
+        select new Spot("foot", path.Points[i] + new Vector2(way.Y, -way.X) * side * 3, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+
     // Smoke over chimneys and flames over hearths; their lift is their height on the map.
     IEnumerable<Spot> Effects()
     {
+        foreach (var effect in Plan.Effects)
+            yield return effect with { Lift = effect.Height ?? Land.HeightAt(effect.At) + effect.Lift };
         foreach (var spot in Spots)
         {
             var thing = Thing.All[spot.Thing];
             if (thing.Smoke is [var x, var y, var z])
-                yield return new Spot("Smoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
+                yield return new Spot("ChimneySmoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
             if (thing.Recipe.Words.ContainsKey("fire"))
                 yield return new Spot("Campfire", spot.At, 0) { Lift = HeightOf(spot) };
         }

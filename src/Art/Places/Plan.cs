@@ -8,6 +8,9 @@ public sealed record Spot(string Thing, Vector2 At, float Yaw)
 {
     public float Scale { get; init; } = 1;
     public float Lift { get; init; }
+
+    /// <summary>Its height where the ground doesn't say it.</summary>
+    public float? Height { get; init; }
     public string A { get; init; } = "-";
     public string B { get; init; } = "-";
 }
@@ -30,8 +33,11 @@ public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
     }
 }
 
+/// <summary>A fixed view, for the screens that stand before the game. The heights are counted from sea level.</summary>
+public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift);
+
 /// <summary>What grows by itself: so many of a thing, in a kind of place.</summary>
-public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors);
+public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors, int Clump);
 
 /// <summary>The plan of a map, drawn by hand in a text file; the land between is made from it.</summary>
 public sealed class Plan
@@ -44,6 +50,13 @@ public sealed class Plan
     public float Hills { get; private set; }
     public float Tables { get; private set; }
 
+
+    /// <summary>How much of the land is the sand of the old sea floor.</summary>
+    public float Dunes { get; private set; }
+
+    /// <summary>A view has no cliffs behind it, and low, soft hills at its horizon.</summary>
+    public Eye? Eye { get; private set; }
+
     public List<Spot> Spots { get; } = [];
     public List<Mark> Marks { get; } = [];
     public List<Line> Creeks { get; } = [];
@@ -52,9 +65,11 @@ public sealed class Plan
     public List<Disc> Flats { get; } = [];
     public List<Disc> Ponds { get; } = [];
     public List<Disc> Squares { get; } = [];
+    public List<Disc> Clearings { get; } = [];
     public List<Disc> Havens { get; } = [];
     public List<Field> Crops { get; } = [];
     public List<Spot> Decals { get; } = [];
+    public List<Spot> Effects { get; } = [];
     public List<Growth> Growths { get; } = [];
 
     // Coordinates are counted from here, along axes turned by this yaw. At -45 degrees they run as on the player's screen.
@@ -87,21 +102,32 @@ public sealed class Plan
             case "map": (Name, Bundle, Weather) = (words[1], words[2], words[3]); break;
             case "land": (Hills, Tables) = (N(words[1]), N(words[2])); break;
             case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(N(words[1]), N(words[2])), N(words[3])); break;
+            case "dunes": Dunes = N(words[1]); break;
+            case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), N(words[3]), N(words[4])); break;
             case "flat": Flats.Add(Disc()); break;
             case "pond": Ponds.Add(Disc()); break;
             case "square": Squares.Add(Disc()); break;
+            case "clearing": Clearings.Add(Disc()); break;
             case "haven": Havens.Add(Disc()); break;
-            case "crops": Crops.Add(new Field(Place(words[1]), new Vector2(N(words[2]), N(words[3])), Yaw(words, 4, default))); break;
+            case "crops": Sow(new Field(Place(words[2]), new Vector2(N(words[3]), N(words[4])), Yaw(words, 5, default)), words[1]); break;
             case "creek": Creeks.Add(Curve()); break;
             case "path": Paths.Add(Curve()); break;
             case "street": Streets.Add(Curve()); break;
             case "mark": Marks.Add(new Mark(words[1], Place(words[2]), Yaw(words, 3, Place(words[2])), words.Length > 4 ? N(words[4]) : 0)); break;
             case "decal": Decals.Add(Spot()); break;
+            case "effect": Effects.Add(Spot()); break;
             case "put": Spots.Add(Spot()); break;
             case "row": Spots.AddRange(Row(N(words[2]), 3)); break;
+            case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
             default: throw new FormatException("unknown word");
+        }
+
+        Vector3 Point(string text)
+        {
+            var (at, parts) = (Place(text), text.Split(','));
+            return new Vector3(at.X, N(parts[2]), at.Y);
         }
 
         Disc Disc() => new(Place(words[1]), N(words[2]), words.Length > 3 ? N(words[3]) : 0);
@@ -130,6 +156,27 @@ public sealed class Plan
             }
         }
 
+        // "hulk 9 0,0 30": the ribs of an old ship, in pairs that lean towards each other; some have fallen long ago.
+        IEnumerable<Spot> Hulk()
+        {
+            var (count, at) = (int.Parse(words[1]), Place(words[2]));
+            var yaw = Yaw(words, 3, at);
+            Clearings.Add(new Disc(at, count * .95f, 0));
+            var (sin, cos) = MathF.SinCos(yaw * MathF.PI / 180);
+            for (var i = 0; i < count; i++)
+            {
+                var along = (i + .5f) / count * 2 - 1;
+                var size = .66f + .4f * MathF.Sqrt(1 - along * along);
+                for (var side = -1; side <= 1; side += 2)
+                {
+                    if (Noise.Hash(i, side, (int)at.X) < .16f)
+                        continue;
+                    var (across, ahead) = (side * 2.3f * size, along * count * .88f);
+                    yield return new Spot("HullRib", at + new Vector2(across * cos + ahead * sin, ahead * cos - across * sin), yaw - side * 90) { Scale = size };
+                }
+            }
+        }
+
         // "bunting 3 -4,6 4,6": small flags on a rope that sags by a tenth of its length.
         IEnumerable<Spot> Bunting()
         {
@@ -144,7 +191,26 @@ public sealed class Plan
         {
             var size = words.FirstOrDefault(word => word.StartsWith("s="))?[2..].Split(',') ?? ["1", "1"];
             var colors = words.FirstOrDefault(word => word.StartsWith("A="))?[2..].Split(',') ?? ["-"];
-            return new Growth(words[1], int.Parse(words[2]), words[3], N(size[0]), N(size[^1]), colors);
+            var clump = words.FirstOrDefault(word => word.StartsWith("c="))?[2..] ?? "1";
+            return new Growth(words[1], int.Parse(words[2]), words[3], N(size[0]), N(size[^1]), colors, int.Parse(clump));
+        }
+    }
+
+    // Plants stand in rows, but not quite.
+    void Sow(Field field, string plant)
+    {
+        Crops.Add(field);
+        var (sin, cos) = MathF.SinCos(field.Yaw * MathF.PI / 180);
+        for (var row = .6f - field.Size.Y / 2; row < field.Size.Y / 2 - .3f; row += 1.15f)
+        {
+            for (var along = .5f - field.Size.X / 2; along < field.Size.X / 2 - .3f; along += .8f)
+            {
+                var chance = Noise.Hash((int)(along * 10), (int)(row * 10), (int)field.At.X);
+                if (chance < .08f)
+                    continue;
+                var (x, z) = (along + .2f * chance, row + .2f * chance);
+                Spots.Add(new Spot(plant, field.At + new Vector2(x * cos + z * sin, z * cos - x * sin), 360 * chance) { Scale = .85f + .35f * chance });
+            }
         }
     }
 
@@ -155,6 +221,7 @@ public sealed class Plan
             spot = word[0] switch
             {
                 's' => spot with { Scale = N(word[2..]) },
+                'h' => spot with { Height = N(word[2..]) },
                 'y' => spot with { Lift = N(word[2..]) },
                 'A' => spot with { A = word[2..] },
                 'B' => spot with { B = word[2..] },

@@ -73,6 +73,8 @@ sealed class Surface
         var slope = 1 - _land.Normal(x, z).Y;
 
         var shore = S((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
+        if (_plan.Dunes > 0)
+            shore = MathF.Max(shore, S((_land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f) / .09f));
         var rock = S((slope - _weather.RockFrom) / .10f) * (1 - shore);
         var earth = .95f * Math.Clamp(.5f - _land.Path[i] / 1.2f + .5f * n, 0, 1);
         if (_plan.Crops.Any(field => field.Holds(point)))

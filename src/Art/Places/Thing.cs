@@ -10,13 +10,13 @@ public sealed class Thing
 
     public static readonly IReadOnlyDictionary<string, Thing> All = Recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
 
-    readonly float[] _block, _floor, _roof;
+    readonly float[] _block, _floor, _roof, _walls;
     readonly Lazy<Model> _model;
 
     Thing(Recipe recipe)
     {
         Recipe = recipe;
-        (_block, _floor, _roof) = (Numbers("block"), Numbers("floor"), Numbers("roof"));
+        (_block, _floor, _roof, _walls) = (Numbers("block"), Numbers("floor"), Numbers("roof"), Numbers("walls"));
         Round = recipe.Number("round", 0);
         Shade = recipe.Number("shade", 0);
         Lamp = Numbers("lamp");
@@ -34,7 +34,10 @@ public sealed class Thing
     /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
     public float[] Smoke { get; }
 
-    public bool Blocks => _block.Length > 0 || Round > 0;
+    public bool Blocks => _block.Length > 0 || Round > 0 || _walls.Length > 0;
+
+    /// <summary>Whether one can stand in its middle.</summary>
+    public bool IsOpen => _walls.Length > 0;
     public bool Carries => _floor.Length > 0;
     public float FloorHeight => _floor[2];
     public Vector2 FloorSize => new(_floor[0], _floor[1]);
@@ -46,11 +49,21 @@ public sealed class Thing
     public Model Model => _model.Value;
 
     /// <summary>Half of the way across its footprint.</summary>
-    public float Reach => _block.Length > 0 ? new Vector2(_block[0], _block[1]).Length() / 2 : Round;
+    public float Reach => _walls.Length > 0 ? new Vector2(_walls[0], _walls[1]).Length() / 2 : _block.Length > 0 ? new Vector2(_block[0], _block[1]).Length() / 2 : Round;
 
     /// <summary>How far a point of the map lies outside the walls; negative inside.</summary>
     public float Distance(Spot spot, Vector2 point) =>
-        _block.Length > 0 ? ToBox(spot, point, _block[0], _block[1], 0) : Vector2.Distance(point, spot.At) - Round * spot.Scale;
+        _walls.Length > 0 ? ToBox(spot, point, _walls[0], _walls[1], 0) : _block.Length > 0 ? ToBox(spot, point, _block[0], _block[1], 0) : Vector2.Distance(point, spot.At) - Round * spot.Scale;
+
+    /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
+    public bool Closes(Spot spot, Vector2 middle)
+    {
+        const float Elbow = .3f;
+        if (_walls.Length == 0)
+            return Distance(spot, middle) < Elbow;
+        var way = ToBox(spot, middle, _walls[2], _walls[1] + 2, _walls[1] > 2 ? _walls[1] / 2 : 0) < 0;
+        return !way && Distance(spot, middle) is > -.95f and < 0;
+    }
 
     public bool OnFloor(Spot spot, Vector2 point) => Carries && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
 
@@ -75,9 +88,16 @@ public sealed class Thing
     {
         var rig = new Rig(Recipe.Joints);
         var places = rig.Pose();
+        if (Numbers("ship") is [var wide, var high, var long_])
+            return Built(Shipwright.Ship(Recipe, new Vector3(wide, high, long_)));
+        if (Numbers("hold") is [var across, var up, var frames, var apart])
+            return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
+
         var height = Recipe.Pieces.SelectMany(piece => Shapes.Build(piece).SelectMany(face => face.Corners).Select(corner => Vector3.Transform(corner, places[rig[piece.Bone]]).Y)).Max();
         return new Model { Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height, Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || Leans ? "foliage" : "solid" };
     }
+
+    Model Built(List<Face> faces) => new() { Rig = new Rig([]), Faces = faces, Height = faces.Max(face => face.Corners.Max(corner => corner.Y)) };
 
     float[] Numbers(string word) => Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
 

@@ -24,7 +24,12 @@ sealed class Weather(string light, string ground)
 
     public Vector3[] Materials { get; } = [.. Recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];
 
-    public IEnumerable<JsonObject> Components => [Component("Light", light), Component("Ground", ground), Component("Water", ground)];
+    public IEnumerable<JsonObject> Components(string asset)
+    {
+        var floor = Component("Ground", ground);
+        floor["asset"] = asset;
+        return [Component("Light", light), floor, Component("Water", ground)];
+    }
 
     static JsonObject Component(string type, string name)
     {

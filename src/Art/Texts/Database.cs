@@ -1,4 +1,5 @@
 using Talveria.Art.Figures;
+using Talveria.Art.Sounds;
 
 namespace Talveria.Art.Texts;
 
@@ -10,7 +11,7 @@ public static class Database
         book.Add("database", bundle =>
         {
             Copy("Texts/tables", "Database", bundle);
-            bundle.Add("Database/MonsterSound.txt", string.Concat(Creature.All.Select(Sounds)));
+            bundle.Add("Database/MonsterSound.txt", string.Concat(Enumerable.Range(0, Creatures.Count).Select(Sounds)));
         });
 
         foreach (var language in Source.In("Texts").Select(path => path.Split('/')[1]).Distinct().Where(folder => folder != "tables"))
@@ -26,13 +27,14 @@ public static class Database
             bundle.Add(to + path[from.Length..], Source.Read(path));
     }
 
-    // Relatives share their voices; people speak through their dialogs.
-    static string Sounds(Creature creature)
+    // Monsters of one family share their voice; people speak through their dialogs.
+    static string Sounds(int id)
     {
+        var creature = Creatures.Find(id);
         if (creature.Kind == "npc")
             return "";
 
-        var voice = $"m{char.ToUpperInvariant(creature.Model[0])}{creature.Model[1..]}";
-        return $"{creature.Id}\tIdle\t{voice}Idle1\tIdle\t{voice}Idle2\tAttack\t{voice}Attack1\tAttack\t{voice}Attack2\tInterrupt\t{voice}Hurt\tDie\t{voice}Die\n";
+        var voice = ShortSounds.VoiceOf(creature.Model);
+        return $"{id}\tIdle\t{voice}Idle1\tIdle\t{voice}Idle2\tAttack\t{voice}Attack1\tAttack\t{voice}Attack2\tInterrupt\t{voice}Hurt\tDie\t{voice}Die\n";
     }
 }

@@ -176,8 +176,8 @@ public static class AssetLoader
         {
             if (task != made) continue;
             s_assets.Remove(key);
-            if (failure is InvalidDataException) AssetBundleManager.CorruptedFile(failure, key.Asset, key.Bundle);
-            else Miss(failure.Message);
+            if (failure is not InvalidDataException) Miss(failure.Message);
+            else if (s_missing.Add($"{key.Bundle}/{key.Asset}")) AssetBundleManager.CorruptedFile(failure, key.Asset, key.Bundle);
         }
     }
 

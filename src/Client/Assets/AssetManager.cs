@@ -8,7 +8,11 @@ public static class AssetManager
 {
     static readonly ConcurrentDictionary<string, Bundle?> s_assetBundles = [];
 
-    static AssetManager() => Game.OnRestart(s_assetBundles.Clear);
+    static AssetManager()
+    {
+        SpriteAtlas.Register();
+        Game.OnRestart(s_assetBundles.Clear);
+    }
 
     /// <summary>Enters a loaded bundle; one without content counts as loaded too, and nothing is found in it.</summary>
     public static void AddAssetBundle(string bundleId, Bundle? bundle)

@@ -27,6 +27,7 @@ public static partial class Channels
 
     static readonly Dictionary<string, object> s_paths = new()
     {
+        ["PopUp/PopUpEvent"] = PopUp.OnRequest,
         ["Inventory/InventoryExpansionBagSelectEvent"] = InventoryExpansionBagSelect,
         ["Warehouse/WarehouseExpansionBagSelectEvent"] = WarehouseExpansionBagSelect,
         ["Tovra/TovraExpansionBagSelectEvent"] = TovraExpansionBagSelect,

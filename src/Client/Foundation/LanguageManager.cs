@@ -20,12 +20,16 @@ public static class LanguageManager
     static readonly OrderedDictionary<string, string> s_languages = [];
     static string? s_current;
 
-    static LanguageManager() => Game.OnRestart(() =>
+    static LanguageManager()
     {
-        Array.Clear(s_texts);
-        s_languages.Clear();
-        s_current = null;
-    });
+        OnChangeLanguage.Bind(Screen.Refresh);
+        Game.OnRestart(() =>
+        {
+            Array.Clear(s_texts);
+            s_languages.Clear();
+            s_current = null;
+        });
+    }
 
     /// <summary>Raised after every switch; whatever shows texts draws them anew.</summary>
     public static Signal OnChangeLanguage { get; } = new();

@@ -23,6 +23,10 @@ public enum PopUpType { CLEAN, SIMPLE, FULL, NOTIFICATION, CHECKBOX, ERROR }
 /// <summary>A text by its id in the general text file, with its values, or as it stands.</summary>
 public readonly record struct PopUpText(string Text, int TextId = 0, params object[] Values)
 {
+    /// <summary>The general text with its values, or the text as it stands when there is none.</summary>
+    public string GetText() =>
+        TextManager.GetText(TextId, "") is { Length: > 0 } text ? MyUtil.BuildString(text, Values ?? []) : Text ?? "";
+
     public static implicit operator PopUpText(int id) => new("", id);
     public static implicit operator PopUpText(string text) => new(text);
 }

@@ -35,7 +35,11 @@ public sealed class ConnectServerService : GameComponent
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, _ => _dotsRoutine?.Stop());
 
         if (IsSafe(LauncherUrl)) Http.Get(Address(), get => HandleReply(get.Error is null ? get.Text : ""));
-        else HandleReply("");
+        else
+        {
+            if (LauncherUrl != "") Log.Write("The launcher was not asked: its address must begin with https://.");
+            HandleReply("");
+        }
     }
 
     /// <summary>The start-up scene is ready.</summary>

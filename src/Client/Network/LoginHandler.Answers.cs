@@ -27,6 +27,9 @@ partial class LoginHandler
             case 2:
                 FailToLogin(packet.GetString());
                 break;
+            default:
+                SetState(State.LOGIN);
+                break;
         }
     }
 

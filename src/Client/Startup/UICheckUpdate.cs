@@ -61,7 +61,7 @@ public sealed class UICheckUpdate : GameComponent
             if (bundle.Name != "") AssetBundleManager.AddData(url, bundle);
         LoginData.IsAppleTest = packet.GetBool();
         LoginData.ReadTenantData(packet);
-        Status = packet.GetString();
+        if (packet.GetString() is { Length: > 0 } status) Status = status;
         LoginData.ServerSelectEnabled = packet.GetBool();
         LoginData.ServerSelectTenant = packet.GetString();
         LoginData.LicenseText = packet.GetString();

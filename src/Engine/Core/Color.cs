@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Talveria.Engine;
 
 /// <summary>A colour as it is written down: sRGB, a byte a channel, alpha not multiplied in.</summary>
-public readonly record struct Color(byte R, byte G, byte B, byte A = 255)
+public readonly partial record struct Color(byte R, byte G, byte B, byte A = 255)
 {
     public static Color White { get; } = new(255, 255, 255);
     public static Color Black { get; } = new(0, 0, 0);

@@ -38,6 +38,12 @@ public abstract class Component
     protected internal virtual void OnDisable() { }
     protected internal virtual void OnDestroy() { }
 
+    /// <summary>True for components that make their node themselves; see <see cref="Node.Add{T}(T)"/>.</summary>
+    internal virtual bool BringsNode => false;
+
+    /// <summary>Runs beside <see cref="OnEnable"/> and <see cref="OnDisable"/>, for the engine's own kinds of component.</summary>
+    internal virtual void Switched() { }
+
     public void Destroy() => Life.Leave(this);
 
     // What ends with the component

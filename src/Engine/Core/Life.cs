@@ -67,6 +67,7 @@ static class Life
         var on = component.Enabled && component.Node.ActiveInTree;
         if (on == component.IsOn) return;
         component.IsOn = on;
+        component.Switched();
         if (!on)
         {
             Unlist(component);
@@ -107,6 +108,7 @@ static class Life
         if (component.IsOn)
         {
             component.IsOn = false;
+            component.Switched();
             Unlist(component);
             Guard(component, static c => c.OnDisable());
         }

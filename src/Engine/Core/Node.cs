@@ -46,6 +46,7 @@ public sealed class Node
         {
             if (_active == value) return;
             _active = value;
+            Parent?.ChildrenChanged?.Invoke();
             if (IsAlive) Life.RefreshActive(this);
         }
     }
@@ -54,9 +55,14 @@ public sealed class Node
 
     // Tree
 
-    /// <summary>Adds a component; on a living node it is created at once.</summary>
+    /// <summary>Adds a component; on a living node it is created at once. One that brings its own node joins as a child.</summary>
     public T Add<T>(T component) where T : Component
     {
+        if (component is { BringsNode: true, Node: { } own })
+        {
+            Add(own);
+            return component;
+        }
         component.Join(this);
         _components.Add(component);
         if (IsAlive) Life.Enter(component);
@@ -77,8 +83,11 @@ public sealed class Node
             throw new InvalidOperationException($"\"{Name}\" cannot move below \"{parent.Name}\".");
         var (position, rotation) = keepPlace ? (Position, Rotation) : default;
         Parent?._children.Remove(this);
+        Parent?.ChildrenChanged?.Invoke();
         Parent = parent;
         parent?._children.Add(this);
+        parent?.ChildrenChanged?.Invoke();
+        Arrangements++;
         MarkMoved();
         if (keepPlace) (Position, Rotation) = (position, rotation);
         if (parent is { IsAlive: true } && !IsAlive) Life.Enter(this);
@@ -93,12 +102,16 @@ public sealed class Node
             if (Parent is null) return;
             Parent._children.Remove(this);
             Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
-            Parent.ChildrenReordered?.Invoke();
+            Parent.ChildrenChanged?.Invoke();
+            Arrangements++;
         }
     }
 
-    /// <summary>Raised when the order of the children changed, for those who draw by that order.</summary>
-    internal Action? ChildrenReordered { get; set; }
+    /// <summary>Raised when a child came, went, moved among its siblings or was switched on or off, for those who draw by that order.</summary>
+    internal Action? ChildrenChanged { get; set; }
+
+    /// <summary>Counts how often any node changed its place in the tree.</summary>
+    internal static int Arrangements { get; private set; }
 
     public void MoveToEnd() => SiblingIndex = int.MaxValue;
 
@@ -121,6 +134,7 @@ public sealed class Node
         IsAlive = false;
         IsDestroyed = true;
         Parent?._children.Remove(this);
+        Parent?.ChildrenChanged?.Invoke();
         Parent = null;
     }
 
@@ -173,8 +187,15 @@ public sealed class Node
         return null;
     }
 
-    /// <summary>The names from the top of the tree down to this node, parted by "/".</summary>
-    public string Path => Parent is null || Parent == Game.Root ? Name : $"{Parent.Path}/{Name}";
+    /// <summary>The names from the top of the tree down to this node, parted by "/". Nodes without a name only lay out and don't count.</summary>
+    public string Path
+    {
+        get
+        {
+            var above = Parent is null || Parent == Game.Root ? "" : Parent.Path;
+            return above == "" ? Name : Name == "" ? above : $"{above}/{Name}";
+        }
+    }
 
     public override string ToString() => Path;
 

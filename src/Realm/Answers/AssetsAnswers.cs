@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>Which bundles there are.</summary>
 sealed class AssetsAnswers : Answers
 {
-    public AssetsAnswers(Realm realm) : base(realm)
+    public AssetsAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, SendBundles);
         OnCSS(PacketCodeCSS.BUNDLE_DATA, SendBundle);

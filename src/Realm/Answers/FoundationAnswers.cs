@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>Fault reports and languages.</summary>
 sealed class FoundationAnswers : Answers
 {
-    public FoundationAnswers(Realm realm) : base(realm)
+    public FoundationAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.EXCEPTION, (_, packet) => realm.Reports.Add($"{packet.GetString()}\n{packet.GetString()}"));
         OnCSS(PacketCodeCSS.LANGUAGE, static (player, packet) => player.Language = packet.GetString());

@@ -9,7 +9,7 @@ sealed class LoginAnswers : Answers
     const int MIN_LENGTH = 4;
     const int MAX_LENGTH = 20;
 
-    public LoginAnswers(Realm realm) : base(realm)
+    public LoginAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.CONNECT_SUCCESS, Greet);
         OnCSS(PacketCodeCSS.NORMAL_LOGIN, LogIn);
@@ -18,6 +18,9 @@ sealed class LoginAnswers : Answers
         OnCSS(PacketCodeCSS.SOCIAL_LOGIN, static (player, _) =>
             player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet => packet.AddUInt8(4).AddString("This realm knows its own accounts only.")));
         OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
+        OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
+        OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static (player, _) =>
+            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static packet => packet.AddBool(false)));
         OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString("Practice").AddUInt8(0)));
         OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
@@ -110,9 +113,18 @@ sealed class LoginAnswers : Answers
         for (var i = 0; i < Realm.GameServers.Count; i++)
         {
             var server = Realm.GameServers[i];
-            packet.AddUInt32((uint)i + 1).AddString(i == 0 ? "Ebb" : "Flood");
-            packet.AddFloat(Math.Min(1, server.Sessions.Count / 10f)).AddString("#6fb7ae").AddBool(false).AddUInt8(1);
+            AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? "Ebb" : "Flood"), server).AddUInt8(1);
             packet.AddUInt8(1).AddUInt32(1).AddString("").AddString("127.0.0.1").AddUInt16(server.Port).AddBool(false);
         }
     });
+
+    void SendChannel(Session player, InPacket request)
+    {
+        var (zone, group, channel) = (request.GetUInt32(), request.GetUInt32(), request.GetUInt32());
+        if (Realm.GameServers.ElementAtOrDefault((int)channel - 1) is { } server)
+            player.Send(PacketCodeCSS.CHANNEL_DATA, packet => AddPopulation(packet.AddUInt32(zone).AddUInt32(group).AddUInt32(channel), server));
+    }
+
+    static OutPacket AddPopulation(OutPacket packet, Server server) =>
+        packet.AddFloat(Math.Min(1, server.Sessions.Count / 10f)).AddString("#6fb7ae").AddBool(false);
 }

@@ -14,7 +14,7 @@ sealed class NetworkAnswers : Answers
     readonly Dictionary<Session, (byte Kind, double Time)> _leaving = [];
     uint _lastIndex;
 
-    public NetworkAnswers(Realm realm) : base(realm)
+    public NetworkAnswers(PracticeRealm realm) : base(realm)
     {
         OnStranger(PacketCode.CONNECT_SUCCESS, Greet);
         OnStranger(PacketCode.LOGIN, LogIn);

@@ -8,7 +8,7 @@ sealed class SocialAnswers : Answers
     const uint NOBODY = uint.MaxValue;
     const byte SYSTEM = 5;
 
-    public SocialAnswers(Realm realm) : base(realm)
+    public SocialAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.TALK, Talk);
         Command("help", "lists these commands", (player, _) =>

@@ -18,7 +18,7 @@ sealed class StartupAnswers : Answers
     static readonly string[] s_beginnings = ["Ael", "Bran", "Cor", "Dun", "Eir", "Fen", "Gal", "Hes", "Isk", "Jor", "Kel", "Lor", "Mar", "Nev", "Orm", "Sel", "Tal", "Ved"];
     static readonly string[] s_ends = ["a", "an", "dis", "eth", "ia", "mir", "na", "or", "ric", "thas", "vyn", "wen"];
 
-    public StartupAnswers(Realm realm) : base(realm)
+    public StartupAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.CHARACTER_LIST, SendCharacters);
         On(PacketCode.CHARACTER_CREATE_SCENE, SendClasses);

@@ -10,7 +10,7 @@ namespace Talveria.Realm;
 /// A small world to practise in: the servers that the game talks to, all within this process and in memory. Everything
 /// in it happens on one thread, step by step: its own, or that of a test.
 /// </summary>
-public sealed class Realm : IDisposable
+public sealed class PracticeRealm : IDisposable
 {
     /// <summary>Seconds between two steps when nobody says anything.</summary>
     const double TICK = 0.05;
@@ -22,13 +22,13 @@ public sealed class Realm : IDisposable
     Thread? _thread;
 
     /// <param name="artFolder">Where the bundles lie that the realm hands out.</param>
-    public Realm(string? artFolder = null)
+    public PracticeRealm(string? artFolder = null)
     {
         Web = new(new(artFolder));
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
         NameServers();
-        _answers = [.. typeof(Realm).Assembly.GetTypes()
+        _answers = [.. typeof(PracticeRealm).Assembly.GetTypes()
             .Where(type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
             .OrderBy(type => type.FullName, StringComparer.Ordinal)
             .Select(type => (Answers)Activator.CreateInstance(type, this)!)];

@@ -1,0 +1,47 @@
+using System.Numerics;
+using System.Text.Json.Nodes;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>The parts of buildings that move or vanish as people come near: roofs, doors and gates.</summary>
+static class Buildings
+{
+    // The grate is gone from sight when it hangs in its frame.
+    const float Lifted = 2.9f;
+
+    /// <summary>A node for the building with one below it for each such part; none for all other things.</summary>
+    public static JsonObject? Make(Spot spot, float height)
+    {
+        var words = Thing.All[spot.Thing].Recipe.Words;
+        var parts = new List<JsonObject>();
+        if (words.TryGetValue("cover", out var cover))
+            parts.Add(Template.Node("Roof", Model(cover[0], spot), Template.Component("AI_Roof")));
+        if (words.TryGetValue("door", out var door))
+            parts.Add(Template.Node("Door", Model(door[0], spot), Template.Component("AI_SimpleDoor")).At(-Number(door[1]), 0, Number(door[2])));
+        if (words.TryGetValue("wings", out var wings))
+        {
+            for (var side = -1; side <= 1; side += 2)
+                parts.Add(Template.Node(side < 0 ? "Left" : "Right", Model(wings[0], spot), Template.Component("AI_GateDoor", ("translateX", -side * Number(wings[3])))).At(side * Number(wings[1]), 0, Number(wings[2])));
+        }
+        if (words.TryGetValue("lift", out var grate))
+            parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("animator", "Grate"))));
+        return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
+    }
+
+    /// <summary>The states of a grate that is pulled up and let down.</summary>
+    public static void AddGrate(Bundle bundle, string name)
+    {
+        var thing = Thing.All[name].Model;
+        bundle.Add(name + ".glb", ModelFile.Write(new Model { Rig = thing.Rig, Faces = thing.Faces, Height = thing.Height, Radius = thing.Radius, Clips = [Move("Open", 0, Lifted), Move("Close", Lifted, 0)] }));
+        bundle.Add(name + ".states.tsv", "Close\tClose\thold\t\nOpen\tOpen\thold\t\n");
+
+        static Clip Move(string clip, float from, float to) =>
+            new(clip, .7f, Ending.Hold, false, [0, .7f], new Dictionary<string, Bend[]> { ["grate"] = [new(default, new Vector3(0, from, 0)), new(default, new Vector3(0, to, 0))] });
+    }
+
+    static JsonObject Model(string asset, Spot spot) =>
+        spot.A == "-" ? Template.Component("Model", ("asset", asset)) : Template.Component("Model", ("asset", asset), ("colorA", spot.A));
+
+    static float Number(string word) => RecipeReader.Number(word);
+}

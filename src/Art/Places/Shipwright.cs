@@ -1,0 +1,121 @@
+using System.Numerics;
+using Talveria.Art.Models;
+
+namespace Talveria.Art.Places;
+
+/// <summary>Builds what is too large for single pieces: the great ship, keel up, and the frames of a ship's hold.</summary>
+static class Shipwright
+{
+    // Of a ship of length, width and height 1: z at the ground and at the keel, width, height of the lower edge and of the keel.
+    static readonly (float Ground, float Keel, float Wide, float Low, float High)[] Stations =
+    [
+        (-.52f, -.47f, .36f, .02f, .86f), (-.42f, -.39f, .76f, 0, .93f), (-.20f, -.20f, .97f, 0, .98f), (.02f, .02f, 1, 0, 1), (.18f, .18f, .95f, .02f, 1.02f),
+        (.31f, .31f, .78f, .09f, 1.06f), (.41f, .41f, .52f, .20f, 1.12f), (.48f, .48f, .24f, .32f, 1.21f), (.52f, .53f, 0, .42f, 1.32f),
+    ];
+
+    // Edges of the seven planks of a side: half width, and height from the lower edge to the keel.
+    static readonly Vector2[] Planks = [new(1, 0), new(.985f, .15f), new(.95f, .30f), new(.875f, .45f), new(.76f, .60f), new(.60f, .74f), new(.37f, .88f), new(0, 1)];
+
+    // Each plank stands out a little over the one above it.
+    const float Lap = .013f;
+
+    /// <summary>The ship's planks, with lit windows and the lamplight that fills its bow.</summary>
+    public static List<Face> Ship(Recipe recipe, Vector3 size)
+    {
+        var faces = new List<Face>();
+        var (timber, window, inside) = (Palette.Find(recipe, "dark"), Palette.Find(recipe, "glow"), Palette.Find(recipe, "keel"));
+        for (var side = -1; side <= 1; side += 2)
+        {
+            for (var plank = 0; plank + 1 < Planks.Length; plank++)
+            {
+                for (var i = 0; i + 1 < Stations.Length; i++)
+                {
+                    Vector3[] corners = [At(i, plank, Lap), At(i + 1, plank, Lap), At(i + 1, plank + 1, 0), At(i, plank + 1, 0)];
+                    var shade = .9f + .2f * Noise.Hash(plank, i / 2, 40);
+                    // The upper part of each plank lies in the shade of the next.
+                    Vector3[] seam = [Vector3.Lerp(corners[0], corners[3], .8f), Vector3.Lerp(corners[1], corners[2], .8f)];
+                    faces.Add(Make([corners[0], corners[1], seam[1], seam[0]], timber * shade, 0));
+                    faces.Add(Make([seam[0], seam[1], corners[2], corners[3]], timber * shade * .5f, 0));
+                    faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
+                    if (i >= 4)
+                        faces.Add(Make([.. corners.Select(corner => corner * .985f).Reverse()], inside * (plank % 2 == 0 ? .8f : .5f), .5f));
+                    if (plank is 1 or 2 && i is > 0 and < 5 && Noise.Hash(plank, i + side * 7, 41) < .8f)
+                        AddWindow(corners, .2f + .6f * Noise.Hash(i, plank, 42 + side));
+                }
+            }
+
+            Vector3 At(int station, int plank, float lap)
+            {
+                var ((ground, keel, wide, low, high), edge) = (Stations[station], Planks[plank]);
+                return new Vector3(side * (edge.X + lap) * wide / 2, low + (high - low) * edge.Y, Noise.Lerp(ground, keel, edge.Y)) * size;
+            }
+
+            void AddWindow(Vector3[] plank, float along)
+            {
+                var out_ = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? .05f : -.05f);
+                var step = .75f / Vector3.Distance(plank[0], plank[1]);
+                Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) - out_;
+                faces.Add(Make([Point(along, .25f), Point(along + step, .25f), Point(along + step, .75f), Point(along, .75f)], window, 1));
+            }
+
+            Face Make(Vector3[] corners, Vector3 color, float glow)
+            {
+                var kept = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-6f).ToArray();
+                return Finished(side > 0 ? [.. kept.Reverse()] : kept, color, glow, size.Y);
+            }
+        }
+        return [.. faces.Where(face => face.Corners.Length > 2)];
+    }
+
+    /// <summary>Arches one behind the other, and the planks that they carry.</summary>
+    public static List<Face> Hold(Recipe recipe, Vector2 size, int frames, float apart)
+    {
+        const float Thick = .2f, Deep = .5f;
+        var faces = new List<Face>();
+        var (rib, skin) = (Palette.Find(recipe, "timber"), Palette.Find(recipe, "frame"));
+        var outline = Planks.Concat(Planks.Reverse().Skip(1).Select(point => point with { X = -point.X })).Select(point => point * new Vector2(size.X / 2, size.Y)).ToArray();
+        for (var frame = 0; frame < frames; frame++)
+        {
+            var z = -frame * apart;
+            for (var i = 0; i + 1 < outline.Length; i++)
+            {
+                var ((a, b), (na, nb)) = ((outline[i], outline[i + 1]), (Normal(i), Normal(i + 1)));
+                Vector2[] ring = [a - na * Thick, b - nb * Thick, b + nb * Thick, a + na * Thick];
+                var tone = rib * (.94f + .1f * Noise.Hash(i, frame, 43));
+                // A worn, pale edge runs along the inner side of the front.
+                Vector2[] worn = [ring[0], ring[1], b - nb * Thick * .45f, a - na * Thick * .45f];
+                Add([.. worn.Select(point => new Vector3(point, z + Deep / 2))], tone * 1.5f);
+                Add([.. new[] { worn[3], worn[2], ring[2], ring[3] }.Select(point => new Vector3(point, z + Deep / 2))], tone);
+                Add([new(ring[1], z + Deep / 2), new(ring[0], z + Deep / 2), new(ring[0], z - Deep / 2), new(ring[1], z - Deep / 2)], tone * .62f);
+                Add([new(ring[3], z + Deep / 2), new(ring[2], z + Deep / 2), new(ring[2], z - Deep / 2), new(ring[3], z - Deep / 2)], tone * .8f);
+                // Light falls in where planks are missing.
+                if (frame + 1 < frames && (i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3))
+                    Add([new(a + na * Thick, z), new(a + na * Thick, z - apart), new(b + nb * Thick, z - apart), new(b + nb * Thick, z)], skin * (.5f + .12f * Noise.Hash(i, frame, 44)));
+            }
+        }
+        return faces;
+
+        Vector2 Normal(int i)
+        {
+            var along = Vector2.Normalize(outline[Math.Min(i + 1, outline.Length - 1)] - outline[Math.Max(i - 1, 0)]);
+            return new Vector2(along.Y, -along.X);
+        }
+
+        void Add(Vector3[] corners, Vector3 color)
+        {
+            // Faces of a frame look at the light from both sides.
+            faces.Add(Finished(corners, color, 0, size.Y));
+            faces.Add(Finished([.. corners.Reverse()], color, 0, size.Y));
+        }
+    }
+
+    // Large shapes are open to the sky, a little less so near the ground.
+    static Face Finished(Vector3[] corners, Vector3 color, float glow, float height) => new()
+    {
+        Corners = corners,
+        Bone = 0,
+        Color = color,
+        Piece = new Piece("root", Shape.Panel, 4, default, default, "") { Glow = glow },
+        Open = [.. corners.Select(corner => .6f + .4f * Math.Clamp(corner.Y / height, 0, 1))],
+    };
+}

@@ -1,0 +1,175 @@
+using System.Globalization;
+using static Talveria.Art.Sounds.Synth;
+
+namespace Talveria.Art.Sounds;
+
+/// <summary>Plays the pieces of Music.txt.</summary>
+public sealed class Music
+{
+    readonly float[] _left, _right;
+    readonly double _eighth;
+    readonly int _bar;
+    readonly Dictionary<double, Sound> _strings = [];
+
+    public static IEnumerable<string> Names => Source.Read("Sounds/Music.txt").Split('\n').Where(line => line.StartsWith("# ")).Select(line => line[2..]);
+
+    /// <summary>Both ears of a piece.</summary>
+    public static float[][] Play(string name)
+    {
+        var text = Source.Read("Sounds/Music.txt");
+        var start = text.IndexOf($"# {name}\n", StringComparison.Ordinal);
+        var piece = new Music([.. text[start..].Split('\n').Skip(1).TakeWhile(line => !line.StartsWith('#')).Where(line => line.Length > 0).Select(line => line.Split(' ', 2))]);
+        return [piece._left, piece._right];
+    }
+
+    Music(List<string[]> lines)
+    {
+        var words = lines.ToLookup(line => line[0], line => line.ElementAtOrDefault(1) ?? "");
+        _eighth = 60 / Number(words["pace"].First());
+        _bar = int.Parse(words["bar"].First());
+        var chords = words["chords"].First().Split([' ', '|'], StringSplitOptions.RemoveEmptyEntries).Select(Chord).ToArray();
+        _left = new float[Sound.Count(chords.Length * _bar * _eighth)];
+        _right = new float[_left.Length];
+
+        for (var bar = 0; bar < chords.Length; bar++)
+        {
+            Pad(bar, chords[bar], Number(words["pad"].First()));
+            Pattern(words["harp"].First(), bar, chords[bar], (i, hertz) => Pluck(1.8, hertz, .8, i + 1) * .5, .35);
+            Pattern(words["bass"].First(), bar, chords[bar], (i, hertz) => Pluck(1.6, hertz / 2, .9, i + 1) * .6 + Tone(1.2, hertz / 2, fall: 4, attack: .01) * .25, 0);
+            foreach (var drum in words["drum"])
+                for (var i = 0; i < _bar; i++)
+                    if (drum[i] != '.')
+                        Add((Tone(.35, 130, 72, 6) + Noise(.04, seed: i + 1).Low(1300) * .5) * (drum[i] == 'x' ? .6 : .3), bar * _bar + i, .1);
+        }
+
+        foreach (var line in lines)
+        {
+            if (Voice(line[0]) is not { } voice)
+                continue;
+            var melody = line[1].Split(' ', 2);
+            Melody(melody[1], int.Parse(melody[0]) - 1, voice.Play, voice.Side);
+        }
+
+        // The end of a loop still rings at its start, so that nobody hears where it begins.
+        var (left, right) = Reverb.Wet(_left, _right, 2.4, loop: !words.Contains("end"));
+        for (var i = 0; i < _left.Length; i++)
+        {
+            _left[i] += left[i] * .4f;
+            _right[i] += right[i] * .4f;
+        }
+    }
+
+    static (Func<double, double, Sound> Play, double Side)? Voice(string name) => name switch
+    {
+        "flute" => ((seconds, hertz) => Blow(seconds, hertz, .12, .06) * .34, .2),
+        "reed" => ((seconds, hertz) => Blow(seconds, hertz, .5, .03) * .26, -.2),
+        "horn" => ((seconds, hertz) => (Reed(seconds + .1, hertz, fall: 1, attack: .04) * .2).Low(1100, 900), -.15),
+        "bells" => ((_, hertz) => Bell(2.2, hertz, 5) * .13, .4),
+        "lute" => ((_, hertz) => Pluck(1.8, hertz, .6, 7) * .6, .15),
+        _ => null,
+    };
+
+    void Melody(string notes, int bar, Func<double, double, Sound> play, double side)
+    {
+        foreach (var measure in notes.Split('|'))
+        {
+            var at = 0;
+            foreach (var note in measure.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            {
+                var length = 1 + note.Count(letter => letter == '-');
+                if (note != ".")
+                    Add(play(length * _eighth, Hertz(note.TrimEnd('-'))), bar * _bar + at, side);
+                at += length;
+            }
+            if (at != _bar)
+                throw new FormatException($"{at} eighths in the bar{measure}");
+            bar++;
+        }
+    }
+
+    void Pattern(string pattern, int bar, double[] chord, Func<int, double, Sound> play, double side)
+    {
+        for (var i = 0; i < _bar; i++)
+        {
+            if (pattern[i] == '.')
+                continue;
+            var tone = pattern[i] - '0';
+            Add(play(i, chord[tone % chord.Length] * (1 << tone / chord.Length)), bar * _bar + i, side * (i % 2 * 2 - 1));
+        }
+    }
+
+    // Strings that swell into each bar and overlap with the next.
+    void Pad(int bar, double[] chord, double gain)
+    {
+        var seconds = _bar * _eighth * 1.25;
+        foreach (var (hertz, i) in chord.Select((hertz, i) => (hertz, i)))
+        {
+            if (!_strings.TryGetValue(hertz, out var strings))
+                _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4).Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
+            Add(strings, bar * _bar, i * .5 - .5);
+        }
+    }
+
+    static Sound Saw(double seconds, double hertz)
+    {
+        var samples = new float[Sound.Count(seconds)];
+        var step = hertz / Sound.Rate;
+        var phase = .5;
+        for (var i = 0; i < samples.Length; i++)
+        {
+            // The jump is rounded off by a sample on each side, or it would whistle.
+            var jump = phase < step ? 1 - phase / step : phase > 1 - step ? (phase - 1) / step + 1 : 0;
+            samples[i] = (float)(2 * phase - 1 + (phase < step ? jump * jump : -jump * jump));
+            phase = phase + step >= 1 ? phase + step - 1 : phase + step;
+        }
+        return new(samples);
+    }
+
+    // A flute: a soft start, a little breath, and a tremble that comes with a long note.
+    static Sound Blow(double seconds, double hertz, double edge, double breath)
+    {
+        var samples = new float[Sound.Count(seconds + .12)];
+        double phase = 0;
+        for (var i = 0; i < samples.Length; i++)
+        {
+            var time = i / (double)Sound.Rate;
+            phase += hertz * (1 + .004 * Math.Min(1, time / .6) * Math.Sin(2 * Math.PI * 5.1 * time)) / Sound.Rate;
+            var turn = 2 * Math.PI * phase;
+            samples[i] = (float)((Math.Sin(turn) + edge * .6 * Math.Sin(2 * turn) + edge * .5 * Math.Sin(3 * turn)) * Math.Min(1, time / .07) * Math.Min(1, (samples.Length - i) / (Sound.Rate * .14)));
+        }
+        return new Sound(samples) + Noise(seconds, 1, .05).Band(hertz * 2, 0, 3) * breath;
+    }
+
+    void Add(Sound sound, int eighth, double side)
+    {
+        var (left, right) = ((float)Math.Sqrt(.5 - side / 2), (float)Math.Sqrt(.5 + side / 2));
+        var at = Sound.Count(eighth * _eighth);
+        foreach (var sample in sound.Samples)
+        {
+            at = at >= _left.Length ? at - _left.Length : at;
+            _left[at] += sample * left;
+            _right[at++] += sample * right;
+        }
+    }
+
+    /// <summary>The tones of "Dm" or "G/B" from the lowest up, around the octave below the middle.</summary>
+    static double[] Chord(string name)
+    {
+        var parts = name.Split('/');
+        var minor = parts[0].EndsWith('m');
+        var root = Key(parts[0].TrimEnd('m') + "3");
+        int[] keys = [root, root + (minor ? 3 : 4), root + 7];
+        var bass = parts.Length > 1 ? Key(parts[1] + "3") : root;
+        return [.. keys.Select(key => key < bass ? key + 12 : key).Order().Select(Pitch)];
+    }
+
+    static double Hertz(string note) => Pitch(Key(note));
+
+    static double Pitch(int key) => 440 * Math.Pow(2, (key - 69) / 12.0);
+
+    // "c#5", "bb4": a letter, perhaps a sign, an octave.
+    static int Key(string note) =>
+        "c d ef g a b".IndexOf(char.ToLowerInvariant(note[0])) + (note[1..^1] switch { "#" => 1, "b" => -1, _ => 0 }) + 12 * (note[^1] - '0' + 1);
+
+    static double Number(string text) => double.Parse(text, CultureInfo.InvariantCulture);
+}

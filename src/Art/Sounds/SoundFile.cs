@@ -1,0 +1,74 @@
+using System.Buffers.Binary;
+using OggVorbisEncoder;
+
+namespace Talveria.Art.Sounds;
+
+/// <summary>Writes sounds: short ones plain, long ones compressed.</summary>
+public static class SoundFile
+{
+    public static byte[] Wav(float[] samples)
+    {
+        var bytes = new byte[44 + samples.Length * 2];
+        var head = bytes.AsSpan();
+        "RIFF"u8.CopyTo(head);
+        BinaryPrimitives.WriteInt32LittleEndian(head[4..], bytes.Length - 8);
+        "WAVEfmt "u8.CopyTo(head[8..]);
+        BinaryPrimitives.WriteInt32LittleEndian(head[16..], 16);
+        BinaryPrimitives.WriteInt16LittleEndian(head[20..], 1);
+        BinaryPrimitives.WriteInt16LittleEndian(head[22..], 1);
+        BinaryPrimitives.WriteInt32LittleEndian(head[24..], Sound.Rate);
+        BinaryPrimitives.WriteInt32LittleEndian(head[28..], Sound.Rate * 2);
+        BinaryPrimitives.WriteInt16LittleEndian(head[32..], 2);
+        BinaryPrimitives.WriteInt16LittleEndian(head[34..], 16);
+        "data"u8.CopyTo(head[36..]);
+        BinaryPrimitives.WriteInt32LittleEndian(head[40..], samples.Length * 2);
+        for (var i = 0; i < samples.Length; i++)
+            BinaryPrimitives.WriteInt16LittleEndian(head[(44 + i * 2)..], (short)Math.Round(samples[i] * short.MaxValue));
+        return bytes;
+    }
+
+    /// <summary>Both ears, compressed. A player can repeat it without a gap.</summary>
+    public static byte[] Ogg(float[] left, float[] right)
+    {
+        // The encoder swallows its first samples. It gets the end of the sound for them, which is what a loop has heard before its start.
+        const int Piece = 4096, Swallowed = 1024;
+        float[][] ears = [[.. left[^Swallowed..], .. left], [.. right[^Swallowed..], .. right]];
+
+        using var file = new MemoryStream();
+        var stream = new OggStream(1);
+        var info = VorbisInfo.InitVariableBitRate(2, Sound.Rate, .3f);
+        stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
+        stream.PacketIn(HeaderPacketBuilder.BuildCommentsPacket(new Comments()));
+        stream.PacketIn(HeaderPacketBuilder.BuildBooksPacket(info));
+        Write(true);
+
+        var state = ProcessingState.Create(info);
+        for (var start = 0; start < ears[0].Length; start += Piece)
+        {
+            state.WriteData(ears, Math.Min(Piece, ears[0].Length - start), start);
+            Take();
+        }
+        state.WriteEndOfStream();
+        Take();
+        Write(true);
+        return file.ToArray();
+
+        void Take()
+        {
+            while (!stream.Finished && state.PacketOut(out var packet))
+            {
+                stream.PacketIn(packet);
+                Write(false);
+            }
+        }
+
+        void Write(bool all)
+        {
+            while (stream.PageOut(out var page, all))
+            {
+                file.Write(page.Header);
+                file.Write(page.Body);
+            }
+        }
+    }
+}

@@ -1,0 +1,140 @@
+namespace Talveria.Art.Sounds;
+
+/// <summary>The sources that every sound is mixed from.</summary>
+public static class Synth
+{
+    /// <summary>A pure tone that glides from one pitch to another and dies away. The higher the fall, the sooner it is gone.</summary>
+    public static Sound Tone(double seconds, double from, double to = 0, double fall = 5, double attack = .003) =>
+        Draw(seconds, from, to, fall, attack, phase => Math.Sin(2 * Math.PI * phase));
+
+    /// <summary>A tone with a reedy edge, like a small horn.</summary>
+    public static Sound Reed(double seconds, double from, double to = 0, double fall = 3, double attack = .01) =>
+        Draw(seconds, from, to, fall, attack, phase =>
+            Math.Sin(2 * Math.PI * phase) + .5 * Math.Sin(4 * Math.PI * phase) + .33 * Math.Sin(6 * Math.PI * phase) + .2 * Math.Sin(8 * Math.PI * phase) + .1 * Math.Sin(12 * Math.PI * phase));
+
+    /// <summary>Hissing: everything at once. Filters make wind, cloth, sand and steel of it.</summary>
+    public static Sound Noise(double seconds, double fall = 5, double attack = .002, int seed = 1)
+    {
+        var dice = new Dice(seed);
+        return Draw(seconds, 1, 0, fall, attack, _ => dice.Next());
+    }
+
+    /// <summary>A struck bar or bell. Its overtones are no whole multiples, that is what makes it metal.</summary>
+    public static Sound Bell(double seconds, double hertz, double fall = 5) =>
+        Tone(seconds, hertz, fall: fall) + Tone(seconds, hertz * 2.76, fall: fall * 1.7) * .45 + Tone(seconds, hertz * 5.4, fall: fall * 2.6) * .22 + Tone(seconds * .5, hertz * 8.93, fall: fall * 2) * .1;
+
+    /// <summary>A plucked string.</summary>
+    public static Sound Pluck(double seconds, double hertz, double softness = .5, int seed = 1)
+    {
+        // The string is as long as one swing: whole samples in a ring, the rest in a filter that delays by less than one.
+        var swing = Sound.Rate / hertz - .5;
+        var ring = new double[(int)(swing - .1)];
+        var rest = swing - ring.Length;
+        var tune = (1 - rest) / (1 + rest);
+
+        var dice = new Dice(seed);
+        double soft = 0;
+        for (var i = 0; i < ring.Length; i++)
+            ring[i] = soft += (dice.Next() - soft) * (1 - softness * .85);
+
+        // High strings fall silent sooner.
+        var loss = Math.Pow(.001, 1 / (hertz * Math.Clamp(1400 / hertz, 2.4, 6)));
+        var samples = new float[Sound.Count(seconds)];
+        double before = 0, into = 0, outOf = 0;
+        for (var (i, at) = (0, 0); i < samples.Length; i++, at = at + 1 == ring.Length ? 0 : at + 1)
+        {
+            var now = ring[at];
+            samples[i] = (float)now;
+            var average = (now + before) * .5 * loss;
+            outOf = tune * (average - outOf) + into;
+            (before, into) = (now, average);
+            ring[at] = outOf;
+        }
+        return new Sound(samples).High(60).Shape((0, 1), (.9, 1), (1, 0));
+    }
+
+    /// <summary>
+    /// A throat: a buzz through the mouth's three ringing pitches. Size 1 is a person, 2 a beast twice as large.
+    /// The mouth goes from one vowel of "aeioum" to the next over the length.
+    /// </summary>
+    public static Sound Voice(double seconds, double from, double to, string vowels, double size = 1, double breath = .15, double fall = 1.5, int seed = 1)
+    {
+        var dice = new Dice(seed);
+        double phase = 0, wobble = 0, before = 0;
+        var count = Sound.Count(seconds);
+        var buzz = new float[count];
+        for (var i = 0; i < count; i++)
+        {
+            var time = i / (double)count;
+            wobble += (dice.Next() * .03 - wobble) * .004;
+            phase += from * Math.Pow(to / from, time) * (1 + wobble * 6) / Sound.Rate;
+            phase -= Math.Floor(phase);
+
+            // The folds open slowly and close at once.
+            var pulse = phase < .6 ? Math.Pow(Math.Sin(Math.PI * phase / .6), 2) * phase / .6 : 0;
+
+            // Lips let high tones out more easily than low ones.
+            buzz[i] = (float)((pulse - .96 * before) * 9 + dice.Next() * breath * .4);
+            before = pulse;
+        }
+
+        var source = new Sound(buzz);
+        var spoken = new float[count];
+        for (var formant = 0; formant < 3; formant++)
+        {
+            var gain = formant switch { 0 => 1, 1 => .6, _ => .3 };
+            for (var part = 0; part < Math.Max(1, vowels.Length - 1); part++)
+            {
+                var (a, b) = (Formants(vowels[part])[formant] / size, Formants(vowels[Math.Min(part + 1, vowels.Length - 1)])[formant] / size);
+                var parts = Math.Max(1, vowels.Length - 1);
+                var (first, last) = (count * part / parts, count * (part + 1) / parts);
+
+                // Each piece starts a little early, so that the filter has found its tone when it is heard.
+                var lead = Math.Min(first, 600);
+                var piece = new Sound(buzz[(first - lead)..last]).Band(a, b, 7);
+                for (var i = first; i < last; i++)
+                    spoken[i] += (float)(gain * 7 * piece.Samples[i - first + lead]);
+            }
+        }
+        return new Sound(spoken).Shape((0, 0), (.08, 1), (.08 + .5 / fall, .8), (1, 0));
+    }
+
+    static double[] Formants(char vowel) => vowel switch
+    {
+        'a' => [750, 1200, 2500],
+        'e' => [480, 1900, 2550],
+        'i' => [300, 2250, 3000],
+        'o' => [450, 820, 2500],
+        'u' => [320, 700, 2300],
+        _ => [250, 1100, 2200],
+    };
+
+    static Sound Draw(double seconds, double from, double to, double fall, double attack, Func<double, double> wave)
+    {
+        var samples = new float[Sound.Count(seconds)];
+        var glide = to <= 0 ? 1 : Math.Pow(to / from, 1.0 / samples.Length);
+        var (rise, end) = (Math.Max(1, Sound.Count(attack)), Math.Min(samples.Length / 4 + 1, Sound.Count(.01)));
+        double phase = 0;
+        for (var i = 0; i < samples.Length; i++, from *= glide)
+        {
+            phase += from / Sound.Rate;
+            var loudness = Math.Min(1, i / (double)rise) * Math.Exp(-fall * i / samples.Length) * Math.Min(1, (samples.Length - 1 - i) / (double)end);
+            samples[i] = (float)(wave(phase) * loudness);
+        }
+        return new(samples);
+    }
+}
+
+/// <summary>Random numbers from -1 to 1 that are the same on every machine and in every version.</summary>
+public sealed class Dice(int seed)
+{
+    uint _state = (uint)seed * 2654435761u ^ 0x9E3779B9u;
+
+    public double Next()
+    {
+        _state ^= _state << 13;
+        _state ^= _state >> 17;
+        _state ^= _state << 5;
+        return _state / (double)uint.MaxValue * 2 - 1;
+    }
+}

@@ -1,0 +1,52 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Shows how far the update is, where the login form will stand, or what the player has to do first.</summary>
+public sealed class UpdateScreen(UICheckUpdate update) : Composite
+{
+    Label _checkingText = null!;
+    Bar _loadProgressBar = null!;
+    Column _updateRequiredWindow = null!;
+    Label _updateRequiredText = null!;
+    Button _updateRequiredButton = null!;
+
+    protected override void OnCreate()
+    {
+        Listen(update.OnChange, Show);
+        Show();
+    }
+
+    void Show()
+    {
+        _checkingText.Text = update.Status;
+        _loadProgressBar.Visible = update.Progress is not null;
+        _loadProgressBar.Value = update.Progress ?? 0;
+        if (update.Required is not { } demand) return;
+        _checkingText.Visible = _loadProgressBar.Visible = false;
+        _updateRequiredWindow.Visible = true;
+        _updateRequiredText.Text = demand.Message;
+        _updateRequiredButton.Text = demand.Button;
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Width = 396,
+        Gap = Theme.Gap,
+        Children =
+        [
+            _checkingText = new Label { Look = Look.Field.OnScene },
+            _loadProgressBar = new Bar(BarFill.Progress),
+            _updateRequiredWindow = new Column
+            {
+                Gap = Theme.Part,
+                Visible = false,
+                Children =
+                [
+                    _updateRequiredText = new Label { Look = Look.Field.OnScene },
+                    _updateRequiredButton = new Button("") { Kind = ButtonKind.Primary, Large = true, Clicked = update.FollowDemand },
+                ],
+            },
+        ],
+    };
+}

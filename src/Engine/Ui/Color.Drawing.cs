@@ -1,0 +1,24 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+partial record struct Color
+{
+    public static implicit operator SKColor(Color color) => new(color.R, color.G, color.B, color.A);
+
+    /// <summary>The same colour with a part of its opacity.</summary>
+    public Color Fade(float part) => this with { A = (byte)MathF.Round(A * Math.Clamp(part, 0, 1)) };
+
+    /// <summary>The same colour, wholly see-through, for the end of a gradient.</summary>
+    public Color Clear() => this with { A = 0 };
+
+    public override string ToString() => $"#{RgbaHex}";
+
+    public static Color Mix(Color from, Color to, float part)
+    {
+        if (part <= 0) return from;
+        if (part >= 1) return to;
+        byte Channel(byte a, byte b) => (byte)MathF.Round(a + (b - a) * part);
+        return new(Channel(from.R, to.R), Channel(from.G, to.G), Channel(from.B, to.B), Channel(from.A, to.A));
+    }
+}

@@ -1,0 +1,52 @@
+using System.Numerics;
+using System.Reflection;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>An element that composes others. They are built before anything of the tree is created, and named after the fields that hold them.</summary>
+public abstract class Composite : Element
+{
+    static readonly Dictionary<Type, FieldInfo[]> s_fields = [];
+
+    protected Composite() => Node.Name = GetType().Name;
+
+    /// <summary>The tree of elements, written as it is seen.</summary>
+    protected abstract Element Layout();
+
+    protected internal override void OnBuild()
+    {
+        var content = Layout();
+        NameFields();
+        Add(content);
+    }
+
+    void NameFields()
+    {
+        foreach (var field in FieldsOf(GetType()))
+        {
+            var name = field.Name is ['<', .. var rest] ? rest[..rest.IndexOf('>')] : field.Name;
+            var value = field.GetValue(this);
+            if (value is Element element && element != this) element.Node.Name = name;
+            else if (value is Element[] elements)
+                for (var i = 0; i < elements.Length; i++) elements[i].Node.Name = name + i;
+        }
+    }
+
+    static FieldInfo[] FieldsOf(Type type)
+    {
+        if (s_fields.TryGetValue(type, out var known)) return known;
+        var fields = new List<FieldInfo>();
+        for (var level = type; level is not null && level != typeof(Composite); level = level.BaseType)
+            foreach (var field in level.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                if (field.FieldType.IsAssignableTo(typeof(Element)) || field.FieldType.IsAssignableTo(typeof(Element[]))) fields.Add(field);
+        return s_fields[type] = [.. fields];
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var size = Vector2.Zero;
+        foreach (var child in Shown) size = Vector2.Max(size, child.Measure(room));
+        return size;
+    }
+}

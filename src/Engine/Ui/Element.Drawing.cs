@@ -1,0 +1,286 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+partial class Element
+{
+    static readonly Dictionary<Type, bool> s_paints = [];
+
+    Layer? _layer;
+    bool _ownLayer;
+    Vector2 _spot, _offset;
+    float _scale = 1, _turn;
+    int _order;
+
+    /// <summary>Draws into a texture of its own: then moving, fading and scaling it costs nothing. What stands directly on the screen does so anyway.</summary>
+    public bool OwnLayer
+    {
+        get => _ownLayer;
+        set
+        {
+            if (_ownLayer == value) return;
+            if (IsOn) RedrawAll();
+            _ownLayer = value;
+            Relayout();
+            Screen.LayersChanged();
+        }
+    }
+
+    internal bool IsLayer => _ownLayer || Parent is null;
+    internal Layer Layer => _layer ??= new(this);
+
+    /// <summary>Layers of a higher order lie above their siblings.</summary>
+    public int Order
+    {
+        get => _order;
+        set
+        {
+            _order = value;
+            Screen.LayersChanged();
+        }
+    }
+
+    // Movement that no layout hears of
+
+    /// <summary>Moves what is drawn to the right and down.</summary>
+    public Vector2 Offset { get => _offset; set => Move(ref _offset, value); }
+
+    /// <summary>Enlarges what is drawn, around <see cref="Pivot"/>.</summary>
+    public float Scale { get => _scale; set => Move(ref _scale, value); }
+
+    /// <summary>Turns what is drawn, clockwise in degrees.</summary>
+    public float Turn { get => _turn; set => Move(ref _turn, value); }
+
+    public Vector2 Pivot { get; set; } = new(0.5f);
+
+    void Move<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        var layer = IsLayer;
+        if (!layer) RedrawAll();
+        field = value;
+        if (!layer) RedrawAll();
+    }
+
+    bool IsMoved => _offset != Vector2.Zero || _scale != 1 || _turn != 0;
+
+    /// <summary>The movement in pixels of a scale, whole ones so that text stays sharp.</summary>
+    Matrix3x2 Movement(float scale)
+    {
+        var offset = new Vector2(MathF.Round(_offset.X * scale), MathF.Round(_offset.Y * scale));
+        if (_scale == 1 && _turn == 0) return Matrix3x2.CreateTranslation(offset);
+        var pivot = (new Vector2(Box.Left, Box.Top) + Pivot * Extent) * scale;
+        return Matrix3x2.CreateScale(_scale, pivot) * Matrix3x2.CreateRotation(_turn * (MathF.PI / 180), pivot) * Matrix3x2.CreateTranslation(offset);
+    }
+
+    // Drawing
+
+    /// <summary>Draws the element under its children. The painter takes units.</summary>
+    protected virtual void Draw(Painter painter) { }
+
+    /// <summary>Draws over the children.</summary>
+    protected virtual void DrawOver(Painter painter) { }
+
+    /// <summary>How far it draws beyond its box.</summary>
+    protected virtual float Reach => 1;
+
+    /// <summary>Whether children are cut off at the box.</summary>
+    protected virtual bool Clips => false;
+
+    bool Paints
+    {
+        get
+        {
+            var type = GetType();
+            if (s_paints.TryGetValue(type, out var paints)) return paints;
+            bool Has(string name) => type.GetMethod(name, System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic, [typeof(Painter)])!.DeclaringType != typeof(Element);
+            return s_paints[type] = Has(nameof(Draw)) || Has(nameof(DrawOver));
+        }
+    }
+
+    /// <summary>Says that the element looks different now.</summary>
+    public void Redraw()
+    {
+        if (IsOn) MarkDirty();
+    }
+
+    /// <summary>Says so of everything in it too.</summary>
+    protected internal void RedrawAll()
+    {
+        if (!IsOn) return;
+        MarkDirty();
+        foreach (var child in Shown)
+            if (!child.IsLayer) child.RedrawAll();
+    }
+
+    void MarkDirty()
+    {
+        if (Box.IsEmpty || !Paints) return;
+        var area = SKRect.Inflate(Box, Reach, Reach);
+        for (var element = this; ;)
+        {
+            if (element.IsLayer)
+            {
+                element.Layer.MarkDirty(area);
+                return;
+            }
+            if (element.IsMoved) area = element.Movement(1).ToSkia().MapRect(area);
+            element = element.Parent!;
+            if (!element.Clips) continue;
+            area.Intersect(element.Box);
+            if (area.IsEmpty) return;
+        }
+    }
+
+    internal void Paint(Painter painter)
+    {
+        if (_alpha <= 0 && !IsLayer) return;
+        var canvas = painter.Canvas;
+        var faded = _alpha < 1 && !IsLayer;
+        var moved = IsMoved && !IsLayer;
+        var saved = canvas.SaveCount;
+        if (moved)
+        {
+            canvas.Save();
+            var movement = Movement(painter.Scale).ToSkia();
+            canvas.Concat(in movement);
+        }
+        if (faded) painter.BeginFade(_alpha);
+        var paints = Paints && !painter.Misses(SKRect.Inflate(Box, Reach, Reach));
+        if (paints) Draw(painter);
+        if (Clips)
+        {
+            if (painter.Misses(Box))
+            {
+                canvas.RestoreToCount(saved);
+                return;
+            }
+            canvas.Save();
+            canvas.ClipRect(painter.Pixels(Box));
+        }
+        foreach (var child in Shown)
+            if (!child.IsLayer) child.Paint(painter);
+        if (Clips) canvas.Restore();
+        if (paints) DrawOver(painter);
+        canvas.RestoreToCount(saved);
+    }
+
+    /// <summary>Everything that this layer's elements can touch, in units.</summary>
+    internal void AddBounds(ref SKRect bounds, SKRect clip)
+    {
+        if (Paints && !Box.IsEmpty)
+        {
+            var area = SKRect.Inflate(Box, Reach, Reach);
+            for (var element = this; !element.IsLayer; element = element.Parent!)
+                if (element.IsMoved) area = element.Movement(1).ToSkia().MapRect(area);
+            if (area.IntersectsWith(clip))
+            {
+                area.Intersect(clip);
+                bounds = bounds.IsEmpty ? area : SKRect.Union(bounds, area);
+            }
+        }
+        if (Clips) clip.Intersect(Box);
+        foreach (var child in Shown)
+            if (!child.IsLayer) child.AddBounds(ref bounds, clip);
+    }
+
+    // On the screen
+
+    /// <summary>From this layer's pixels to those of the screen, as of the last frame.</summary>
+    internal Matrix3x2 ToScreen { get; private set; } = Matrix3x2.Identity;
+    internal float ScreenAlpha { get; private set; } = 1;
+    internal SKRect ScreenClip { get; private set; }
+    internal bool IsReachable { get; private set; }
+
+    /// <summary>Finds where the layer stands now; the one around it must have been asked before.</summary>
+    internal void Locate(float scale)
+    {
+        var matrix = Movement(scale) * Matrix3x2.CreateTranslation(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
+        var (alpha, clip, reachable) = (_alpha, Screen.Area, BlocksPointer);
+        var element = Parent;
+        for (; element is not null; element = element.Parent)
+        {
+            if (element.Clips) clip.Intersect(element.ToScreenOf(element.Box, scale));
+            if (element.IsLayer) break;
+            if (element.IsMoved) matrix *= element.Movement(scale);
+            alpha *= element._alpha;
+            reachable &= element.BlocksPointer;
+        }
+        if (element is not null)
+        {
+            matrix *= element.ToScreen;
+            alpha *= element.ScreenAlpha;
+            reachable &= element.IsReachable;
+            clip.Intersect(element.ScreenClip);
+        }
+        (ToScreen, ScreenAlpha, ScreenClip, IsReachable) = (matrix, alpha, clip, reachable);
+    }
+
+    SKRect ToScreenOf(SKRect box, float scale)
+    {
+        var matrix = Matrix3x2.Identity;
+        var element = this;
+        for (; !element.IsLayer; element = element.Parent!)
+            if (element.IsMoved) matrix *= element.Movement(scale);
+        var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f), MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
+        return (matrix * element.ToScreen).ToSkia().MapRect(pixels);
+    }
+
+    /// <summary>The element's rectangle on the screen in pixels.</summary>
+    public SKRect ScreenBox => ToScreenOf(Box, Screen.Scale);
+
+    /// <summary>From pixels of the screen to units from the element's top left corner.</summary>
+    public Vector2 FromScreen(Vector2 pixels)
+    {
+        var matrix = Matrix3x2.Identity;
+        var element = this;
+        for (; !element.IsLayer; element = element.Parent!)
+            if (element.IsMoved) matrix *= element.Movement(Screen.Scale);
+        return Matrix3x2.Invert(matrix * element.ToScreen, out var inverse)
+            ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
+            : new(float.NaN);
+    }
+
+    /// <summary>Whether a point of the screen lies in the element, through all movement.</summary>
+    public bool Contains(Vector2 pixels)
+    {
+        var point = FromScreen(pixels);
+        return point.X >= 0 && point.Y >= 0 && point.X < Box.Width && point.Y < Box.Height;
+    }
+
+    // Pointer
+
+    bool IsTarget
+    {
+        get
+        {
+            if (TakesPointer || this is IPointerTarget) return true;
+            for (var i = 1; i < Node.Components.Count; i++)
+                if (Node.Components[i] is IPointerTarget) return true;
+            return false;
+        }
+    }
+
+    /// <summary>The topmost element of this layer at a point in units.</summary>
+    internal Element? Find(Vector2 point)
+    {
+        if (!BlocksPointer) return null;
+        if (IsMoved && !IsLayer)
+        {
+            if (!Matrix3x2.Invert(Movement(1), out var inverse)) return null;
+            point = Vector2.Transform(point, inverse);
+        }
+        var inside = Box.Contains(point.X, point.Y);
+        if (Clips && !inside) return null;
+        var children = Shown;
+        for (var i = children.Length - 1; i >= 0; i--)
+            if (!children[i].IsLayer && children[i].Find(point) is { } found) return found;
+        return inside && IsTarget ? this : null;
+    }
+}
+
+static class SkiaMatrix
+{
+    public static SKMatrix ToSkia(this Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
+}

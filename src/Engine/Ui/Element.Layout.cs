@@ -1,0 +1,144 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+partial class Element
+{
+    float _width = float.NaN, _height = float.NaN, _minWidth, _minHeight, _maxWidth = float.PositiveInfinity, _maxHeight = float.PositiveInfinity, _grow;
+    Align _align;
+    Place _place;
+    bool _hasPlace;
+
+    bool _stale = true, _measured;
+    Vector2 _room, _wanted;
+
+    /// <summary>A fixed width; without one the content decides.</summary>
+    public float Width { get => _width; set => Set(ref _width, value); }
+    public float Height { get => _height; set => Set(ref _height, value); }
+    public (float Width, float Height) Size { set => (Width, Height) = value; }
+    public float MinWidth { get => _minWidth; set => Set(ref _minWidth, value); }
+    public float MinHeight { get => _minHeight; set => Set(ref _minHeight, value); }
+    public float MaxWidth { get => _maxWidth; set => Set(ref _maxWidth, value); }
+    public float MaxHeight { get => _maxHeight; set => Set(ref _maxHeight, value); }
+
+    /// <summary>The element's share of the room that its row or column has left.</summary>
+    public float Grow { get => _grow; set => Set(ref _grow, value); }
+
+    /// <summary>Across its row or column, in place of what that one says.</summary>
+    public Align Align { get => _align; set => Set(ref _align, value); }
+
+    /// <summary>Where it lies in a <see cref="Stack"/> or on the screen.</summary>
+    public Place Place
+    {
+        get => _place;
+        set
+        {
+            _hasPlace = true;
+            Set(ref _place, value);
+        }
+    }
+
+    protected void Set<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Relayout();
+    }
+
+    /// <summary>The place in units from the top left of its layer.</summary>
+    public SKRect Box { get; private set; }
+
+    /// <summary>The width and height that the last layout gave.</summary>
+    public Vector2 Extent => new(Box.Width, Box.Height);
+
+    /// <summary>Raised when the last layout gave another size.</summary>
+    public Action? Resized { get; set; }
+
+    /// <summary>The size it wants when this much room is offered; infinite where there is no limit.</summary>
+    public Vector2 Measure(Vector2 room)
+    {
+        if (_measured && room == _room) return _wanted;
+        _measured = true;
+        _room = room;
+        var inner = new Vector2(
+            Limit(float.IsNaN(_width) ? room.X : _width, _minWidth, _maxWidth),
+            Limit(float.IsNaN(_height) ? room.Y : _height, _minHeight, _maxHeight));
+        var fixedSize = !float.IsNaN(_width) && !float.IsNaN(_height);
+        var wanted = fixedSize ? inner : MeasureContent(inner);
+        return _wanted = new(
+            float.IsNaN(_width) ? Limit(wanted.X, _minWidth, _maxWidth) : inner.X,
+            float.IsNaN(_height) ? Limit(wanted.Y, _minHeight, _maxHeight) : inner.Y);
+    }
+
+    static float Limit(float value, float min, float max) => Math.Max(min, Math.Min(max, value));
+
+    /// <summary>The size of the content in a room.</summary>
+    protected virtual Vector2 MeasureContent(Vector2 room) => Vector2.Zero;
+
+    /// <summary>Places the children, each through <see cref="Arrange"/>.</summary>
+    protected virtual void ArrangeContent(SKRect box)
+    {
+        foreach (var child in Shown) child.ArrangeIn(box);
+    }
+
+    /// <summary>Gives the element its place in the layer around it.</summary>
+    protected internal void Arrange(SKRect box)
+    {
+        var inside = box;
+        if (IsLayer)
+        {
+            _spot = new(box.Left, box.Top);
+            inside = SKRect.Create(box.Width, box.Height);
+        }
+        if (inside == Box && !_stale) return;
+        _stale = false;
+        if (inside == Box)
+        {
+            ArrangeContent(inside);
+            return;
+        }
+        var resized = inside.Width != Box.Width || inside.Height != Box.Height;
+        MarkDirty();
+        Box = inside;
+        MarkDirty();
+        ArrangeContent(inside);
+        if (resized) OnResize();
+    }
+
+    protected virtual void OnResize() => Resized?.Invoke();
+
+    /// <summary>Lets the element take its <see cref="Place"/> in an area.</summary>
+    internal void ArrangeIn(SKRect area)
+    {
+        var place = _hasPlace ? _place : Place.Fill();
+        var room = new Vector2(
+            place.Min.X == place.Max.X ? area.Width : (place.Max.X - place.Min.X) * area.Width - place.Inset.Width,
+            place.Min.Y == place.Max.Y ? area.Height : (place.Max.Y - place.Min.Y) * area.Height - place.Inset.Height);
+        var wanted = Measure(Vector2.Max(room, Vector2.Zero));
+        Arrange(place.Apply(area, wanted, !float.IsNaN(_width) || room.X > _maxWidth, !float.IsNaN(_height) || room.Y > _maxHeight));
+    }
+
+    /// <summary>Says that the element may want another size, or its children other places.</summary>
+    protected internal void Relayout()
+    {
+        for (var element = this; element is not null; element = element.Parent)
+        {
+            if (element._stale && !element._measured) break;
+            element._stale = true;
+            element._measured = false;
+        }
+        Screen.LayoutIsStale = true;
+    }
+
+    /// <summary>All sizes below count anew, as after a change of scale or language.</summary>
+    internal void RelayoutAll()
+    {
+        (_stale, _measured) = (true, false);
+        OnScale();
+        foreach (var child in Shown) child.RelayoutAll();
+    }
+
+    /// <summary>The scale or the texts changed: drop what was made for the old ones.</summary>
+    protected virtual void OnScale() { }
+}

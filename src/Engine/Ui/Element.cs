@@ -1,0 +1,148 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>
+/// Something flat: a component that brings its own node. All measures are units, 1080 to the height of the window.
+/// Layouts place it, its layer draws it, and both only when something changed.
+/// </summary>
+public abstract partial class Element : Component
+{
+    static readonly Element[] s_none = [];
+
+    Element[] _shown = s_none;
+    bool _shownIsStale = true;
+
+    protected Element()
+    {
+        new Node().Add(this);
+        Node.ChildrenChanged = TakeChildren;
+    }
+
+    internal sealed override bool BringsNode => true;
+
+    /// <summary>The elements inside, in the order in which they are laid out and drawn.</summary>
+    public IReadOnlyList<Element> Children
+    {
+        get => Shown;
+        init
+        {
+            foreach (var child in value) Add(child);
+        }
+    }
+
+    public T Add<T>(T child) where T : Element
+    {
+        Node.Add(child.Node);
+        return child;
+    }
+
+    /// <summary>Components beside the element on its node.</summary>
+    public IReadOnlyList<Component> With
+    {
+        init
+        {
+            foreach (var component in value) Node.Add(component);
+        }
+    }
+
+    public string Name { get => Node.Name; init => Node.Name = value; }
+
+    /// <summary>The node's own switch. What is not visible takes no room.</summary>
+    public bool Visible { get => Node.Active; set => Node.Active = value; }
+
+    /// <summary>The element around this one.</summary>
+    public Element? Parent => Node.Parent is { } node ? Of(node) : null;
+
+    static Element? Of(Node node) => node.Components.Count > 0 ? node.Components[0] as Element : null;
+
+    /// <summary>The children whose own switch is on.</summary>
+    protected internal Element[] Shown
+    {
+        get
+        {
+            if (!_shownIsStale) return _shown;
+            _shownIsStale = false;
+            var count = 0;
+            foreach (var node in Node.Children)
+                if (node.Active && Of(node) is not null) count++;
+            _shown = count == 0 ? s_none : new Element[count];
+            foreach (var node in Node.Children)
+                if (node.Active && Of(node) is { } child) _shown[^count--] = child;
+            return _shown;
+        }
+    }
+
+    void TakeChildren()
+    {
+        _shownIsStale = true;
+        Relayout();
+    }
+
+    internal override void Switched()
+    {
+        if (IsOn)
+        {
+            if (IsLayer) Screen.LayersChanged();
+            Relayout();
+            Redraw();
+            return;
+        }
+        MarkDirty();
+        if (_layer is null) return;
+        _layer.Free();
+        Screen.LayersChanged();
+    }
+
+    // Group
+
+    float _alpha = 1;
+    bool _interactable = true;
+
+    /// <summary>Opacity of the element with all that is in it.</summary>
+    public float Alpha
+    {
+        get => _alpha;
+        set
+        {
+            value = Math.Clamp(value, 0, 1);
+            if (_alpha == value) return;
+            _alpha = value;
+            if (!IsLayer) RedrawAll();
+        }
+    }
+
+    /// <summary>Whether controls in it can be used; they show it.</summary>
+    public bool Interactable
+    {
+        get => _interactable;
+        set
+        {
+            if (_interactable == value) return;
+            _interactable = value;
+            RedrawAll();
+        }
+    }
+
+    /// <summary>Whether the pointer finds anything in it. If not, it reaches what lies behind.</summary>
+    public bool BlocksPointer { get; set; } = true;
+
+    /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
+    public bool TakesPointer { get; set; }
+
+    /// <summary>Alpha, use and pointer in one call.</summary>
+    public void SetState(float alpha, bool interactable, bool blocksPointer) =>
+        (Alpha, Interactable, BlocksPointer) = (alpha, interactable, blocksPointer);
+
+    /// <summary>Interactable with everything around it.</summary>
+    public bool IsUsable
+    {
+        get
+        {
+            for (var element = this; element is not null; element = element.Parent)
+                if (!element._interactable) return false;
+            return true;
+        }
+    }
+}

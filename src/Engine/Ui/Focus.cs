@@ -1,0 +1,51 @@
+namespace Talveria.Engine;
+
+/// <summary>Who hears the keyboard. Only text fields take the focus, so a key never presses a control by surprise.</summary>
+public static class Focus
+{
+    static TextField? s_field;
+
+    /// <summary>The field that takes what is typed.</summary>
+    public static TextField? Field => s_field is { IsOn: true } ? s_field : null;
+
+    public static bool IsTyping => Field is not null;
+
+    internal static void Reset() => s_field = null;
+
+    public static void Set(TextField? field)
+    {
+        if (s_field == field || field is { IsOn: false }) return;
+        var before = s_field;
+        s_field = field;
+        before?.TakeFocus(false);
+        if (s_field == field) field?.TakeFocus(true);
+    }
+
+    /// <summary>A press anywhere else takes the focus away.</summary>
+    internal static void Pressed(Node? over)
+    {
+        if (s_field is not null && (over is null || !over.IsBelow(s_field.Node))) Set(null);
+    }
+
+    internal static void Update()
+    {
+        if (s_field is { IsOn: false }) Set(null);
+        if (s_field is not { } field) return;
+        if (Game.Input.Strikes(Key.Tab)) Move(field, Game.Input.Shift ? -1 : 1);
+        else field.TakeKeys(Game.Input);
+    }
+
+    /// <summary>To the next field of the same window.</summary>
+    static void Move(TextField from, int step)
+    {
+        Element top = from;
+        while (top.Parent is { } parent && !top.IsLayer) top = parent;
+        var fields = top.Node.All<TextField>();
+        fields.RemoveAll(static field => !field.IsOn || !field.IsUsable);
+        var place = fields.IndexOf(from);
+        if (place < 0 || fields.Count < 2) return;
+        var next = fields[(place + step + fields.Count) % fields.Count];
+        Set(next);
+        next.SelectAll();
+    }
+}

@@ -1,0 +1,135 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>What shows the layers: the window's graphics device, or a bitmap.</summary>
+public interface ILayerDevice
+{
+    int Create(int width, int height);
+
+    /// <summary>Replaces a part of a texture. The pixels are premultiplied RGBA, row after row without gaps.</summary>
+    void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels);
+
+    void Free(int texture);
+
+    /// <summary>Draws a texture's top left part; the matrix leads from its pixels to those of the screen.</summary>
+    void Draw(int texture, int width, int height, in Matrix3x2 matrix, float alpha, SKRect clip);
+}
+
+/// <summary>The texture of an element and of all that lies in it, redrawn only where something changed.</summary>
+sealed class Layer(Element top)
+{
+    const int MostParts = 6;
+
+    static byte[] s_pixels = [];
+
+    readonly SKRectI[] _dirty = new SKRectI[MostParts];
+    int _dirtyCount;
+    int _texture;
+    SKRectI _area;
+
+    /// <summary>Takes units of the layer.</summary>
+    public void MarkDirty(SKRect area) => Add(Around(area));
+
+    static SKRectI Around(SKRect area)
+    {
+        var scale = Screen.Scale;
+        return new(
+            (int)MathF.Floor(area.Left * scale - 0.5f), (int)MathF.Floor(area.Top * scale - 0.5f),
+            (int)MathF.Ceiling(area.Right * scale + 0.5f), (int)MathF.Ceiling(area.Bottom * scale + 0.5f));
+    }
+
+    void Add(SKRectI area)
+    {
+        // Parts that touch, or would be nearly as small together, are drawn together.
+        for (var i = 0; i < _dirtyCount; i++)
+        {
+            var both = SKRectI.Union(_dirty[i], area);
+            if (both == _dirty[i]) return;
+            if (Size(both) > (Size(_dirty[i]) + Size(area)) * 5 / 4 && _dirtyCount < MostParts) continue;
+            _dirty[i] = _dirty[--_dirtyCount];
+            Add(both);
+            return;
+        }
+        _dirty[_dirtyCount++] = area;
+    }
+
+    static long Size(SKRectI area) => (long)area.Width * area.Height;
+
+    /// <summary>Brings the texture up to date.</summary>
+    public void Refresh(ILayerDevice device, Painter painter)
+    {
+        if (_dirtyCount == 0) return;
+        Fit(device);
+        for (var i = 0; i < _dirtyCount; i++)
+        {
+            var part = _dirty[i];
+            part = SKRectI.Intersect(part, _area);
+            if (part.Width > 0 && part.Height > 0) DrawPart(device, painter, part);
+        }
+        _dirtyCount = 0;
+    }
+
+    /// <summary>Makes the texture as large as what is drawn in the layer; a smaller need keeps the larger texture.</summary>
+    void Fit(ILayerDevice device)
+    {
+        var bounds = SKRect.Empty;
+        top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
+        var needed = bounds.IsEmpty ? default : Around(bounds);
+        if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
+            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels), Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
+        var fits = _texture != 0 && SKRectI.Union(_area, needed) == _area && Size(needed) * 3 >= Size(_area);
+        if (fits) return;
+        Free();
+        if (needed.Width <= 0 || needed.Height <= 0) return;
+        _area = needed;
+        _texture = device.Create(needed.Width, needed.Height);
+        _dirty[0] = needed;
+        _dirtyCount = 1;
+    }
+
+    unsafe void DrawPart(ILayerDevice device, Painter painter, SKRectI part)
+    {
+        var length = part.Width * part.Height * 4;
+        if (s_pixels.Length < length) s_pixels = GC.AllocateUninitializedArray<byte>(length, pinned: true);
+        fixed (byte* pixels = s_pixels)
+        {
+            var info = new SKImageInfo(part.Width, part.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+            using var surface = SKSurface.Create(info, (nint)pixels, part.Width * 4);
+            var canvas = surface.Canvas;
+            canvas.Clear(SKColors.Transparent);
+            canvas.Translate(-part.Left, -part.Top);
+            painter.Begin(canvas, Screen.Scale);
+            top.Paint(painter);
+            surface.Flush();
+        }
+        part.Offset(-_area.Left, -_area.Top);
+        device.Write(_texture, part, s_pixels.AsSpan(0, length));
+        Screen.PixelsDrawn += part.Width * part.Height;
+    }
+
+    public void Show(ILayerDevice device)
+    {
+        if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
+        var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
+        device.Draw(_texture, _area.Width, _area.Height, matrix, top.ScreenAlpha, top.ScreenClip);
+    }
+
+    public void Free()
+    {
+        if (_texture != 0) Screen.Device?.Free(_texture);
+        _texture = 0;
+        _area = default;
+    }
+
+    /// <summary>Everything is drawn anew, as after a change of scale or device.</summary>
+    public void Drop()
+    {
+        Free();
+        _dirtyCount = 0;
+        var bounds = SKRect.Empty;
+        top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
+        if (!bounds.IsEmpty) Add(Around(bounds));
+    }
+}

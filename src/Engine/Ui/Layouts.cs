@@ -1,0 +1,211 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Lays its children over one another, each at its <see cref="Element.Place"/>.</summary>
+public class Stack : Element
+{
+    Edges _padding;
+
+    public Edges Padding { get => _padding; set => Set(ref _padding, value); }
+
+    /// <summary>Shows nothing of its children beyond its own box.</summary>
+    public bool CutsOff { get; init; }
+
+    protected override bool Clips => CutsOff;
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var inner = Vector2.Max(room - new Vector2(_padding.Width, _padding.Height), Vector2.Zero);
+        var size = Vector2.Zero;
+        foreach (var child in Shown)
+        {
+            var place = child.Place;
+            size = Vector2.Max(size, child.Measure(inner) + Vector2.Abs(place.Position) + new Vector2(place.Inset.Width, place.Inset.Height));
+        }
+        return size + new Vector2(_padding.Width, _padding.Height);
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        var inner = _padding.Within(box);
+        foreach (var child in Shown) child.ArrangeIn(inner);
+    }
+}
+
+/// <summary>A stack that draws into a layer of its own: moving and fading it costs nothing, and a change in it redraws nothing else.</summary>
+public class Canvas : Stack
+{
+    public Canvas() => OwnLayer = true;
+}
+
+/// <summary>Children one after another. Those that grow share what the others leave.</summary>
+public abstract class Line : Element
+{
+    float _gap;
+    Edges _padding;
+    Align _alignChildren;
+    Spread _spread;
+
+    public float Gap { get => _gap; set => Set(ref _gap, value); }
+    public Edges Padding { get => _padding; set => Set(ref _padding, value); }
+
+    /// <summary>How children lie across the line: in a row in the middle, in a column over the whole width, unless this or they say otherwise.</summary>
+    public Align AlignChildren { get => _alignChildren; set => Set(ref _alignChildren, value); }
+
+    /// <summary>What happens to room along the line that no child takes.</summary>
+    public Spread Spread { get => _spread; set => Set(ref _spread, value); }
+
+    private protected abstract bool IsRow { get; }
+
+    /// <summary>Along and across the line.</summary>
+    Vector2 Turned(Vector2 size) => IsRow ? size : new(size.Y, size.X);
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var padding = Turned(new(_padding.Width, _padding.Height));
+        var inner = Vector2.Max(Turned(room) - padding, Vector2.Zero);
+        var (along, across, _) = MeasureChildren(inner);
+        return Turned(new Vector2(along, across) + padding);
+    }
+
+    /// <summary>Measures all children; those that grow last, with their share of the rest.</summary>
+    (float Along, float Across, float Left) MeasureChildren(Vector2 room)
+    {
+        var children = Shown;
+        var (along, across, grow) = (Math.Max(0, children.Length - 1) * _gap, 0f, 0f);
+        foreach (var child in children)
+        {
+            grow += child.Grow;
+            if (child.Grow > 0) continue;
+            var wanted = Turned(child.Measure(Turned(new(Math.Max(0, room.X - along), room.Y))));
+            along += wanted.X;
+            across = Math.Max(across, wanted.Y);
+        }
+        var rest = Math.Max(0, room.X - along);
+        if (grow == 0) return (along, across, rest);
+        foreach (var child in children)
+        {
+            if (child.Grow <= 0) continue;
+            var wanted = Turned(child.Measure(Turned(new(rest * child.Grow / grow, room.Y))));
+            along += wanted.X;
+            across = Math.Max(across, wanted.Y);
+        }
+        return (along, across, rest);
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        var inner = _padding.Within(box);
+        var room = Turned(new(inner.Width, inner.Height));
+        var children = Shown;
+        var (_, _, rest) = MeasureChildren(room);
+        var grow = 0f;
+        foreach (var child in children) grow += child.Grow;
+
+        var gap = _gap;
+        var pen = 0f;
+        if (grow == 0)
+        {
+            if (_spread == Spread.Centre) pen = rest / 2;
+            else if (_spread == Spread.End) pen = rest;
+            else if (_spread == Spread.Between && children.Length > 1) gap += rest / (children.Length - 1);
+        }
+        foreach (var child in children)
+        {
+            var share = child.Grow > 0 ? rest * child.Grow / grow : 0;
+            var wanted = Turned(child.Measure(Turned(new(child.Grow > 0 ? share : Math.Max(0, room.X - pen), room.Y))));
+            var length = child.Grow > 0 ? share : wanted.X;
+            var align = child.Align != Align.Default ? child.Align : _alignChildren != Align.Default ? _alignChildren : IsRow ? Align.Centre : Align.Stretch;
+            var hasSize = !float.IsNaN(IsRow ? child.Height : child.Width);
+            var size = align == Align.Stretch && !hasSize ? Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth) : Math.Min(wanted.Y, Math.Max(room.Y, hasSize ? wanted.Y : 0));
+            var start = align switch { Align.Centre => (room.Y - size) / 2, Align.End => room.Y - size, _ => 0 };
+            child.Arrange(IsRow
+                ? SKRect.Create(inner.Left + pen, inner.Top + start, length, size)
+                : SKRect.Create(inner.Left + start, inner.Top + pen, size, length));
+            pen += length + gap;
+        }
+    }
+}
+
+/// <summary>Children side by side.</summary>
+public class Row : Line
+{
+    private protected override bool IsRow => true;
+}
+
+/// <summary>Children below one another.</summary>
+public class Column : Line
+{
+    private protected override bool IsRow => false;
+}
+
+/// <summary>Children in rows of equal cells, as many columns as told or as fit.</summary>
+public class Grid : Element
+{
+    int _columns;
+    (float Width, float Height) _cell;
+    (float X, float Y) _gap;
+    Edges _padding;
+
+    public int Columns { get => _columns; set => Set(ref _columns, value); }
+
+    /// <summary>The size of a cell; 0 for the width that columns share, or for the height of a row's tallest child.</summary>
+    public (float Width, float Height) Cell { get => _cell; set => Set(ref _cell, value); }
+    public float Gap { set => Set(ref _gap, (value, value)); }
+    public (float X, float Y) Gaps { get => _gap; set => Set(ref _gap, value); }
+    public Edges Padding { get => _padding; set => Set(ref _padding, value); }
+
+    (int Columns, float Width) Split(float room)
+    {
+        var columns = _columns;
+        if (columns <= 0) columns = _cell.Width > 0 && !float.IsInfinity(room) ? Math.Max(1, (int)((room + _gap.X) / (_cell.Width + _gap.X))) : Math.Max(1, Shown.Length);
+        if (_cell.Width > 0) return (columns, _cell.Width);
+        if (!float.IsInfinity(room)) return (columns, Math.Max(0, (room - (columns - 1) * _gap.X) / columns));
+        var widest = 0f;
+        foreach (var child in Shown) widest = Math.Max(widest, child.Measure(new(room, float.PositiveInfinity)).X);
+        return (columns, widest);
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var (columns, width) = Split(room.X - _padding.Width);
+        var used = Math.Min(columns, Shown.Length);
+        return new(used * width + Math.Max(0, used - 1) * _gap.X + _padding.Width, Walk(columns, width, null) + _padding.Height);
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        var inner = _padding.Within(box);
+        var (columns, width) = Split(inner.Width);
+        Walk(columns, width, inner);
+    }
+
+    /// <summary>Goes through the rows, places the children if told where, and returns the height of all.</summary>
+    float Walk(int columns, float width, SKRect? into)
+    {
+        var children = Shown;
+        var y = 0f;
+        for (var first = 0; first < children.Length; first += columns)
+        {
+            var row = children.AsSpan(first, Math.Min(columns, children.Length - first));
+            var height = _cell.Height;
+            if (height <= 0)
+                foreach (var child in row) height = Math.Max(height, child.Measure(new(width, float.PositiveInfinity)).Y);
+            for (var i = 0; into is { } box && i < row.Length; i++)
+            {
+                row[i].Measure(new(width, height));
+                row[i].Arrange(SKRect.Create(box.Left + i * (width + _gap.X), box.Top + y, width, height));
+            }
+            y += height + (first + columns < children.Length ? _gap.Y : 0);
+        }
+        return y;
+    }
+}
+
+/// <summary>Empty room that grows, or has a size.</summary>
+public sealed class Spacer : Element
+{
+    public Spacer(float size = 0) => (Width, Height, Grow) = (size, size, size > 0 ? 0 : 1);
+}

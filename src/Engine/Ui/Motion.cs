@@ -1,0 +1,112 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+public enum Ease : byte { Linear, In, Out }
+
+/// <summary>Keeps what moves by itself moving: it is redrawn each frame until its time has come.</summary>
+public static class Motion
+{
+    record struct Moving(Element Element, double Until, double Pace, double Next);
+
+    static readonly List<Moving> s_moving = [];
+
+    /// <summary>Redraws an element for some seconds: each frame, or at a slower pace where nobody sees the difference.</summary>
+    public static void Keep(Element element, double seconds, double pace = 0)
+    {
+        var moving = new Moving(element, Game.Clock.RealNow + seconds, pace, 0);
+        for (var i = 0; i < s_moving.Count; i++)
+        {
+            var before = s_moving[i];
+            if (before.Element != element || before.Pace != pace) continue;
+            if (moving.Until > before.Until) s_moving[i] = moving;
+            return;
+        }
+        s_moving.Add(moving);
+    }
+
+    internal static void Update()
+    {
+        for (var i = s_moving.Count - 1; i >= 0; i--)
+        {
+            var (element, until, pace, next) = s_moving[i];
+            var now = Game.Clock.RealNow;
+            if (now < next && element.IsOn) continue;
+            element.Redraw();
+            if (pace > 0) s_moving[i] = s_moving[i] with { Next = Math.Min(until, now + pace) };
+            if (element.IsOn && now < until) continue;
+            s_moving[i] = s_moving[^1];
+            s_moving.RemoveAt(s_moving.Count - 1);
+        }
+    }
+
+    internal static void Reset() => s_moving.Clear();
+
+    public static float Apply(this Ease ease, float t) => ease switch
+    {
+        Ease.In => t * t * t,
+        Ease.Out => 1 - (1 - t) * (1 - t) * (1 - t),
+        _ => t,
+    };
+
+    // Ways to come and go
+
+    /// <summary>Fades an element to an opacity; it can be waited for.</summary>
+    public static Routine FadeTo(this Element element, float alpha, double seconds, Ease ease = Ease.Linear)
+    {
+        var from = element.Alpha;
+        return element.Tween(seconds, t => element.Alpha = from + (alpha - from) * ease.Apply(t), realTime: true);
+    }
+
+    /// <summary>Shows an element: it fades in while it comes from a short way off.</summary>
+    public static Routine Open(this Element element, double seconds = 0.15, float x = 0, float y = 12, float scale = 1)
+    {
+        element.Visible = true;
+        return element.Tween(seconds, t => Step(element, Ease.Out.Apply(t), x, y, scale), realTime: true);
+    }
+
+    /// <summary>Lets an element go the way it came, then hides it.</summary>
+    public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12, float scale = 1) =>
+        element.Tween(seconds, t =>
+        {
+            Step(element, 1 - Ease.In.Apply(t), x, y, scale);
+            if (t < 1) return;
+            element.Visible = false;
+            Step(element, 1, 0, 0, 1);
+        }, realTime: true);
+
+    static void Step(Element element, float shown, float x, float y, float scale)
+    {
+        element.Alpha = shown;
+        element.Offset = new Vector2(x, y) * (1 - shown);
+        element.Scale = scale + (1 - scale) * shown;
+    }
+}
+
+/// <summary>A number that glides to its target while its element is redrawn.</summary>
+public struct Glide(float value)
+{
+    float _from = value;
+    double _start, _seconds;
+
+    public float Target { get; private set; } = value;
+
+    public readonly float Value
+    {
+        get
+        {
+            var passed = Game.Clock.RealNow - _start;
+            return passed >= _seconds ? Target : _from + (Target - _from) * Ease.Out.Apply((float)(passed / _seconds));
+        }
+    }
+
+    public void To(Element element, float target, double seconds)
+    {
+        if (target == Target) return;
+        (_from, Target) = (Value, target);
+        (_start, _seconds) = (Game.Clock.RealNow, seconds);
+        if (element.IsOn) Motion.Keep(element, seconds);
+    }
+
+    public void Set(float value) => (_from, Target, _seconds) = (value, value, 0);
+}

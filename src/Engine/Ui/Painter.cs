@@ -1,0 +1,324 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+public enum Shadow : byte { Small, Medium, Large }
+
+/// <summary>Draws the shapes of the theme. It takes units and puts edges on whole pixels; a line is never thinner than one.</summary>
+public sealed class Painter
+{
+    readonly SKPaint _fill = new() { IsAntialias = true };
+    readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
+    readonly SKPaint _fade = new();
+    readonly SKPaint _picture = new() { IsAntialias = true };
+
+    public SKCanvas Canvas { get; private set; } = null!;
+
+    /// <summary>Pixels to a unit.</summary>
+    public float Scale { get; private set; } = 1;
+
+    internal void Begin(SKCanvas canvas, float scale) => (Canvas, Scale) = (canvas, scale);
+
+    internal bool Misses(SKRect box) => Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
+
+    internal void BeginFade(float alpha)
+    {
+        _fade.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
+        Canvas.SaveLayer(_fade);
+    }
+
+    // Measures
+
+    /// <summary>The nearest whole pixel; halves go down the screen, so that equal things stand alike.</summary>
+    public float Round(float units) => MathF.Floor(units * Scale + 0.5f);
+
+    /// <summary>The thickness of a line in pixels.</summary>
+    public float Thickness(float units) => Math.Max(1, MathF.Round(units * Scale));
+
+    public SKRect Pixels(SKRect box) => new(Round(box.Left), Round(box.Top), Round(box.Right), Round(box.Bottom));
+
+    public static SKRect Grow(SKRect box, float by) => SKRect.Inflate(box, by, by);
+
+    // Boxes
+
+    public void Fill(SKRect box, Color color, float corner = 0)
+    {
+        if (color.A == 0) return;
+        _fill.Color = color;
+        Rounded(Pixels(box), corner * Scale, _fill);
+    }
+
+    /// <summary>Filled from top to bottom, or from left to right.</summary>
+    public void Fill(SKRect box, Color first, Color last, float corner = 0, bool across = false)
+    {
+        if (first == last)
+        {
+            Fill(box, first, corner);
+            return;
+        }
+        var pixels = Pixels(box);
+        var end = across ? new SKPoint(pixels.Right, pixels.Top) : new SKPoint(pixels.Left, pixels.Bottom);
+        using var shader = SKShader.CreateLinearGradient(new(pixels.Left, pixels.Top), end, [first, last], SKShaderTileMode.Clamp);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
+        Rounded(pixels, corner * Scale, _fill);
+        _fill.Shader = null;
+    }
+
+    /// <summary>A border inside the box.</summary>
+    public void Border(SKRect box, Color color, float corner = 0, float width = 1)
+    {
+        if (color.A == 0) return;
+        var line = Thickness(width);
+        var pixels = Pixels(box);
+        pixels.Inflate(-line / 2, -line / 2);
+        _stroke.Color = color;
+        _stroke.StrokeWidth = line;
+        Rounded(pixels, Math.Max(0, corner * Scale - line / 2), _stroke);
+    }
+
+    void Rounded(SKRect pixels, float radius, SKPaint paint)
+    {
+        if (pixels.Width <= 0 || pixels.Height <= 0) return;
+        if (radius <= 0) Canvas.DrawRect(pixels, paint);
+        else Canvas.DrawRoundRect(pixels, radius, radius, paint);
+    }
+
+    /// <summary>How far a shadow reaches beyond its box.</summary>
+    public static float ReachOf(Shadow shadow) => shadow switch { Shadow.Large => 48, Shadow.Medium => 24, _ => 9 };
+
+    /// <summary>The shadow and the dark ring under a box that stands over something else.</summary>
+    public void Raise(SKRect box, Shadow shadow, float corner, float ring = .70f)
+    {
+        var (down, blur, alpha) = shadow switch { Shadow.Large => (12, 18f, .60f), Shadow.Medium => (6, 9f, .50f), _ => (3, 3f, .45f) };
+        var pixels = Pixels(box);
+        pixels.Offset(0, Round(down));
+        using (var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur * Scale))
+        {
+            _fill.MaskFilter = filter;
+            _fill.Color = Theme.Hex(0x090F13, alpha);
+            Canvas.DrawRoundRect(pixels, corner * Scale, corner * Scale, _fill);
+            _fill.MaskFilter = null;
+        }
+        var line = Thickness(1);
+        pixels = Pixels(box);
+        pixels.Inflate(line, line);
+        _fill.Color = Theme.Void.Fade(ring);
+        Rounded(pixels, corner * Scale + line, _fill);
+    }
+
+    /// <summary>A sunken field: well, shade under its upper edge, border.</summary>
+    public void Well(SKRect box, Color fill, Color border, float corner = Theme.Corner)
+    {
+        Fill(box, fill, corner);
+        var shade = new SKRect(box.Left + 1, box.Top + 1, box.Right - 1, box.Top + 4);
+        Fill(shade, Theme.Hex(0x090F13, .55f), Theme.Hex(0x090F13, 0));
+        Border(box, border, corner);
+    }
+
+    /// <summary>The ring around what has the focus, outside the box.</summary>
+    public void FocusRing(SKRect box, float alpha = 1)
+    {
+        Border(Grow(box, 2), Theme.AmberLow.Fade(.22f * alpha), 5, 2);
+        Border(box, Theme.Amber.Fade(alpha), Theme.Corner);
+    }
+
+    // Lines and small shapes
+
+    public void LineAcross(float left, float right, float y, Color color, float width = 1) =>
+        LineAcross(left, right, y, color, color, width);
+
+    public void LineAcross(float left, float right, float y, Color first, Color last, float width = 1)
+    {
+        var top = Round(y);
+        var pixels = new SKRect(Round(left), top, Round(right), top + Thickness(width));
+        if (first == last)
+        {
+            _fill.Color = first;
+            Canvas.DrawRect(pixels, _fill);
+            return;
+        }
+        using var shader = SKShader.CreateLinearGradient(new(pixels.Left, 0), new(pixels.Right, 0), [first, last], SKShaderTileMode.Clamp);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
+        Canvas.DrawRect(pixels, _fill);
+        _fill.Shader = null;
+    }
+
+    public void LineDown(float x, float top, float bottom, Color color, float width = 1)
+    {
+        var left = Round(x);
+        _fill.Color = color;
+        Canvas.DrawRect(new(left, Round(top), left + Thickness(width), Round(bottom)), _fill);
+    }
+
+    /// <summary>A square on its tip; the size is its width and height.</summary>
+    public void Lozenge(Vector2 centre, float size, Color color) => Lozenge(centre, size, color, color);
+
+    public void Lozenge(Vector2 centre, float size, Color top, Color bottom, Color edge = default, float edgeWidth = 1)
+    {
+        var half = size * Scale / 2;
+        // On the middle of a line one pixel wide, so that both halves are alike.
+        var (x, y) = (centre.X * Scale, centre.Y * Scale);
+        using var builder = new SKPathBuilder();
+        builder.AddPoly([new(x, y - half), new(x + half, y), new(x, y + half), new(x - half, y)], true);
+        using var path = builder.Detach();
+        FillShape(path, top, bottom);
+        if (edge.A > 0) StrokeShape(path, edge, edgeWidth);
+    }
+
+    /// <summary>A shape in pixels, filled from top to bottom.</summary>
+    public void FillShape(SKPath path, Color top, Color bottom)
+    {
+        _fill.Color = top;
+        using var shader = top == bottom ? null : SKShader.CreateLinearGradient(new(0, path.Bounds.Top), new(0, path.Bounds.Bottom), [top, bottom], SKShaderTileMode.Clamp);
+        if (shader is not null) (_fill.Shader, _fill.Color) = (shader, SKColors.White);
+        Canvas.DrawPath(path, _fill);
+        _fill.Shader = null;
+    }
+
+    public void StrokeShape(SKPath path, Color color, float width)
+    {
+        _stroke.Color = color;
+        _stroke.StrokeWidth = Math.Max(1, width * Scale);
+        Canvas.DrawPath(path, _stroke);
+    }
+
+    public void Line(Vector2 from, Vector2 to, Color color, float width)
+    {
+        _stroke.Color = color;
+        _stroke.StrokeWidth = Math.Max(1, width * Scale);
+        Canvas.DrawLine(from.X * Scale, from.Y * Scale, to.X * Scale, to.Y * Scale, _stroke);
+    }
+
+    /// <summary>Light in the middle of a box that is gone at its edges.</summary>
+    public void Glow(SKRect box, Color color)
+    {
+        var pixels = Pixels(box);
+        using var shader = SKShader.CreateRadialGradient(new(pixels.MidX, pixels.MidY), pixels.Width / 2, [color, color.Fade(.5f), color.Clear()], [0, .5f, 1], SKShaderTileMode.Clamp);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
+        Canvas.DrawRect(pixels, _fill);
+        _fill.Shader = null;
+    }
+
+    /// <summary>The one ornament: two lines that fade outwards, and a lozenge between them.</summary>
+    public void Rule(float left, float right, float y, Color lozenge)
+    {
+        var middle = (left + right) / 2;
+        var line = Thickness(1);
+        var top = MathF.Floor(y * Scale - line / 2) / Scale;
+        LineAcross(left, middle - 12.5f, top, Theme.LineHigh.Clear(), Theme.LineHigh);
+        LineAcross(middle + 12.5f, right, top, Theme.LineHigh, Theme.LineHigh.Clear());
+        Lozenge(new((Round(middle) + 0.5f) / Scale, top + line / 2 / Scale), 10, lozenge);
+    }
+
+    // Signs and pictures
+
+    /// <summary>Draws a sign in the middle of a box, as large as fits.</summary>
+    public void Sign(Icon icon, SKRect box, Color color)
+    {
+        if (icon == Icon.None || color.A == 0) return;
+        var size = Round(Math.Min(box.Width, box.Height));
+        var saved = Canvas.Save();
+        Canvas.Translate(MathF.Round(box.MidX * Scale - size / 2), MathF.Round(box.MidY * Scale - size / 2));
+        Canvas.Scale(size / 24);
+        _fill.Color = color;
+        Canvas.DrawPath(Icons.PathOf(icon), _fill);
+        Canvas.RestoreToCount(saved);
+    }
+
+    static readonly SKSamplingOptions s_smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear), s_hard = new(SKFilterMode.Nearest);
+
+    static readonly SKColorFilter s_grey = SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
+
+    /// <summary>Draws a picture into a box, multiplied with a colour.</summary>
+    public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false, bool flipY = false, bool isPixelArt = false, bool isGrey = false)
+    {
+        if (color.A == 0 || box.Width <= 0 || box.Height <= 0) return;
+        var place = Pixels(box);
+        if (keepsShape && sprite.Border == default)
+        {
+            var fit = Math.Min(place.Width / sprite.Width, place.Height / sprite.Height);
+            var (width, height) = (sprite.Width * fit, sprite.Height * fit);
+            place = SKRect.Create(MathF.Round(place.MidX - width / 2), MathF.Round(place.MidY - height / 2), MathF.Round(width), MathF.Round(height));
+        }
+        var saved = Canvas.Save();
+        if (flipX || flipY) Canvas.Scale(flipX ? -1 : 1, flipY ? -1 : 1, place.MidX, place.MidY);
+        var isTinted = color.R != 255 || color.G != 255 || color.B != 255;
+        using var tint = isTinted ? SKColorFilter.CreateBlendMode(color with { A = 255 }, SKBlendMode.Modulate) : null;
+        _picture.Color = SKColors.White.WithAlpha(color.A);
+        _picture.ColorFilter = isGrey ? s_grey : tint;
+        if (sprite.Border == default) Canvas.DrawImage(sprite.Image, sprite.Part, place, isPixelArt ? s_hard : s_smooth, _picture);
+        else DrawSliced(sprite, place);
+        _picture.ColorFilter = null;
+        Canvas.RestoreToCount(saved);
+    }
+
+    void DrawSliced(Sprite sprite, SKRect place)
+    {
+        var (part, border) = (sprite.Part, sprite.Border);
+        Span<float> fromX = [part.Left, part.Left + border.Left, part.Right - border.Right, part.Right];
+        Span<float> fromY = [part.Top, part.Top + border.Top, part.Bottom - border.Bottom, part.Bottom];
+        Span<float> toX = [place.Left, place.Left + Round(border.Left), place.Right - Round(border.Right), place.Right];
+        Span<float> toY = [place.Top, place.Top + Round(border.Top), place.Bottom - Round(border.Bottom), place.Bottom];
+        for (var y = 0; y < 3; y++)
+            for (var x = 0; x < 3; x++)
+            {
+                var target = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
+                if (target.Width > 0 && target.Height > 0) Canvas.DrawImage(sprite.Image, new(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]), target, s_smooth, _picture);
+            }
+    }
+
+    // Cutting off
+
+    public void ClipTo(SKRect box, float corner)
+    {
+        using var rounded = new SKRoundRect(Pixels(box), corner * Scale);
+        Canvas.ClipRoundRect(rounded, antialias: true);
+    }
+
+    /// <summary>Leaves a part of a box, from one side on or as a sector from the top.</summary>
+    public void ClipTo(SKRect box, float amount, FillFrom from)
+    {
+        if (amount >= 1) return;
+        if (from == FillFrom.Clockwise)
+        {
+            using var sector = Sector(box, 0, amount);
+            Canvas.ClipPath(sector, antialias: true);
+            return;
+        }
+        var (width, height) = (box.Width * amount, box.Height * amount);
+        Canvas.ClipRect(Pixels(from switch
+        {
+            FillFrom.Left => new(box.Left, box.Top, box.Left + width, box.Bottom),
+            FillFrom.Right => new(box.Right - width, box.Top, box.Right, box.Bottom),
+            FillFrom.Top => new(box.Left, box.Top, box.Right, box.Top + height),
+            _ => new(box.Left, box.Bottom - height, box.Right, box.Bottom),
+        }));
+    }
+
+    /// <summary>The part of a box between two turns, 0 to 1, clockwise from 12 o'clock.</summary>
+    public SKPath Sector(SKRect box, float from, float to)
+    {
+        var pixels = Pixels(box);
+        var radius = pixels.Width + pixels.Height;
+        using var builder = new SKPathBuilder();
+        builder.MoveTo(pixels.MidX, pixels.MidY);
+        builder.ArcTo(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius), from * 360 - 90, Math.Min(359.9f, (to - from) * 360), false);
+        builder.Close();
+        return builder.Detach();
+    }
+
+    // Text
+
+    public void Text(TextBlock text, float x, float y, Color color, Color bottom = default) => text.Draw(this, x, y, color, bottom);
+
+    /// <summary>One line of text in the middle of a box, or at its left or right side.</summary>
+    public void Text(string text, Look look, SKRect box, Align align = Align.Centre)
+    {
+        var block = TextBlock.Of(text, look, box.Width, 1, align, plain: true);
+        block.Draw(this, box.Left, box.MidY - block.Height / 2, look.Color);
+    }
+}

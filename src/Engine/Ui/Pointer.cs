@@ -1,0 +1,232 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>What a component can hear of the pointer: it implements the interfaces below.</summary>
+public interface IPointerTarget;
+
+/// <summary>Enter and exit reach every component from the topmost element upwards.</summary>
+public interface IPointerOver : IPointerTarget
+{
+    void OnPointerEnter(PointerEvent e);
+    void OnPointerExit(PointerEvent e);
+}
+
+/// <summary>Down reaches the first node upwards that hears it, up the same one wherever the button is released.</summary>
+public interface IPointerPress : IPointerTarget
+{
+    void OnPointerDown(PointerEvent e);
+    void OnPointerUp(PointerEvent e);
+}
+
+/// <summary>Released over the node that was pressed, without a drag between.</summary>
+public interface IPointerClick : IPointerTarget
+{
+    void OnPointerClick(PointerEvent e);
+}
+
+public interface IPointerDrag : IPointerTarget
+{
+    /// <summary>Returns false to refuse; then the next node upwards may take the drag, like a scrolled list.</summary>
+    bool OnBeginDrag(PointerEvent e);
+    void OnDrag(PointerEvent e);
+    void OnEndDrag(PointerEvent e);
+}
+
+/// <summary>Something dragged was released over the node; comes before the end of the drag.</summary>
+public interface IPointerDrop : IPointerTarget
+{
+    void OnDrop(PointerEvent e);
+}
+
+public interface IPointerWheel : IPointerTarget
+{
+    void OnWheel(PointerEvent e);
+}
+
+/// <summary>What happened with the pointer. The object is used again; take from it what is needed later.</summary>
+public sealed class PointerEvent
+{
+    /// <summary>Pixels of the screen.</summary>
+    public Vector2 Position { get; internal set; }
+    public Vector2 Move { get; internal set; }
+
+    /// <summary>Where the button went down.</summary>
+    public Vector2 PressPosition { get; internal set; }
+    public MouseButton Button { get; internal set; }
+
+    /// <summary>1 for the first click, 2 for the second soon after it, and so on.</summary>
+    public int Clicks { get; set; }
+
+    /// <summary>Steps of the wheel, positive upwards.</summary>
+    public float Wheel { get; internal set; }
+
+    /// <summary>The node that took the press, the topmost node under the pointer, and the one that is dragged.</summary>
+    public Node? Pressed { get; internal set; }
+    public Node? Over { get; internal set; }
+    public Node? Dragged { get; internal set; }
+}
+
+/// <summary>Leads the pointer's events to the elements.</summary>
+public static class Pointer
+{
+    const double ClickPause = 0.3;
+
+    sealed class Press
+    {
+        public readonly PointerEvent Event = new();
+        public bool IsDown, IsDragging;
+        public Node? ClickTarget, LastTarget, From;
+        public double LastClick = double.NegativeInfinity;
+        public int Clicks;
+    }
+
+    static readonly Press[] s_presses = [new(), new(), new()];
+    static readonly PointerEvent s_hover = new();
+    static List<Node> s_inside = [], s_wasInside = [];
+
+    /// <summary>The topmost element under the pointer.</summary>
+    public static Element? Over { get; private set; }
+
+    /// <summary>What is dragged with the left button.</summary>
+    public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
+
+    internal static void Reset()
+    {
+        for (var i = 0; i < s_presses.Length; i++) s_presses[i] = new();
+        Over = null;
+        s_inside.Clear();
+    }
+
+    internal static void Update()
+    {
+        var input = Game.Input;
+        Over = Screen.Hit(input.Pointer);
+        s_hover.Position = input.Pointer;
+        s_hover.Move = input.PointerMove;
+        s_hover.Over = Over?.Node;
+        UpdateInside();
+        if (input.Wheel != 0)
+        {
+            s_hover.Wheel = input.Wheel;
+            Send<IPointerWheel>(Taker<IPointerWheel>(s_hover.Over), s_hover, static (c, e) => c.OnWheel(e));
+        }
+        for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
+        {
+            var press = s_presses[(int)button];
+            var e = press.Event;
+            (e.Button, e.Position, e.Move, e.Over) = (button, input.Pointer, input.PointerMove, s_hover.Over);
+            if (input.WasPressed(button)) Down(press);
+            else if (press.IsDown && input.PointerMove != Vector2.Zero) Drag(press);
+            if (press.IsDown && !input.IsDown(button)) Up(press);
+        }
+    }
+
+    /// <summary>Enter and exit for the whole chain of nodes, innermost first.</summary>
+    static void UpdateInside()
+    {
+        (s_inside, s_wasInside) = (s_wasInside, s_inside);
+        s_inside.Clear();
+        for (var node = s_hover.Over; node is not null; node = node.Parent) s_inside.Add(node);
+        foreach (var node in s_wasInside)
+            if (!node.IsDestroyed && !s_inside.Contains(node)) Send<IPointerOver>(node, s_hover, static (c, e) => c.OnPointerExit(e));
+        foreach (var node in s_inside)
+            if (!s_wasInside.Contains(node)) Send<IPointerOver>(node, s_hover, static (c, e) => c.OnPointerEnter(e));
+    }
+
+    static void Down(Press press)
+    {
+        var e = press.Event;
+        press.IsDown = true;
+        press.IsDragging = false;
+        press.From = e.Over;
+        press.ClickTarget = Taker<IPointerClick>(e.Over);
+        e.PressPosition = e.Position;
+        e.Dragged = null;
+        e.Pressed = Taker<IPointerPress>(e.Over) ?? press.ClickTarget;
+        var target = press.ClickTarget ?? e.Pressed;
+        var again = target is not null && target == press.LastTarget && Game.Clock.RealNow - press.LastClick < ClickPause;
+        e.Clicks = press.Clicks = again ? press.Clicks + 1 : 1;
+        press.LastTarget = target;
+        press.LastClick = Game.Clock.RealNow;
+        Focus.Pressed(e.Over);
+        Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerDown(e));
+    }
+
+    static void Drag(Press press)
+    {
+        var e = press.Event;
+        if (press.IsDragging)
+        {
+            Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnDrag(e));
+            return;
+        }
+        if (e.Dragged is not null || Vector2.Distance(e.Position, e.PressPosition) < 6 * Screen.Scale) return;
+        for (var node = press.From.Live(); node is not null; node = node.Parent)
+        {
+            foreach (var component in node.Components)
+            {
+                if (component is not IPointerDrag { } target || !component.Enabled) continue;
+                e.Dragged = node;
+                if (!Begins(component, target, e)) continue;
+                press.IsDragging = true;
+                Send<IPointerDrag>(node, e, static (c, e) => c.OnDrag(e));
+                return;
+            }
+        }
+        // Refused by all: don't ask again for this press.
+        e.Dragged = null;
+        press.From = null;
+    }
+
+    static bool Begins(Component component, IPointerDrag target, PointerEvent e)
+    {
+        try { return target.OnBeginDrag(e); }
+        catch (Exception error)
+        {
+            Game.Report(error, component.GetType().Name);
+            return false;
+        }
+    }
+
+    static void Up(Press press)
+    {
+        var e = press.Event;
+        press.IsDown = false;
+        Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerUp(e));
+        if (!press.IsDragging)
+        {
+            if (press.ClickTarget is not null && press.ClickTarget == Taker<IPointerClick>(e.Over))
+                Send<IPointerClick>(press.ClickTarget, e, static (c, e) => c.OnPointerClick(e));
+        }
+        else
+        {
+            Send<IPointerDrop>(Taker<IPointerDrop>(e.Over), e, static (c, e) => c.OnDrop(e));
+            Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnEndDrag(e));
+        }
+        press.IsDragging = false;
+        (e.Pressed, e.Dragged, press.From) = (null, null, null);
+    }
+
+    /// <summary>The first node upwards with a component that hears this kind of event.</summary>
+    static Node? Taker<T>(Node? from) where T : class
+    {
+        for (var node = from.Live(); node is not null; node = node.Parent)
+            foreach (var component in node.Components)
+                if (component is T && component.Enabled) return node;
+        return null;
+    }
+
+    /// <summary>Tells all components of a node; they may change it meanwhile.</summary>
+    static void Send<T>(Node? node, PointerEvent e, Action<T, PointerEvent> tell) where T : class
+    {
+        if (node.Live() is null) return;
+        for (var i = 0; i < node!.Components.Count; i++)
+        {
+            var component = node.Components[i];
+            if (component is not T target || !component.Enabled) continue;
+            try { tell(target, e); }
+            catch (Exception error) { Game.Report(error, component.GetType().Name); }
+        }
+    }
+}

@@ -1,0 +1,214 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Everything flat on the screen: lays it out, keeps its layers, shows them.</summary>
+public static class Screen
+{
+    /// <summary>The longest side of a layer's texture.</summary>
+    internal const int MostPixels = 8192;
+
+    static readonly List<Element> s_layers = [];
+    static readonly List<Element> s_roots = [];
+    static readonly List<Element> s_sorting = [];
+    static readonly Painter s_painter = new();
+    static bool s_layersAreStale;
+    static int s_arrangements = -1;
+    static Vector2 s_pixels = new(1920, 1080);
+
+    static Screen()
+    {
+        Game.OnInput.Bind(Pointer.Update);
+        Game.OnInput.Bind(Focus.Update);
+        Game.OnLayout.Bind(Layout);
+        WindowDevice.Attach();
+        Game.OnRestart(static () =>
+        {
+            s_layers.Clear();
+            s_roots.Clear();
+            LayersChanged();
+            Motion.Reset();
+            Pointer.Reset();
+            Focus.Reset();
+        });
+    }
+
+    /// <summary>Where the layers show. Without a device everything works and nothing is drawn.</summary>
+    public static ILayerDevice? Device
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            if (field is not null)
+                foreach (var layer in s_layers) layer.Layer.Free();
+            field = value;
+            foreach (var layer in s_layers) layer.Layer.Drop();
+        }
+    }
+
+    /// <summary>Pixels to a unit.</summary>
+    public static float Scale { get; private set; } = 1;
+
+    /// <summary>The screen in units: always 1080 high.</summary>
+    public static Vector2 Size => s_pixels / Scale;
+
+    internal static SKRect Area => new(0, 0, s_pixels.X, s_pixels.Y);
+
+    /// <summary>Counts the pixels that were drawn anew, for measurements and tests.</summary>
+    public static long PixelsDrawn { get; internal set; }
+
+    internal static bool LayoutIsStale { get; set; }
+
+    internal static void LayersChanged() => s_layersAreStale = true;
+
+    /// <summary>Takes the size of the drawing surface in pixels.</summary>
+    public static void Resize(int width, int height)
+    {
+        var size = new Vector2(Math.Max(1, width), Math.Max(1, height));
+        if (size == s_pixels) return;
+        s_pixels = size;
+        var scale = size.Y / 1080;
+        LayoutIsStale = true;
+        if (scale == Scale) return;
+        Scale = scale;
+        Refresh();
+    }
+
+    /// <summary>Measures and draws everything anew, as after a change of language.</summary>
+    public static void Refresh()
+    {
+        Collect();
+        foreach (var root in s_roots) root.RelayoutAll();
+        foreach (var layer in s_layers) layer.Layer.Drop();
+        LayoutIsStale = true;
+    }
+
+    static void Layout()
+    {
+        Motion.Update();
+        Settle();
+        WorldLabel.FollowAll();
+    }
+
+    /// <summary>Lays out what changed, now instead of at the end of the frame.</summary>
+    public static void Settle()
+    {
+        Collect();
+        // A layout may bring new elements, as long lists do; they settle in the next round.
+        for (var round = 0; round < 4 && LayoutIsStale; round++)
+        {
+            LayoutIsStale = false;
+            var screen = SKRect.Create(Size.X, Size.Y);
+            foreach (var root in s_roots) root.ArrangeIn(screen);
+            Collect();
+        }
+        foreach (var layer in s_layers) layer.Locate(Scale);
+    }
+
+    /// <summary>Lists the layers in the order in which they are drawn.</summary>
+    static void Collect()
+    {
+        if (!s_layersAreStale && s_arrangements == Node.Arrangements) return;
+        s_layersAreStale = false;
+        s_arrangements = Node.Arrangements;
+        s_roots.Clear();
+        CollectRoots(Game.Root);
+        Sort(s_roots, 0);
+        s_layers.Clear();
+        foreach (var root in s_roots) CollectLayers(root);
+    }
+
+    static void CollectRoots(Node node)
+    {
+        if (!node.ActiveInTree) return;
+        if (node.Components.Count > 0 && node.Components[0] is Element element)
+        {
+            if (element.IsOn) s_roots.Add(element);
+            return;
+        }
+        for (var i = 0; i < node.Children.Count; i++) CollectRoots(node.Children[i]);
+    }
+
+    static void CollectLayers(Element layer)
+    {
+        s_layers.Add(layer);
+        var first = s_sorting.Count;
+        CollectNested(layer);
+        Sort(s_sorting, first);
+        for (var i = first; i < s_sorting.Count; i++) CollectLayers(s_sorting[i]);
+        s_sorting.RemoveRange(first, s_sorting.Count - first);
+    }
+
+    static void CollectNested(Element element)
+    {
+        foreach (var child in element.Shown)
+        {
+            if (child.IsLayer) s_sorting.Add(child);
+            else CollectNested(child);
+        }
+    }
+
+    /// <summary>By order; equals keep theirs.</summary>
+    static void Sort(List<Element> layers, int first)
+    {
+        for (var i = first + 1; i < layers.Count; i++)
+        {
+            var layer = layers[i];
+            var place = i;
+            for (; place > first && layers[place - 1].Order > layer.Order; place--) layers[place] = layers[place - 1];
+            layers[place] = layer;
+        }
+    }
+
+    /// <summary>Redraws what changed and shows all layers on the device.</summary>
+    public static void Draw()
+    {
+        if (Device is not { } device) return;
+        foreach (var layer in s_layers) layer.Locate(Scale);
+        foreach (var layer in s_layers)
+        {
+            if (layer.ScreenAlpha <= 0) continue;
+            if (layer is CameraView { Picture: { Texture: > 0 } picture } view) Show(view, picture, device);
+            layer.Layer.Refresh(device, s_painter);
+            layer.Layer.Show(device);
+        }
+    }
+
+    static void Show(CameraView view, CameraPicture picture, ILayerDevice device)
+    {
+        // The device keeps pictures of cameras upside down.
+        var matrix = Matrix3x2.CreateTranslation(0, -picture.Height) * Matrix3x2.CreateScale(view.Box.Width * Scale / picture.Width, -view.Box.Height * Scale / picture.Height) * view.ToScreen;
+        device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
+    }
+
+    /// <summary>The topmost element that takes the pointer at a point of the screen, in pixels.</summary>
+    public static Element? Hit(Vector2 pixels)
+    {
+        for (var i = s_layers.Count - 1; i >= 0; i--)
+        {
+            var layer = s_layers[i];
+            if (!layer.IsOn || !layer.IsReachable || !layer.ScreenClip.Contains(pixels.X, pixels.Y)) continue;
+            if (!Matrix3x2.Invert(layer.ToScreen, out var inverse)) continue;
+            if (layer.Find(Vector2.Transform(pixels, inverse) / Scale) is { } found) return found;
+        }
+        return null;
+    }
+
+    /// <summary>Whether anything flat lies under the pointer, so that a click doesn't mean the world.</summary>
+    public static bool IsPointerOver => Pointer.Over is not null;
+
+    /// <summary>From pixels of the screen to units.</summary>
+    public static Vector2 ToUnits(Vector2 pixels) => pixels / Scale;
+    public static Vector2 ToPixels(Vector2 units) => units * Scale;
+
+    /// <summary>An element by its path, like "Login/_account"; each part may lie at any depth below the one before.</summary>
+    public static T? Find<T>(string path) where T : class
+    {
+        var node = Game.Root;
+        foreach (var name in path.Split('/'))
+            if ((node = node!.Find(name)) is null) return null;
+        return node.Get<T>();
+    }
+}

@@ -1,0 +1,116 @@
+using HarfBuzzSharp;
+using SkiaSharp;
+using SkiaSharp.HarfBuzz;
+
+namespace Talveria.Engine;
+
+/// <summary>A typeface and what shapes text with it. Shaped words are kept: they are the same at every size.</summary>
+sealed class FontFace(SKTypeface typeface)
+{
+    const int Em = 1 << 14;
+    const int MostWords = 20000;
+
+    static readonly Feature[] s_features = [new(Tag.Parse("liga"), 0, 0, uint.MaxValue), new(Tag.Parse("clig"), 0, 0, uint.MaxValue)];
+
+    readonly Dictionary<string, ShapedWord> _words = [];
+    readonly Dictionary<float, SKFont> _sizes = [];
+    readonly HarfBuzzSharp.Buffer _buffer = new();
+    HarfBuzzSharp.Font? _shaper;
+
+    public SKTypeface Typeface => typeface;
+
+    /// <summary>The font at a size in pixels.</summary>
+    public SKFont At(float pixels)
+    {
+        if (_sizes.TryGetValue(pixels, out var font)) return font;
+        return _sizes[pixels] = new(typeface, pixels)
+        {
+            Subpixel = true,
+            LinearMetrics = true,
+            Hinting = SKFontHinting.None,
+            Edging = SKFontEdging.Antialias,
+        };
+    }
+
+    public ShapedWord Shape(string text)
+    {
+        if (_words.TryGetValue(text, out var word)) return word;
+        if (_words.Count >= MostWords) _words.Clear();
+        return _words[text] = ShapeAnew(text);
+    }
+
+    ShapedWord ShapeAnew(string text)
+    {
+        _buffer.ClearContents();
+        _buffer.AddUtf16(text);
+        _buffer.GuessSegmentProperties();
+        (_shaper ??= MakeShaper()).Shape(_buffer, s_features);
+
+        var infos = _buffer.GetGlyphInfoSpan();
+        var positions = _buffer.GetGlyphPositionSpan();
+        var glyphs = new ushort[infos.Length];
+        var places = new SKPoint[infos.Length];
+        var pen = 0;
+        for (var i = 0; i < infos.Length; i++)
+        {
+            glyphs[i] = (ushort)infos[i].Codepoint;
+            places[i] = new((pen + positions[i].XOffset) / (float)Em, -positions[i].YOffset / (float)Em);
+            pen += positions[i].XAdvance;
+        }
+        return new(glyphs, places, pen / (float)Em);
+    }
+
+    HarfBuzzSharp.Font MakeShaper()
+    {
+        var stream = typeface.OpenStream(out var index);
+        using var blob = stream.ToHarfBuzzBlob();
+        using var face = new HarfBuzzSharp.Face(blob, index) { UnitsPerEm = typeface.UnitsPerEm };
+        var font = new HarfBuzzSharp.Font(face);
+        font.SetScale(Em, Em);
+        font.SetFunctionsOpenType();
+        return font;
+    }
+}
+
+/// <summary>Glyphs with their places and the width of all, for a size of 1.</summary>
+sealed record ShapedWord(ushort[] Glyphs, SKPoint[] Places, float Width);
+
+/// <summary>Finds the theme's fonts on the machine, and others for signs that they lack.</summary>
+static class Fonts
+{
+    static readonly FontFace?[] s_faces = new FontFace?[6];
+    static readonly Dictionary<int, FontFace?> s_fallbacks = [];
+    static readonly Dictionary<nint, FontFace> s_others = [];
+
+    public static FontFace Get(Face face, bool italic = false) => s_faces[(int)face * 2 + (italic ? 1 : 0)] ??= Load(face, italic);
+
+    static FontFace Load(Face face, bool italic)
+    {
+        string[] families = face == Face.Serif
+            ? ["EB Garamond 12", "EB Garamond", "Garamond", "Georgia", "Times New Roman", "DejaVu Serif"]
+            : ["Lato", "Segoe UI", "Helvetica Neue", "Arial", "DejaVu Sans"];
+        var style = new SKFontStyle(face == Face.Bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal, SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
+        foreach (var family in families)
+        {
+            var found = SKFontManager.Default.MatchFamily(family, style);
+            if (found is null || !found.FamilyName.StartsWith(family.Replace(" 12", ""), StringComparison.OrdinalIgnoreCase)) continue;
+            if (!family.StartsWith("EB Garamond") && family != "Lato" && !italic) Tell(face, found.FamilyName);
+            return new(found);
+        }
+        var last = SKFontManager.Default.MatchFamily(null, style) ?? SKTypeface.Default;
+        Tell(face, last.FamilyName);
+        return new(last);
+    }
+
+    static void Tell(Face face, string instead) =>
+        Log.Write($"The font {(face == Face.Serif ? "EB Garamond" : "Lato")} is not installed, so {(instead == "" ? "another one" : instead)} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
+
+    /// <summary>A font that has this sign, or null when none has.</summary>
+    public static FontFace? For(int sign)
+    {
+        if (s_fallbacks.TryGetValue(sign, out var face)) return face;
+        var typeface = SKFontManager.Default.MatchCharacter(sign);
+        if (typeface is not null && !s_others.TryGetValue(typeface.Handle, out face)) s_others[typeface.Handle] = face = new(typeface);
+        return s_fallbacks[sign] = face;
+    }
+}

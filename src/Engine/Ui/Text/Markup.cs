@@ -1,0 +1,97 @@
+using System.Globalization;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A stretch of text in one style.</summary>
+public readonly record struct TextSpan(string Text, Color? Color, float Size, bool Bold, bool Italic, float Indent, int Sprite = -1)
+{
+    internal static readonly TextSpan Plain = new("", null, 1, false, false, 0);
+}
+
+/// <summary>
+/// Reads the tags in texts: color, size, i, b, br, sprite, indent. Texts hold what players write, so whatever is no sound tag is shown as it stands.
+/// </summary>
+public static class Markup
+{
+    const int MostOpen = 32;
+
+    public static void Read(string text, List<TextSpan> into)
+    {
+        if (!text.Contains('<'))
+        {
+            into.Add(TextSpan.Plain with { Text = text });
+            return;
+        }
+        var open = new Stack<(string Tag, TextSpan Before)>();
+        var style = TextSpan.Plain;
+        var from = 0;
+        for (var at = text.IndexOf('<'); at >= 0 && at < text.Length; at = at + 1 < text.Length ? text.IndexOf('<', at) : -1)
+        {
+            var end = text.IndexOf('>', at);
+            if (end < 0) break;
+            var tag = text.AsSpan(at + 1, end - at - 1);
+            // A text like "a < b <i>c</i>": the tag begins at the last opening bracket.
+            var inner = tag.LastIndexOf('<');
+            if (inner >= 0)
+            {
+                at += inner + 1;
+                tag = tag[(inner + 1)..];
+            }
+            var before = style;
+            var piece = Apply(tag, open, ref style);
+            if (piece is null)
+            {
+                at = end + 1;
+                continue;
+            }
+            if (at > from) into.Add(before with { Text = text[from..at] });
+            if (piece.Value.Text != "" || piece.Value.Sprite >= 0) into.Add(piece.Value);
+            from = at = end + 1;
+        }
+        if (from < text.Length) into.Add(style with { Text = text[from..] });
+    }
+
+    /// <summary>Changes the style; null when this is no tag.</summary>
+    static TextSpan? Apply(ReadOnlySpan<char> tag, Stack<(string Tag, TextSpan Before)> open, ref TextSpan style)
+    {
+        if (tag is "br" or "br/" or "br /") return style with { Text = "\n" };
+        if (tag.StartsWith("/")) return Close(tag[1..], open, ref style);
+
+        var equals = tag.IndexOf('=');
+        var name = equals < 0 ? tag : tag[..equals];
+        var value = equals < 0 ? default : tag[(equals + 1)..].Trim('"');
+        if (name is "sprite") return int.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out var sprite) ? style with { Text = "", Sprite = sprite } : null;
+
+        TextSpan? next = name switch
+        {
+            "i" when equals < 0 => style with { Italic = true },
+            "b" when equals < 0 => style with { Bold = true },
+            "color" => ReadColor(value) is { } color ? style with { Color = color } : null,
+            "size" => ReadPercent(value) is { } size and > 0 and <= 10 ? style with { Size = size } : null,
+            "indent" => ReadPercent(value) is { } indent and >= 0 and < 1 ? style with { Indent = indent } : null,
+            _ => null,
+        };
+        if (next is null || open.Count >= MostOpen) return null;
+        open.Push((name.ToString(), style));
+        style = next.Value;
+        return TextSpan.Plain;
+    }
+
+    static TextSpan? Close(ReadOnlySpan<char> name, Stack<(string Tag, TextSpan Before)> open, ref TextSpan style)
+    {
+        if (open.Count == 0 || !name.SequenceEqual(open.Peek().Tag)) return null;
+        style = open.Pop().Before;
+        return TextSpan.Plain;
+    }
+
+    static Color? ReadColor(ReadOnlySpan<char> value)
+    {
+        if (value.Length is not (7 or 9) || value[0] != '#') return null;
+        if (!uint.TryParse(value[1..], NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var number)) return null;
+        return value.Length == 7 ? Theme.Hex(number) : Theme.Hex(number >> 8) with { A = (byte)number };
+    }
+
+    static float? ReadPercent(ReadOnlySpan<char> value) =>
+        value.EndsWith("%") && float.TryParse(value[..^1], NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var number) ? number / 100 : null;
+}

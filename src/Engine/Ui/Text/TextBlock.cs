@@ -1,0 +1,96 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A text broken into lines and shaped for one width and scale, ready to draw.</summary>
+public sealed class TextBlock
+{
+    internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color);
+
+    readonly List<Run> _runs = [];
+    readonly List<(int Runs, float Width)> _lines = [];
+    readonly Look _look;
+
+    /// <summary>In units.</summary>
+    public float Width { get; private set; }
+    public float Height { get; private set; }
+    public int Lines { get; private set; }
+
+    /// <summary>Whether the end was cut off for lack of room.</summary>
+    public bool IsCut { get; private set; }
+
+    TextBlock(Look look) => _look = look;
+
+    /// <summary>Shapes a text. <paramref name="lines"/> 0 means as many as it takes; <paramref name="plain"/> leaves tags as they stand.</summary>
+    public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false)
+    {
+        var block = new TextBlock(look);
+        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(text, block);
+        return block;
+    }
+
+    internal void Add(Run run) => _runs.Add(run);
+    internal void EndLine(float width) => _lines.Add((_runs.Count, width));
+
+    /// <summary>Now the widest line is known, and the others take their place against it.</summary>
+    internal void End(float width, float height, int lines, bool cut, Align align)
+    {
+        (Width, Height, Lines, IsCut) = (width / Screen.Scale, height / Screen.Scale, lines, cut);
+        if (align is not (Align.Centre or Align.End) || lines < 2) return;
+        var first = 0;
+        foreach (var (end, lineWidth) in _lines)
+        {
+            var shift = (width - lineWidth) * (align == Align.End ? 1 : 0.5f);
+            for (; first < end; first++) _runs[first] = _runs[first] with { X = _runs[first].X + shift };
+        }
+    }
+
+    static readonly SKPaint s_paint = new() { IsAntialias = true };
+    static readonly SKPaint s_halo = new() { IsAntialias = true, Style = SKPaintStyle.StrokeAndFill, StrokeJoin = SKStrokeJoin.Round };
+
+    /// <summary>Draws at a place in units, in one colour or in two from top to bottom; colours from tags stay.</summary>
+    internal void Draw(Painter painter, float x, float y, Color color, Color bottom = default)
+    {
+        var canvas = painter.Canvas;
+        var (left, top) = (painter.Round(x), painter.Round(y));
+        if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
+        foreach (var run in _runs)
+        {
+            if (run.Sprite is { } sprite)
+            {
+                var place = SKRect.Create(left + run.X, top + run.Baseline - run.Size * 0.82f, run.Size * sprite.Width / sprite.Height, run.Size);
+                s_paint.Color = SKColors.White.WithAlpha(color.A);
+                canvas.DrawImage(sprite.Image, sprite.Part, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), s_paint);
+                continue;
+            }
+            s_paint.Color = run.Color is { } own ? own.Fade(color.A / 255f) : color;
+            if (bottom.A > 0 && run.Color is null)
+            {
+                var baseline = top + run.Baseline;
+                using var shader = SKShader.CreateLinearGradient(new(0, baseline - run.Size * 0.72f), new(0, baseline), [color, bottom], SKShaderTileMode.Clamp);
+                s_paint.Shader = shader;
+                canvas.DrawText(run.Blob, left + run.X, baseline, s_paint);
+                s_paint.Shader = null;
+            }
+            else canvas.DrawText(run.Blob, left + run.X, top + run.Baseline, s_paint);
+        }
+    }
+
+    void DrawHalo(SKCanvas canvas, float left, float top, float scale, float alpha)
+    {
+        s_halo.StrokeWidth = _look.Halo * 2 * scale;
+        Pass(2, scale, .80f);
+        Pass(.5f, 0, .90f);
+
+        void Pass(float blur, float down, float strength)
+        {
+            using var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur * scale);
+            s_halo.MaskFilter = filter;
+            s_halo.Color = Theme.Void.Fade(strength * alpha);
+            foreach (var run in _runs)
+                if (run.Blob is not null) canvas.DrawText(run.Blob, left + run.X, top + run.Baseline + down, s_halo);
+            s_halo.MaskFilter = null;
+        }
+    }
+}

@@ -1,0 +1,288 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Breaks a text into lines, in pixels. It lives only while one block is made.</summary>
+ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool plain)
+{
+    /// <summary>Digits of the serif face are old-style and read as letters; these stand in at the same apparent height.</summary>
+    const float DigitSize = 0.75f;
+
+    readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size, float Width, Color? Color, float Indent, bool IsSpace);
+
+    [ThreadStatic] static List<Piece>? t_line;
+    [ThreadStatic] static List<TextSpan>? t_spans;
+    [ThreadStatic] static List<ushort>? t_glyphs;
+    [ThreadStatic] static List<SKPoint>? t_places;
+
+    readonly float _scale = Screen.Scale;
+    readonly List<Piece> _line = t_line ??= [];
+    TextBlock _block = null!;
+    float _x, _top, _widest;
+    int _lines;
+    bool _cut;
+
+    public void Break(string text, TextBlock block)
+    {
+        _block = block;
+        _line.Clear();
+        var spans = t_spans ??= [];
+        spans.Clear();
+        if (plain) spans.Add(TextSpan.Plain with { Text = text });
+        else Markup.Read(text, spans);
+        foreach (var span in spans)
+        {
+            if (_cut) break;
+            Take(span);
+        }
+        if (!_cut) EndLine();
+        block.End(_widest, _top, _lines, _cut, align);
+    }
+
+    void Take(TextSpan span)
+    {
+        var size = look.Size * span.Size * _scale;
+        if (span.Sprite >= 0)
+        {
+            if (Sprite.ForText(span.Sprite) is { } sprite)
+                Place(new(null, null, "", sprite, size, size * sprite.Width / sprite.Height, null, span.Indent, false));
+            return;
+        }
+        var face = span.Bold && look.Face == Face.Regular ? Face.Bold : look.Face;
+        var text = span.Text;
+        for (var at = 0; at < text.Length && !_cut;)
+        {
+            if (text[at] is '\n' or '\r')
+            {
+                EndLine();
+                at += text[at] == '\r' && at + 1 < text.Length && text[at + 1] == '\n' ? 2 : 1;
+                continue;
+            }
+            var end = WordEnd(text, at, face == Face.Serif, out var digits);
+            var font = Fonts.Get(digits ? Face.Bold : face, span.Italic);
+            Shape(text[at..end], font, digits ? size * DigitSize : size, span);
+            at = end;
+        }
+    }
+
+    /// <summary>A piece is a run of spaces, a word, one sign of a script without spaces, or the digits within a serif word.</summary>
+    static int WordEnd(string text, int at, bool partDigits, out bool digits)
+    {
+        digits = partDigits && IsNumber(text, at);
+        var first = text[at];
+        if (first is ' ' or '\t')
+        {
+            while (at < text.Length && text[at] is ' ' or '\t') at++;
+            return at;
+        }
+        if (IsWide(first)) return at + 1;
+        while (at < text.Length && text[at] is not (' ' or '\t' or '\n' or '\r') && !IsWide(text[at]) && (!partDigits || IsNumber(text, at) == digits)) at++;
+        return at;
+    }
+
+    /// <summary>Digits, with the signs that belong to a number where they touch one.</summary>
+    static bool IsNumber(string text, int at) => text[at] switch
+    {
+        >= '0' and <= '9' => true,
+        '+' or '-' or '−' => at + 1 < text.Length && char.IsAsciiDigit(text[at + 1]),
+        '.' or ',' or ':' => at > 0 && char.IsAsciiDigit(text[at - 1]) && at + 1 < text.Length && char.IsAsciiDigit(text[at + 1]),
+        '%' => at > 0 && char.IsAsciiDigit(text[at - 1]),
+        _ => false,
+    };
+
+    static bool IsWide(char sign) => sign is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF';
+
+    /// <summary>Shapes a word, with other fonts for the signs that the first one lacks.</summary>
+    void Shape(string text, FontFace font, float size, in TextSpan span)
+    {
+        if (font.At(size).ContainsGlyphs(text))
+        {
+            Place(new(font.Shape(text), font, text, null, size, font.Shape(text).Width * size, span.Color, span.Indent, text[0] is ' ' or '\t'));
+            return;
+        }
+        var from = 0;
+        var current = font;
+        for (var at = 0; at <= text.Length;)
+        {
+            var sign = at < text.Length ? char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at] : 0;
+            var next = at == text.Length ? null : font.At(size).ContainsGlyph(sign) ? font : Fonts.For(sign) ?? font;
+            if (next != current && at > from)
+            {
+                var part = text[from..at];
+                Place(new(current.Shape(part), current, part, null, size, current.Shape(part).Width * size, span.Color, span.Indent, false));
+                from = at;
+            }
+            current = next ?? current;
+            at += sign > 0xFFFF ? 2 : 1;
+        }
+    }
+
+    void Place(Piece piece)
+    {
+        if (_cut) return;
+        if (_line.Count == 0)
+        {
+            if (piece.IsSpace && _lines > 0 && !float.IsInfinity(width)) return;
+            _x = piece.Indent * (float.IsInfinity(width) ? 0 : width);
+        }
+        // Half a pixel of grace: a label must fit into the width that it asked for.
+        if (_x + piece.Width > width + 0.5f && !piece.IsSpace)
+        {
+            var isLast = mostLines > 0 && _lines == mostLines - 1;
+            if (isLast)
+            {
+                Cut(piece);
+                return;
+            }
+            var start = WordStart(piece);
+            if (start > 0)
+            {
+                var carried = _line[start..];
+                _line.RemoveRange(start, _line.Count - start);
+                EndLine();
+                foreach (var part in carried) Place(part);
+                Place(piece);
+                return;
+            }
+            if (piece.Width > width && piece.Text.Length > 1)
+            {
+                BreakWord(piece);
+                return;
+            }
+        }
+        _line.Add(piece);
+        _x += piece.Width;
+    }
+
+    /// <summary>Where in the line the word begins that this piece goes on, as in "Ebbwind11" with its two faces.</summary>
+    readonly int WordStart(Piece piece)
+    {
+        var start = _line.Count;
+        for (; start > 0; start--)
+        {
+            var before = _line[start - 1];
+            if (before.IsSpace || before.Text == "" || piece.Text == "" || IsWide(before.Text[^1]) || IsWide(piece.Text[0])) return start;
+            piece = before;
+        }
+        return 0;
+    }
+
+    /// <summary>A word wider than the whole line goes on in the next.</summary>
+    void BreakWord(Piece piece)
+    {
+        var fits = Fitting(piece, width - _x);
+        if (fits == 0) fits = 1;
+        if (fits < piece.Text.Length && char.IsLowSurrogate(piece.Text[fits])) fits++;
+        if (fits >= piece.Text.Length)
+        {
+            _line.Add(piece);
+            _x += piece.Width;
+            return;
+        }
+        _line.Add(Part(piece, piece.Text[..fits]));
+        EndLine();
+        Place(Part(piece, piece.Text[fits..]));
+    }
+
+    static Piece Part(Piece piece, string text)
+    {
+        var word = piece.Font!.Shape(text);
+        return piece with { Text = text, Word = word, Width = word.Width * piece.Size };
+    }
+
+    static int Fitting(Piece piece, float room)
+    {
+        var (low, high) = (0, piece.Text.Length);
+        while (low < high)
+        {
+            var middle = (low + high + 1) / 2;
+            if (piece.Font!.Shape(piece.Text[..middle]).Width * piece.Size <= room) low = middle;
+            else high = middle - 1;
+        }
+        return low;
+    }
+
+    /// <summary>Ends the last line with three dots where the room ends.</summary>
+    void Cut(Piece piece)
+    {
+        _line.Add(piece);
+        var font = piece.Font ?? Fonts.Get(look.Face);
+        var dots = font.Shape("…");
+        var room = width - dots.Width * piece.Size;
+        _x = _line[0].Indent * width;
+        var keep = 0;
+        while (keep < _line.Count && _x + _line[keep].Width <= room) _x += _line[keep++].Width;
+        if (keep < _line.Count)
+        {
+            var last = _line[keep];
+            _line.RemoveRange(keep, _line.Count - keep);
+            var fits = last.Font is null ? 0 : Fitting(last, room - _x);
+            if (fits > 0) _line.Add(Part(last, last.Text[..fits].TrimEnd()));
+        }
+        _line.Add(piece with { Word = dots, Font = font, Text = "…", Sprite = null, Width = dots.Width * piece.Size });
+        EndLine();
+        _cut = true;
+    }
+
+    void EndLine()
+    {
+        if (mostLines > 0 && _lines >= mostLines)
+        {
+            _cut = true;
+            return;
+        }
+        while (_line.Count > 0 && _line[^1].IsSpace && !float.IsInfinity(width)) _line.RemoveAt(_line.Count - 1);
+        var indent = _line.Count > 0 && !float.IsInfinity(width) ? _line[0].Indent * width : 0;
+        var lineWidth = indent;
+        var largest = look.Size * _scale;
+        foreach (var piece in _line)
+        {
+            lineWidth += piece.Width;
+            largest = Math.Max(largest, piece.Size);
+        }
+        var height = MathF.Round(look.Line * _scale * Math.Max(1, largest / (look.Size * _scale)));
+        var font = Fonts.Get(look.Face).At(largest);
+        var metrics = font.Metrics;
+        var (ascent, descent) = (MathF.Round(-metrics.Ascent), MathF.Round(metrics.Descent));
+        var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
+        Draw(indent, baseline);
+        _block.EndLine(lineWidth);
+        _widest = Math.Max(_widest, lineWidth);
+        _top += height;
+        _lines++;
+        _line.Clear();
+        _x = 0;
+    }
+
+    /// <summary>Pieces of one style become one run.</summary>
+    readonly void Draw(float x, float baseline)
+    {
+        var glyphs = t_glyphs ??= [];
+        var places = t_places ??= [];
+        for (var i = 0; i < _line.Count;)
+        {
+            var first = _line[i];
+            if (first.Sprite is { } sprite)
+            {
+                _block.Add(new(null, sprite, x, baseline, first.Size, null));
+                x += first.Width;
+                i++;
+                continue;
+            }
+            glyphs.Clear();
+            places.Clear();
+            var pen = 0f;
+            for (; i < _line.Count && _line[i] is var piece && piece.Font == first.Font && piece.Size == first.Size && piece.Color == first.Color; i++)
+            {
+                var word = piece.Word!;
+                glyphs.AddRange(word.Glyphs);
+                foreach (var place in word.Places) places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
+                pen += piece.Width;
+            }
+            using var builder = new SKTextBlobBuilder();
+            builder.AddPositionedRun(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(glyphs), first.Font!.At(first.Size), System.Runtime.InteropServices.CollectionsMarshal.AsSpan(places));
+            if (builder.Build() is { } blob) _block.Add(new(blob, null, x, baseline, first.Size, first.Color));
+            x += pen;
+        }
+    }
+}

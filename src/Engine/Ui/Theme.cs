@@ -1,0 +1,72 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Colours, type and measures of everything flat. Colours are sRGB and blended as such.</summary>
+public static class Theme
+{
+    // Ground
+    public static readonly Color Void = Hex(0x0B1217), Shade = Hex(0x0F1F2B), Dusk = Hex(0x18213A), Glass = Hex(0x101B23, .86f);
+    public static readonly Color Well = Hex(0x0E171E), Tip = Hex(0x101A22), Ink = Hex(0x141F28), InkHigh = Hex(0x1C2A34);
+    public static readonly Color SlateLow = Hex(0x243440), SlateHigh = Hex(0x2C3F4D), Line = Hex(0x394C5A), LineHigh = Hex(0x556C7D);
+
+    // Text
+    public static readonly Color Smoke = Hex(0x84949D), Ash = Hex(0xB1BBC0), Bone = Hex(0xECE6DA), Bright = Hex(0xFFFAF0);
+
+    // Amber is active, teal is power, threat is the enemy
+    public static readonly Color Amber = Hex(0xFFB347), AmberHigh = Hex(0xFFC25E), AmberLow = Hex(0xE88E2C), OnAmber = Hex(0x1F1206), AmberEdge = Hex(0xFFDD9E);
+    public static readonly Color Teal = Hex(0x5FF0DC), Threat = Hex(0xFF5238), Good = Hex(0x86CB8B), Bad = Hex(0xF0796B);
+
+    // Items
+    public static readonly Color Common = Hex(0xD8D5CA), Option = Hex(0x83B5EE), Excellent = Hex(0xA6DB6E), Ancient = Hex(0xBBA3F7);
+    public static readonly Color Legendary = Hex(0x5FF0DC), Socket = Hex(0xF08FC0), Disabled = Hex(0x81919A);
+
+    // Names and chat
+    public static readonly Color MonsterName = Hex(0xFFC9BB), PartyName = Hex(0xAFD2FC), GuildLine = Hex(0xD5DADA);
+    public static readonly Color GuildChat = Hex(0x9FDCA6), TradeChat = Hex(0xE9C98F), WhisperChat = Hex(0xF0A9CB);
+
+    // Slots
+    public static readonly Color SlotLow = Hex(0x16222B), SlotLine = Hex(0x324554), SlotSign = Hex(0x293B48), SkillLine = Hex(0x475B6A), LevelText = Hex(0xFFE6BE);
+    public static readonly Color MenuLine = Hex(0x425869), MenuIcon = Hex(0xD5D3C9), Harm = Hex(0xC2584C);
+
+    /// <summary>Distances; controls use half of the smallest inside.</summary>
+    public const float Gap = 6, Wide = 12, Part = 18, Margin = 24;
+
+    /// <summary>Corners of windows and tooltips, and of everything else.</summary>
+    public const float WindowCorner = 6, Corner = 3;
+
+    // Seconds
+    public const double Hover = 0.09, Press = 0.06, Slide = 0.12;
+
+    public static Color Hex(uint rgb, float alpha = 1) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb, (byte)MathF.Round(alpha * 255));
+}
+
+public enum Face : byte { Regular, Bold, Serif }
+
+/// <summary>A role of text: face, size, height of a line, colour.</summary>
+public sealed record Look(Face Face, float Size, float Line, Color Color)
+{
+    /// <summary>Dark edge for text that stands straight on the scene, as wide as this.</summary>
+    public float Halo { get; init; }
+
+    public static readonly Look
+        GameTitle = new(Face.Serif, 126, 126, Theme.Hex(0xF1EADD)),
+        StageName = new(Face.Serif, 48, 54, Theme.Bone),
+        BossName = new(Face.Serif, 30, 36, Theme.Bone),
+        Title = new(Face.Serif, 27, 33, Theme.Bone),
+        Name = new(Face.Serif, 24, 30, Theme.Bone),
+        Critical = new(Face.Bold, 36, 36, Theme.Teal) { Halo = 1.5f },
+        Damage = new(Face.Bold, 24, 24, Theme.Hex(0xF6F0E4)) { Halo = 1.5f },
+        Large = new(Face.Bold, 21, 24, Theme.Bone),
+        Strong = new(Face.Bold, 18, 24, Theme.Bone),
+        Value = new(Face.Bold, 15, 21, Theme.Bone),
+        Field = new(Face.Regular, 18, 24, Theme.Bone),
+        Text = new(Face.Regular, 15, 21, Theme.Bone),
+        Quiet = new(Face.Regular, 15, 21, Theme.Ash),
+        Hint = new(Face.Regular, 15, 21, Theme.Smoke);
+
+    /// <summary>The same role straight on the scene.</summary>
+    public Look OnScene => this with { Halo = 1 };
+
+    public Look In(Color color) => this with { Color = color };
+}

@@ -1,0 +1,140 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>What fills a bar: a gradient from top to bottom, or from left to right.</summary>
+public readonly record struct BarFill(Color First, Color Last, bool Across = false)
+{
+    public static readonly BarFill
+        Health = new(Theme.Hex(0xDE6457), Theme.Hex(0xA93831)),
+        Mana = new(Theme.Hex(0x6A9BE2), Theme.Hex(0x3363AD)),
+        Shield = new(Theme.Hex(0xDCE4E7), Theme.Hex(0xA3B1B8)),
+        Stamina = new(Theme.Hex(0xAECB72), Theme.Hex(0x75943F)),
+        Progress = new(Theme.Hex(0x8F5A1C), Theme.Amber, true),
+        Experience = new(Theme.Hex(0x6E4516), Theme.Hex(0xF0A23A), true);
+}
+
+/// <summary>A part of a whole. What was lost stays for a moment, then shrinks.</summary>
+public class Bar : Element
+{
+    const double LostStays = 0.3, LostShrinks = 0.4, Grows = 0.2;
+
+    Glide _shown, _lost;
+    float _value;
+    TextBlock? _block;
+
+    public Bar(BarFill fill, float height = 12)
+    {
+        Fill = fill;
+        Height = height;
+    }
+
+    public BarFill Fill { get; set => Change(ref field, value); }
+
+    /// <summary>Stands in the middle, as "48,210 / 61,400".</summary>
+    public string Text
+    {
+        get;
+        set
+        {
+            _block = null;
+            Change(ref field, value);
+        }
+    } = "";
+
+    /// <summary>Marks after equal parts: 4 for each quarter.</summary>
+    public int Notches { get; set => Change(ref field, value); }
+
+    /// <summary>From 0 to 1.</summary>
+    public float Value
+    {
+        get => _value;
+        set
+        {
+            value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
+            if (value == _value) return;
+            var lost = Math.Max(_lost.Value, _value);
+            _value = value;
+            _shown.To(this, value, value > _shown.Value && IsOn ? Grows : 0);
+            if (value >= lost || !IsOn) _lost.Set(value);
+            else
+            {
+                _lost.Set(lost);
+                _shrinking?.Stop();
+                _shrinking = Later(LostStays, () => _lost.To(this, _value, LostShrinks));
+            }
+            Redraw();
+        }
+    }
+
+    Routine? _shrinking;
+
+    public void SetAtOnce(float value)
+    {
+        _value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
+        _shown.Set(_value);
+        _lost.Set(_value);
+        Redraw();
+    }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
+    }
+
+    protected override void OnScale() => _block = null;
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(float.IsInfinity(room.X) ? 180 : room.X, 12);
+
+    protected override float Reach => 2;
+
+    protected override void Draw(Painter painter)
+    {
+        painter.Fill(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), Theme.Corner + 1);
+        painter.Fill(Box, Theme.Void.Fade(.78f), Theme.Corner);
+        var canvas = painter.Canvas;
+        var saved = canvas.Save();
+        painter.ClipTo(Box, Math.Max(_shown.Value, _lost.Value), FillFrom.Left);
+        if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), Theme.Corner);
+        painter.ClipTo(Box, _shown.Value, FillFrom.Left);
+        var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Max(6, Box.Width * _shown.Value), Box.Bottom) : Box;
+        painter.Fill(filled, Fill.First, Fill.Last, Theme.Corner, Fill.Across);
+        canvas.RestoreToCount(saved);
+        for (var i = 1; i < Notches; i++) painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);
+        if (Text == "") return;
+        _block ??= TextBlock.Of(Text, Look.Value.OnScene, lines: 1, plain: true);
+        painter.Text(_block, Box.MidX - _block.Width / 2, Box.MidY - _block.Height / 2, Theme.Bone);
+    }
+}
+
+/// <summary>Something is on its way.</summary>
+public class Spinner : Element
+{
+    static readonly float[] s_strengths = [1, .62f, .34f, .14f];
+
+    public Spinner(float size = 36) => Size = (size, size);
+
+    internal override void Switched()
+    {
+        base.Switched();
+        if (IsOn) Motion.Keep(this, double.PositiveInfinity);
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        var turn = Game.Clock.RealNow / 0.9 * 4;
+        var (centre, half) = (new Vector2(Box.MidX, Box.MidY), Box.Width / 2 - 1.5f);
+        Span<Vector2> tips = [new(0, -half), new(half, 0), new(0, half), new(-half, 0)];
+        for (var side = 0; side < 4; side++)
+        {
+            // The strongest side walks clockwise, the others trail behind it.
+            var behind = (float)((turn - side) % 4 + 4) % 4;
+            var index = (int)behind;
+            var strength = s_strengths[index] + (s_strengths[(index + 1) % 4] - s_strengths[index]) * (behind - index);
+            painter.Line(centre + tips[side], centre + tips[(side + 1) % 4], Theme.Amber.Fade(strength), Box.Width < 30 ? 2 : 3);
+        }
+    }
+}

@@ -1,0 +1,184 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>One primary button a screen; danger never stands next to it. Flat ones have no box until they are hovered.</summary>
+public enum ButtonKind : byte { Normal, Primary, Danger, Flat }
+
+/// <summary>A button with a text, a sign, or both.</summary>
+public class Button : Control, IPointerClick
+{
+    Caption _caption;
+    Icon _icon;
+    string? _text;
+    TextBlock? _block;
+    bool _isLarge;
+    Look? _look;
+
+    public Button(Caption text)
+    {
+        _caption = text;
+    }
+
+    public Button(Icon icon)
+    {
+        _icon = icon;
+        Kind = ButtonKind.Flat;
+    }
+
+    public Button(Icon icon, Caption text) => (_icon, _caption) = (icon, text);
+
+    public ButtonKind Kind { get; set => Change(ref field, value); }
+
+    /// <summary>48 high instead of 36.</summary>
+    public bool Large { get => _isLarge; set => Change(ref _isLarge, value); }
+
+    /// <summary>Shown as chosen: an open window, the current page.</summary>
+    public bool IsActive { get; set => Change(ref field, value); }
+
+    public Caption Caption { get => _caption; set => Change(ref _caption, value); }
+    public string Text { get => _text ??= _caption.ToString(); set => Caption = value; }
+    public Icon Icon { get => _icon; set => Change(ref _icon, value); }
+
+    /// <summary>The sign's size when it stands alone.</summary>
+    public float IconSize { get; set => Change(ref field, value); } = 18;
+
+    /// <summary>Type of the text, when it is not the one of its size.</summary>
+    public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Change(ref _look, value); }
+
+    /// <summary>The side on which another control follows at once: there the corners are square.</summary>
+    public Corner? Joins { get; init; }
+
+    /// <summary>What a click does.</summary>
+    public Action? Clicked { get; set; }
+
+    /// <summary>For those who only want to know of clicks.</summary>
+    public Signal OnClick => field ??= new();
+
+    /// <summary>Clicks again and again while it is held down.</summary>
+    public bool Repeats { get; init; }
+
+    protected override void OnPress(PointerEvent e)
+    {
+        if (Repeats) Run(Repeat());
+    }
+
+    IEnumerator<Wait> Repeat()
+    {
+        yield return Wait.RealSeconds(0.4);
+        while (IsPressed && IsUsable)
+        {
+            _repeated = true;
+            Click();
+            yield return Wait.RealSeconds(0.06);
+        }
+    }
+
+    bool _repeated;
+
+    /// <summary>Clicks by code, if a player could.</summary>
+    public void Click()
+    {
+        if (!IsOn || !IsUsable) return;
+        var clicked = Clicked;
+        clicked?.Invoke();
+        OnClick.Invoke();
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (e.Button == MouseButton.Left && !_repeated) Click();
+        _repeated = false;
+    }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        OnScale();
+        Relayout();
+        Redraw();
+    }
+
+    protected override void OnScale() => (_block, _text) = (null, null);
+
+    TextBlock Block => _block ??= TextBlock.Of(Text, Look, lines: 1);
+
+    bool HasText => !_caption.IsEmpty;
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var height = _isLarge ? 48f : 36f;
+        if (!HasText) return new(height, height);
+        var width = Block.Width + 2 * (_isLarge ? 30 : 18);
+        return new(_icon == Icon.None ? width : width + 15 + 9, height);
+    }
+
+    protected override float Reach => 2;
+
+    protected override void Draw(Painter painter)
+    {
+        var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
+        if (IsActive && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
+        if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
+        if (colors.Top.A > 0)
+        {
+            var saved = painter.Canvas.Save();
+            var box = Box;
+            if (Joins is { } side)
+            {
+                painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));
+                box = side == Corner.Right ? new(Box.Left, Box.Top, Box.Right + 6, Box.Bottom) : new(Box.Left - 6, Box.Top, Box.Right, Box.Bottom);
+            }
+            if (Press < 0.5f && State != ControlState.Disabled && Kind != ButtonKind.Flat)
+                painter.Fill(SKRect.Create(box.Left, box.Top + 1, box.Width, box.Height), Theme.Void.Fade(.60f), Theme.Corner);
+            painter.Fill(box, colors.Top, colors.Bottom, Theme.Corner);
+            painter.Border(box, colors.Edge, Theme.Corner);
+            painter.Canvas.RestoreToCount(saved);
+        }
+        if (IsActive && Kind == ButtonKind.Flat) painter.Lozenge(new(Box.MidX, Box.Bottom - 3), 8.5f, Theme.Amber);
+        var down = Press >= 0.5f ? 1 : 0;
+        if (!HasText)
+        {
+            var size = new SKRect(Box.MidX - IconSize / 2, Box.MidY - IconSize / 2 + down, Box.MidX + IconSize / 2, Box.MidY + IconSize / 2 + down);
+            painter.Sign(_icon, size, colors.Text);
+            return;
+        }
+        var width = Block.Width + (_icon == Icon.None ? 0 : 15 + 9);
+        var x = Box.MidX - Math.Min(width, Box.Width) / 2;
+        if (_icon != Icon.None)
+        {
+            painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
+            x += 15 + 9;
+        }
+        painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colors.Text);
+    }
+}
+
+/// <summary>A button's colours in one state.</summary>
+readonly record struct ButtonColors(Color Top, Color Bottom, Color Edge, Color Text)
+{
+    ButtonColors(uint top, uint bottom, uint edge, uint text) : this(Theme.Hex(top), Theme.Hex(bottom), Theme.Hex(edge), Theme.Hex(text)) { }
+
+    // Normal, hovered, pressed, disabled
+    static readonly ButtonColors[][] s_kinds =
+    [
+        [new(0x2C3F4D, 0x243440, 0x425869, 0xECE6DA), new(0x384E5F, 0x2D4150, 0x8499A9, 0xFFFAF0), new(0x1B2933, 0x21303C, 0xFFB347, 0xECE6DA), new(0x1C2730, 0x1C2730, 0x2A3944, 0x63737F)],
+        [new(0xFFC25E, 0xE88E2C, 0xFFDD9E, 0x1F1206), new(0xFFCE7C, 0xF1A940, 0xFFE8BE, 0x1F1206), new(0xC68229, 0xD48E2F, 0xFFB347, 0x1F1206), new(0x4A3B28, 0x4A3B28, 0x5C4A32, 0x9E8C70)],
+        [new(0x4B2624, 0x381D1C, 0x9A4A43, 0xFBC9C0), new(0xB04238, 0x8E332C, 0xE98A7E, 0xFFF3EF), new(0x31191A, 0x3A1E1D, 0xF0796B, 0xFBC9C0), new(0x231A1A, 0x231A1A, 0x3F2A29, 0x86615D)],
+        [
+            new(Theme.Bone.Clear(), Theme.Bone.Clear(), default, Theme.Ash), new(Theme.Bone.Fade(.08f), Theme.Bone.Fade(.08f), default, Theme.Bone),
+            new(Theme.Bone.Fade(.05f), Theme.Bone.Fade(.05f), default, Theme.Bone), new(default, default, default, Theme.Hex(0x63737F)),
+        ],
+    ];
+
+    public static ButtonColors Of(ButtonKind kind, bool disabled, float hover, float press)
+    {
+        var states = s_kinds[(int)kind];
+        return disabled ? states[3] : Mix(Mix(states[0], states[1], hover), states[2], press);
+    }
+
+    static ButtonColors Mix(ButtonColors a, ButtonColors b, float part) => part <= 0 ? a : new(
+        Color.Mix(a.Top, b.Top, part), Color.Mix(a.Bottom, b.Bottom, part), Color.Mix(a.Edge, b.Edge, part), Color.Mix(a.Text, b.Text, part));
+}

@@ -1,0 +1,70 @@
+namespace Talveria.Engine;
+
+public enum ControlState : byte { Normal, Hovered, Pressed, Selected, Disabled }
+
+/// <summary>Something that the pointer uses: it knows whether it is hovered, pressed or out of use.</summary>
+public abstract class Control : Element, IPointerOver, IPointerPress
+{
+    Glide _hover, _press;
+
+    protected Control() => TakesPointer = true;
+
+    public bool IsHovered { get; private set; }
+    public bool IsPressed { get; private set; }
+
+    public ControlState State =>
+        !IsUsable ? ControlState.Disabled : IsPressed ? ControlState.Pressed : IsHovered ? ControlState.Hovered : ControlState.Normal;
+
+    /// <summary>How far the look has gone over to hovered and to pressed, from 0 to 1.</summary>
+    protected float Hover => _hover.Value;
+    protected float Press => _press.Value;
+
+    /// <summary>Shows a state for good, as a sheet of samples does.</summary>
+    public ControlState ShownAs
+    {
+        init
+        {
+            if (value == ControlState.Disabled) Interactable = false;
+            _hover.Set(value == ControlState.Hovered ? 1 : 0);
+            _press.Set(value == ControlState.Pressed ? 1 : 0);
+        }
+    }
+
+    void IPointerOver.OnPointerEnter(PointerEvent e) => Show(true, IsPressed);
+    void IPointerOver.OnPointerExit(PointerEvent e) => Show(false, IsPressed);
+
+    void IPointerPress.OnPointerDown(PointerEvent e)
+    {
+        if (e.Button != MouseButton.Left || !IsUsable) return;
+        Show(IsHovered, true);
+        OnPress(e);
+    }
+
+    void IPointerPress.OnPointerUp(PointerEvent e)
+    {
+        if (!IsPressed) return;
+        Show(IsHovered, false);
+        OnRelease(e);
+    }
+
+    void Show(bool hovered, bool pressed)
+    {
+        (IsHovered, IsPressed) = (hovered, pressed);
+        _hover.To(this, hovered ? 1 : 0, Theme.Hover);
+        _press.To(this, pressed ? 1 : 0, Theme.Press);
+        OnStateChange();
+    }
+
+    internal override void Switched()
+    {
+        base.Switched();
+        if (IsOn) return;
+        (IsHovered, IsPressed) = (false, false);
+        _hover.Set(0);
+        _press.Set(0);
+    }
+
+    protected virtual void OnStateChange() { }
+    protected virtual void OnPress(PointerEvent e) { }
+    protected virtual void OnRelease(PointerEvent e) { }
+}

@@ -1,0 +1,19 @@
+namespace Talveria.Engine;
+
+/// <summary>Stands where a list would: a sign, what is missing, how it comes, and one button at most.</summary>
+public class EmptyState : Column
+{
+    public EmptyState(Icon icon, Caption name, Caption text = default, Button? button = null)
+    {
+        Padding = 36;
+        AlignChildren = Align.Centre;
+        Spread = Spread.Centre;
+        Add(new Glyph(icon, 48) { Color = Theme.LineHigh });
+        Add(new Spacer(12));
+        Add(new Label(name) { Look = Look.Name, TextAlign = Align.Centre });
+        if (!text.IsEmpty) Add(new Label(text) { Look = Look.Quiet, TextAlign = Align.Centre });
+        if (button is null) return;
+        Add(new Spacer(18));
+        Add(button);
+    }
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Text with tags. It breaks into lines at the width that it gets.</summary>
+public class Label : Element
+{
+    Caption _caption;
+    string? _text;
+    Look _look = Look.Text;
+    Color? _color;
+    Color _bottom;
+    Align _textAlign;
+    int _lines;
+    bool _plain;
+    TextBlock? _block;
+    float _blockWidth;
+
+    public Label(Caption text = default) => _caption = text;
+
+    /// <summary>The text as it is shown, tags included.</summary>
+    public string Text
+    {
+        get => _text ??= _caption.ToString();
+        set => Caption = value;
+    }
+
+    /// <summary>A text, or the id of one.</summary>
+    public Caption Caption
+    {
+        get => _caption;
+        set
+        {
+            if (_caption == value) return;
+            _caption = value;
+            _text = null;
+            Reshape();
+        }
+    }
+
+    public Look Look { get => _look; set => Change(ref _look, value); }
+
+    /// <summary>How lines lie in the width.</summary>
+    public Align TextAlign { get => _textAlign; set => Change(ref _textAlign, value); }
+
+    /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
+    public int Lines { get => _lines; set => Change(ref _lines, value); }
+
+    /// <summary>Shows tags as they stand, for what players typed.</summary>
+    public bool Plain { get => _plain; set => Change(ref _plain, value); }
+
+    /// <summary>In place of the look's own colour.</summary>
+    public Color Color
+    {
+        get => _color ?? _look.Color;
+        set
+        {
+            if (_color == value) return;
+            _color = value;
+            Redraw();
+        }
+    }
+
+    /// <summary>Runs from <see cref="Colour"/> at the top of the letters to this at their foot.</summary>
+    public Color BottomColor
+    {
+        get => _bottom;
+        set
+        {
+            if (_bottom == value) return;
+            _bottom = value;
+            Redraw();
+        }
+    }
+
+    /// <summary>Whether the text was cut off.</summary>
+    public bool IsCut => _block?.IsCut ?? false;
+
+    /// <summary>The size that the text takes at a width.</summary>
+    public Vector2 MeasureText(float width = float.PositiveInfinity)
+    {
+        var block = Shape(width);
+        return new(block.Width, block.Height);
+    }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Reshape();
+    }
+
+    void Reshape()
+    {
+        _block = null;
+        // A line in a box of fixed width can't move anything else.
+        if (_lines != 1 || float.IsNaN(Width)) Relayout();
+        Redraw();
+    }
+
+    protected override void OnScale()
+    {
+        _block = null;
+        if (_caption.Id != 0) _text = null;
+    }
+
+    TextBlock Shape(float width)
+    {
+        if (_block is not null && (width == _blockWidth || !_block.IsCut && _block.Lines <= 1 && _block.Width <= width + 0.01f)) return _block;
+        _blockWidth = width;
+        return _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var block = Shape(room.X);
+        return new(block.Width, block.Height);
+    }
+
+    protected override float Reach => _look.Halo > 0 ? 8 : 3;
+
+    protected override void Draw(Painter painter)
+    {
+        var block = Shape(Box.Width);
+        var rest = Box.Width - block.Width;
+        var x = Box.Left + _textAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 };
+        var y = block.Lines > 1 ? Box.Top : Box.Top + (Box.Height - block.Height) / 2;
+        painter.Text(block, x, y, Color, _bottom);
+    }
+}

@@ -1,0 +1,182 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A scrolled list of any length: only the rows in view exist. Rows that implement <see cref="IRow{T}"/> are used again.</summary>
+public class LongList<T>(Func<T, Element> make) : ScrollView
+{
+    readonly List<T> _models = [];
+    readonly List<float> _heights = [];
+    readonly Dictionary<int, Element> _rows = [];
+    readonly Stack<Element> _spare = [];
+    readonly List<int> _leaving = [];
+
+    /// <summary>The height of every row; 0 when each has its own.</summary>
+    public float RowHeight { get; init; }
+
+    /// <summary>What a row counts for until it was seen.</summary>
+    public float UsualHeight { get; init; } = 36;
+
+    /// <summary>Several cells side by side make it a grid.</summary>
+    public int Columns { get; init; } = 1;
+
+    public IReadOnlyList<T> Models => _models;
+    public int Count => _models.Count;
+    public Action<int>? CountChanged { get; set; }
+
+    public void Fill(IEnumerable<T> models)
+    {
+        ForgetRows();
+        _models.Clear();
+        _models.AddRange(models);
+        Counted(0);
+    }
+
+    public void Clear() => Fill([]);
+    public void Append(T model) => Insert(_models.Count, model);
+
+    public void Insert(int place, params ReadOnlySpan<T> models)
+    {
+        _models.InsertRange(place, models);
+        if (Columns == 1) _heights.InsertRange(place, Enumerable.Repeat(RowHeight > 0 ? RowHeight : UsualHeight, models.Length));
+        Shift(place, models.Length);
+        Counted(place);
+    }
+
+    public void RemoveAt(int place)
+    {
+        if (_rows.Remove(place, out var row)) Retire(row);
+        _models.RemoveAt(place);
+        if (Columns == 1) _heights.RemoveAt(place);
+        Shift(place, -1);
+        Counted(place);
+    }
+
+    public bool Remove(T model)
+    {
+        var place = _models.IndexOf(model);
+        if (place >= 0) RemoveAt(place);
+        return place >= 0;
+    }
+
+    /// <summary>Shows a model anew after it changed.</summary>
+    public void Show(int place, T model)
+    {
+        _models[place] = model;
+        if (!_rows.TryGetValue(place, out var row)) return;
+        if (row is IRow<T> shows) shows.Show(model);
+        else
+        {
+            _rows.Remove(place);
+            row.Node.Destroy();
+            Relayout();
+        }
+    }
+
+    /// <summary>The row of a model, if it is in view.</summary>
+    public Element? RowAt(int place) => _rows.GetValueOrDefault(place);
+
+    /// <summary>Scrolls until a row stands at the top.</summary>
+    public void GoTo(int place, double seconds = 0)
+    {
+        Screen.Settle();
+        var top = TopOf(place / Columns);
+        if (seconds > 0) GlideTo(top, seconds);
+        else Scroll = top;
+    }
+
+    void Counted(int _)
+    {
+        var lines = (_models.Count + Columns - 1) / Columns;
+        while (_heights.Count < lines) _heights.Add(RowHeight > 0 ? RowHeight : UsualHeight);
+        if (_heights.Count > lines) _heights.RemoveRange(lines, _heights.Count - lines);
+        Relayout();
+        CountChanged?.Invoke(_models.Count);
+    }
+
+    /// <summary>Rows behind a place belong to other places now.</summary>
+    void Shift(int from, int by)
+    {
+        var moved = _rows.Where(row => row.Key >= from).ToArray();
+        foreach (var (place, _) in moved) _rows.Remove(place);
+        foreach (var (place, row) in moved) _rows[place + by] = row;
+    }
+
+    void ForgetRows()
+    {
+        foreach (var row in _rows.Values) Retire(row);
+        _rows.Clear();
+        _heights.Clear();
+    }
+
+    void Retire(Element row)
+    {
+        if (row is IRow<T>)
+        {
+            row.Visible = false;
+            _spare.Push(row);
+        }
+        else row.Node.Destroy();
+    }
+
+    Element RowFor(int place)
+    {
+        if (_rows.TryGetValue(place, out var row)) return row;
+        if (_spare.TryPop(out row)) row.Visible = true;
+        else row = Add(make(_models[place]));
+        (row as IRow<T>)?.Show(_models[place]);
+        return _rows[place] = row;
+    }
+
+    // Layout
+
+    float TopOf(int line)
+    {
+        var top = Padding.Top;
+        for (var i = 0; i < line && i < _heights.Count; i++) top += _heights[i] + Gap;
+        return top;
+    }
+
+    private protected override float ContentHeight(float width) => TopOf(_heights.Count) - (_heights.Count > 0 ? Gap : 0) + Padding.Bottom;
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(float.IsInfinity(room.X) ? 240 : room.X, Math.Min(room.Y, ContentHeight(room.X)));
+
+    private protected override void ArrangeInside(SKRect content)
+    {
+        var width = (content.Width - Padding.Width - (Columns - 1) * Gap) / Columns;
+        var (line, top) = (0, content.Top + Padding.Top);
+        for (; line < _heights.Count && top + _heights[line] <= Box.Top; line++) top += _heights[line] + Gap;
+        var first = line * Columns;
+        for (; line < _heights.Count && top < Box.Bottom; line++)
+        {
+            var height = RowHeight;
+            for (var column = 0; column < Columns && line * Columns + column < _models.Count; column++)
+            {
+                var row = RowFor(line * Columns + column);
+                var wanted = row.Measure(new(width, RowHeight > 0 ? RowHeight : float.PositiveInfinity)).Y;
+                if (RowHeight <= 0) height = Math.Max(height, wanted);
+            }
+            if (Math.Abs(height - _heights[line]) > 0.01f)
+            {
+                // What lies below a row that is half out of view stays where it is.
+                if (top < Box.Top) ShiftScroll(height - _heights[line]);
+                _heights[line] = height;
+                Relayout();
+            }
+            for (var column = 0; column < Columns && line * Columns + column < _models.Count; column++)
+                _rows[line * Columns + column].Arrange(SKRect.Create(content.Left + Padding.Left + column * (width + Gap), top, width, height));
+            top += height + Gap;
+        }
+        Leave(first, line * Columns);
+    }
+
+    void Leave(int first, int end)
+    {
+        _leaving.Clear();
+        foreach (var place in _rows.Keys)
+            if (place < first || place >= end) _leaving.Add(place);
+        foreach (var place in _leaving)
+            if (_rows.Remove(place, out var row)) Retire(row);
+    }
+}

@@ -1,0 +1,95 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>From where a picture or a bar fills up.</summary>
+public enum FillFrom : byte { Left, Right, Bottom, Top, Clockwise }
+
+/// <summary>Shows a sprite.</summary>
+public class Picture : Element
+{
+    public Picture(Sprite? sprite = null) => Sprite = sprite;
+
+    public Sprite? Sprite
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Relayout();
+            Redraw();
+        }
+    }
+
+    /// <summary>Multiplied with the picture.</summary>
+    public Color Color { get; set => Change(ref field, value); } = Color.White;
+
+    /// <summary>The part that is shown, from 0 to 1.</summary>
+    public float Amount { get; set => Change(ref field, Math.Clamp(value, 0, 1)); } = 1;
+    public FillFrom FillFrom { get; set => Change(ref field, value); }
+
+    /// <summary>Fits the picture into the box instead of stretching it.</summary>
+    public bool KeepsShape { get; set => Change(ref field, value); } = true;
+    public bool FlipX { get; set => Change(ref field, value); }
+    public bool FlipY { get; set => Change(ref field, value); }
+
+    /// <summary>Hard pixels, for small drawings that are enlarged.</summary>
+    public bool IsPixelArt { get; set => Change(ref field, value); }
+    public bool IsGrey { get; set => Change(ref field, value); }
+    public float Corner { get; set => Change(ref field, value); }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room) => Sprite is null ? Vector2.Zero : new(Sprite.Width, Sprite.Height);
+
+    protected override void Draw(Painter painter)
+    {
+        if (Sprite is null || Amount <= 0) return;
+        var canvas = painter.Canvas;
+        var saved = canvas.Save();
+        painter.ClipTo(Box, Amount, FillFrom);
+        if (Corner > 0) painter.ClipTo(Box, Corner);
+        painter.Sprite(Sprite, Box, Color, KeepsShape, FlipX, FlipY, IsPixelArt, IsGrey);
+        canvas.RestoreToCount(saved);
+    }
+}
+
+/// <summary>A sign of one colour.</summary>
+public class Glyph : Element
+{
+    public Glyph(Icon icon, float size = 24)
+    {
+        Icon = icon;
+        Size = (size, size);
+    }
+
+    public Icon Icon { get; set => Change(ref field, value); }
+    public Color Color { get; set => Change(ref field, value); } = Theme.Ash;
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
+    }
+
+    protected override void Draw(Painter painter) => painter.Sign(Icon, Box, Color);
+}
+
+/// <summary>What a camera of its own sees, shown between the layers. It always draws over the layer around it.</summary>
+public class CameraView : Element
+{
+    public CameraView(CameraPicture? picture = null)
+    {
+        OwnLayer = true;
+        Picture = picture;
+    }
+
+    public CameraPicture? Picture { get; set; }
+}

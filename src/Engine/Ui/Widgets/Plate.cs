@@ -1,0 +1,34 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A filled box with a border, and a shadow if it stands over something. What is in it lies over one another as in a stack.</summary>
+public class Plate : Stack
+{
+    public Plate() => TakesPointer = true;
+
+    public Color Fill { get; set => Change(ref field, value); }
+
+    /// <summary>Runs from <see cref="Fill"/> at the top to this at the bottom.</summary>
+    public Color? FillBottom { get; set => Change(ref field, value); }
+    public Color Border { get; set => Change(ref field, value); }
+    public float BorderWidth { get; set => Change(ref field, value); } = 1;
+    public float Corner { get; set => Change(ref field, value); } = Theme.Corner;
+    public Shadow? Shadow { get; set => Change(ref field, value); }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
+    }
+
+    protected override float Reach => Shadow is { } shadow ? Painter.ReachOf(shadow) : 1;
+
+    protected override void Draw(Painter painter)
+    {
+        if (Shadow is { } shadow) painter.Raise(Box, shadow, Corner);
+        painter.Fill(Box, Fill, FillBottom ?? Fill, Corner);
+        painter.Border(Box, Border, Corner, BorderWidth);
+    }
+}

@@ -1,0 +1,166 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A column that is cut off at its box and can be moved inside it.</summary>
+public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IPointerOver
+{
+    const float Bar = 6, BarHit = 18, WheelStep = 72;
+
+    float _scroll, _contentHeight;
+    float _grabbedAt = float.NaN;
+    Glide _hover;
+    Routine? _gliding;
+
+    public ScrollView() => TakesPointer = true;
+
+    /// <summary>Whether the player may scroll.</summary>
+    public bool CanScroll { get; set; } = true;
+
+    /// <summary>Stays at the end when something is added there, as a chat does.</summary>
+    public bool KeepsEnd { get; set; }
+
+    /// <summary>Room that is kept free for the bar.</summary>
+    public float BarRoom { get; set; } = 12;
+
+    /// <summary>How far the content has moved up, in units.</summary>
+    public float Scroll
+    {
+        get => _scroll;
+        set
+        {
+            value = Math.Clamp(value, 0, MostScroll);
+            if (_scroll == value) return;
+            _scroll = value;
+            Relayout();
+            Redraw();
+            Scrolled?.Invoke();
+        }
+    }
+
+    public Action? Scrolled { get; set; }
+
+    public float MostScroll => Math.Max(0, _contentHeight - Box.Height);
+
+    /// <summary>From 0 at the top to 1 at the end.</summary>
+    public float Position
+    {
+        get => MostScroll > 0 ? _scroll / MostScroll : 0;
+        set => Scroll = value * MostScroll;
+    }
+
+    public bool IsAtEnd => _scroll >= MostScroll - 1;
+
+    public void ToTop() => Scroll = 0;
+
+    public void ToEnd()
+    {
+        Screen.Settle();
+        Scroll = MostScroll;
+    }
+
+    /// <summary>Moves until an element inside is in view.</summary>
+    public void Reveal(Element element)
+    {
+        Screen.Settle();
+        if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top;
+        else if (element.Box.Bottom > Box.Bottom) Scroll += element.Box.Bottom - Box.Bottom;
+    }
+
+    /// <summary>Moves there over some time.</summary>
+    public Routine GlideTo(float scroll, double seconds = 0.15)
+    {
+        _gliding?.Stop();
+        var from = _scroll;
+        return _gliding = Tween(seconds, t => Scroll = from + (scroll - from) * Ease.Out.Apply(t), realTime: true);
+    }
+
+    // Layout
+
+    protected override bool Clips => true;
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var size = base.MeasureContent(new(room.X - BarRoom, float.PositiveInfinity));
+        return new(size.X + BarRoom, Math.Min(size.Y, room.Y));
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        var wasAtEnd = KeepsEnd && _scroll >= _contentHeight - _heightBefore - 1;
+        _contentHeight = ContentHeight(box.Width - BarRoom);
+        _heightBefore = box.Height;
+        _scroll = wasAtEnd ? MostScroll : Math.Clamp(_scroll, 0, MostScroll);
+        ArrangeInside(SKRect.Create(box.Left, box.Top - _scroll, box.Width - BarRoom, Math.Max(_contentHeight, box.Height)));
+        Redraw();
+    }
+
+    float _heightBefore;
+
+    private protected virtual float ContentHeight(float width) => base.MeasureContent(new(width, float.PositiveInfinity)).Y;
+
+    private protected virtual void ArrangeInside(SKRect content) => base.ArrangeContent(content);
+
+    private protected void ShiftScroll(float by) => _scroll = Math.Max(0, _scroll + by);
+
+    // Bar
+
+    SKRect Thumb
+    {
+        get
+        {
+            var length = Math.Min(Box.Height, Math.Max(36, Box.Height * Box.Height / Math.Max(1, _contentHeight)));
+            var top = Box.Top + (Box.Height - length) * Position;
+            return new(Box.Right - Bar, top, Box.Right, top + length);
+        }
+    }
+
+    protected override void Draw(Painter painter) { }
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (MostScroll <= 0 || !CanScroll) return;
+        painter.Fill(new(Box.Right - Bar, Box.Top, Box.Right, Box.Bottom), Theme.Well, 3);
+        painter.Fill(Thumb, Color.Mix(Theme.LineHigh, Theme.Ash, _hover.Value), 3);
+    }
+
+    // Pointer
+
+    void IPointerWheel.OnWheel(PointerEvent e)
+    {
+        if (!CanScroll) return;
+        _gliding?.Stop();
+        Scroll -= e.Wheel * WheelStep;
+    }
+
+    void IPointerOver.OnPointerEnter(PointerEvent e) => _hover.To(this, 1, Theme.Hover);
+    void IPointerOver.OnPointerExit(PointerEvent e) => _hover.To(this, 0, Theme.Hover);
+
+    void IPointerPress.OnPointerDown(PointerEvent e)
+    {
+        _grabbedAt = float.NaN;
+        var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
+        if (!CanScroll || MostScroll <= 0 || at.X < Box.Right - BarHit) return;
+        var thumb = Thumb;
+        if (at.Y < thumb.Top || at.Y > thumb.Bottom) Scroll += Math.Sign(at.Y - thumb.Top) * Box.Height * 0.9f;
+        _grabbedAt = at.Y - Thumb.Top;
+    }
+
+    void IPointerPress.OnPointerUp(PointerEvent e) => _grabbedAt = float.NaN;
+
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => CanScroll && MostScroll > 0 && e.Button == MouseButton.Left;
+
+    void IPointerDrag.OnDrag(PointerEvent e)
+    {
+        if (float.IsNaN(_grabbedAt))
+        {
+            Scroll -= e.Move.Y / Screen.Scale;
+            return;
+        }
+        var y = FromScreen(e.Position).Y - _grabbedAt;
+        Position = y / Math.Max(1, Box.Height - Thumb.Height);
+    }
+
+    void IPointerDrag.OnEndDrag(PointerEvent e) { }
+}

@@ -1,0 +1,168 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A place for an item or a skill: art, rarity, numbers, cooldown. The game's slots derive from it.</summary>
+public class Slot : Control
+{
+    readonly TextBlock?[] _texts = new TextBlock?[3];
+    double _coolingUntil;
+    double _coolingTime;
+    double _glowUntil;
+    int _secondsShown;
+    string _seconds = "";
+
+    public Slot(float size = 60)
+    {
+        Size = (size, size);
+        Art = Add(new Picture { Name = "art" });
+    }
+
+    /// <summary>The picture of what lies here.</summary>
+    public Picture Art { get; }
+
+    public Sprite? Sprite { get => Art.Sprite; set => Art.Sprite = value; }
+
+    public bool IsEmpty => Art.Sprite is null || Art.Alpha <= 0;
+
+    /// <summary>The art's own ground, top and bottom, as skills have it.</summary>
+    public (Color Top, Color Bottom)? Tile
+    {
+        get;
+        set
+        {
+            Relayout();
+            Change(ref field, value);
+        }
+    }
+
+    /// <summary>Colours the foot of the slot; see-through for common things.</summary>
+    public Color Rarity { get; set => Change(ref field, value); }
+
+    /// <summary>Top left: the level of an item, the key of a skill.</summary>
+    public string Mark { get; set => ChangeText(0, ref field, value); } = "";
+    public Color MarkColor { get; set => Change(ref field, value); } = Theme.LevelText;
+
+    /// <summary>Bottom right.</summary>
+    public string Count { get; set => ChangeText(1, ref field, value); } = "";
+
+    /// <summary>Says in an empty place what belongs there.</summary>
+    public Icon Sign { get; set => Change(ref field, value); }
+
+    public bool IsSelected { get; set => Change(ref field, value); }
+
+    /// <summary>The art is there but cannot be used now.</summary>
+    public bool IsDim { get; set => Tint(ref field, value); }
+
+    /// <summary>Dim and without colour, as for want of mana.</summary>
+    public bool IsGrey { get; set => Tint(ref field, value); }
+
+    /// <summary>For slots straight on the scene.</summary>
+    public bool IsOnScene { get; set => Change(ref field, value); }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
+    }
+
+    void Tint(ref bool field, bool value)
+    {
+        Change(ref field, value);
+        Art.IsGrey = IsGrey;
+        Art.Color = Color.White.Fade(IsGrey ? .42f : IsDim ? .38f : 1);
+    }
+
+    void ChangeText(int place, ref string field, string value)
+    {
+        _texts[place] = null;
+        Change(ref field, value);
+    }
+
+    protected override void OnScale() => Array.Clear(_texts);
+
+    /// <summary>Covers the slot; the clear part grows clockwise until the time is over.</summary>
+    public void CoolDown(double seconds, double ofTotal = 0)
+    {
+        _coolingTime = Math.Max(ofTotal, seconds);
+        _coolingUntil = Game.Clock.Now + seconds;
+        _glowUntil = seconds > 0 ? _coolingUntil + 0.2 : 0;
+        // The edge of the fan goes once around the slot: a step for each pixel is enough.
+        Motion.Keep(this, seconds, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
+        if (seconds > 0) Later(seconds, () => Motion.Keep(this, 0.25));
+        Redraw();
+    }
+
+    public bool IsCooling => Game.Clock.Now < _coolingUntil;
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(60, 60);
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        var inset = Tile is null ? box.Width / 10 : 1;
+        foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
+    }
+
+    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 2;
+
+    protected override void Draw(Painter painter)
+    {
+        if (IsOnScene) painter.Raise(Box, Shadow.Small, Theme.Corner, .80f);
+        var (top, bottom) = Tile is { } tile && !IsEmpty ? tile : (Theme.Well, Theme.SlotLow);
+        if (IsGrey) (top, bottom) = (Color.Mix(top, Theme.Ink, .6f), Color.Mix(bottom, Theme.Ink, .6f));
+        painter.Fill(Box, top, bottom, Theme.Corner);
+        if (Rarity.A > 0 && !IsDim)
+        {
+            painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Clear(), Rarity.Fade(.34f));
+            painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
+        }
+        if (IsEmpty && Sign != Icon.None) painter.Sign(Sign, SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.SlotSign);
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
+        DrawCooldown(painter);
+        DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
+        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, Theme.Bone);
+        DrawBorder(painter);
+    }
+
+    void DrawBorder(Painter painter)
+    {
+        if (IsSelected)
+        {
+            painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
+            return;
+        }
+        var resting = Tile is null ? Theme.SlotLine : Theme.SkillLine;
+        painter.Border(Box, Color.Mix(resting, Theme.Bone, Hover), Theme.Corner);
+    }
+
+    void DrawCooldown(Painter painter)
+    {
+        var now = Game.Clock.Now;
+        if (now < _coolingUntil)
+        {
+            var left = _coolingUntil - now;
+            var canvas = painter.Canvas;
+            var saved = canvas.Save();
+            painter.ClipTo(Box, Theme.Corner);
+            using (var covered = painter.Sector(Box, (float)(1 - left / _coolingTime), 1)) painter.FillShape(covered, Theme.Void.Fade(.74f), Theme.Void.Fade(.74f));
+            canvas.RestoreToCount(saved);
+            var seconds = (int)Math.Ceiling(left);
+            if (seconds != _secondsShown) (_texts[2], _seconds) = (null, seconds.ToString());
+            _secondsShown = seconds;
+            DrawText(painter, 2, _seconds, Look.Large, Box.MidX, Box.MidY - 12, null, Theme.Bone);
+        }
+        else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / 0.2)));
+    }
+
+    void DrawText(Painter painter, int place, string text, Look look, float x, float y, bool? atEnd, Color color)
+    {
+        if (text == "") return;
+        var block = _texts[place] ??= TextBlock.Of(text, look.OnScene, lines: 1, plain: true);
+        painter.Text(block, x - (atEnd is null ? block.Width / 2 : atEnd.Value ? block.Width : 0), y, color);
+    }
+}

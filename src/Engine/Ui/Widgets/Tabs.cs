@@ -1,0 +1,116 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Tabs side by side; one is chosen, and a line slides below it.</summary>
+public class Tabs : Row
+{
+    Glide _left, _right;
+    Tab? _chosen;
+
+    public Tabs(params ReadOnlySpan<Caption> texts)
+    {
+        Node.Add(new ToggleGroup());
+        foreach (var text in texts) Add(new Tab(text));
+    }
+
+    /// <summary>All tabs get the same width and fill the row together.</summary>
+    public bool IsEven { get; init; }
+
+    /// <summary>The chosen tab's place among the visible ones.</summary>
+    public int Selected
+    {
+        get => Array.FindIndex(Shown, static child => child is Tab { Value: true });
+        set
+        {
+            if (value >= 0 && value < Shown.Length && Shown[value] is Tab tab) tab.Value = true;
+        }
+    }
+
+    public Action<int>? Changed { get; set; }
+
+    internal void Chose(Tab tab)
+    {
+        _chosen = tab;
+        if (!IsCreated) return;
+        Follow(Theme.Slide);
+        Changed?.Invoke(Selected);
+    }
+
+    void Follow(double seconds)
+    {
+        if (_chosen is null) return;
+        _left.To(this, _chosen.Box.Left - Box.Left, seconds);
+        _right.To(this, _chosen.Box.Right - Box.Left, seconds);
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        if (IsEven)
+            foreach (var child in Shown) child.Grow = 1;
+        return base.MeasureContent(room);
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        base.ArrangeContent(box);
+        Follow(0);
+        Redraw();
+    }
+
+    protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Bottom - 1, Theme.Line);
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (_chosen is not null) painter.Fill(new(Box.Left + _left.Value, Box.Bottom - 2, Box.Left + _right.Value, Box.Bottom), Theme.Amber);
+    }
+}
+
+public class Tab(Caption text) : Toggle
+{
+    TextBlock? _block;
+
+    public Caption Caption
+    {
+        get;
+        set
+        {
+            field = value;
+            OnScale();
+            Relayout();
+            Redraw();
+        }
+    } = text;
+
+    /// <summary>A small lozenge that says that something new waits here.</summary>
+    public bool HasNews
+    {
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+        }
+    }
+
+    TextBlock Block => _block ??= TextBlock.Of(Caption.ToString(), Look.Value, lines: 1);
+
+    protected override void OnScale() => _block = null;
+
+    protected override void OnTurn()
+    {
+        if (Value) (Parent as Tabs)?.Chose(this);
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(Block.Width + 30, 36);
+
+    protected override void Draw(Painter painter)
+    {
+        if (Value) painter.Fill(Box, Theme.AmberLow.Clear(), Theme.AmberLow.Fade(.16f));
+        else painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
+        var color = !IsUsable ? Theme.Hex(0x63737F) : Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
+        painter.Text(Block, Box.MidX - Block.Width / 2, Box.MidY - Block.Height / 2, color);
+        if (HasNews) painter.Lozenge(new(Box.Right - 9, Box.Top + 9), 9, Theme.Amber);
+    }
+}

@@ -1,0 +1,99 @@
+namespace Talveria.Engine;
+
+partial class TextField
+{
+    static string s_clipboard = "";
+
+    /// <summary>The clipboard; the window puts the system's in place.</summary>
+    public static Func<string> ReadClipboard { get; set; } = static () => s_clipboard;
+    public static Action<string> WriteClipboard { get; set; } = static text => s_clipboard = text;
+
+    public string Selection => _text[Math.Min(_anchor, _caret)..Math.Max(_anchor, _caret)];
+
+    public void SelectAll() => (_anchor, _caret) = (0, _text.Length);
+
+    void SelectWord(int at)
+    {
+        var (from, to) = (at, at);
+        while (from > 0 && char.IsLetterOrDigit(_text[from - 1])) from--;
+        while (to < _text.Length && char.IsLetterOrDigit(_text[to])) to++;
+        (_anchor, _caret) = (from, to);
+        ShowCaret();
+    }
+
+    void MoveCaret(int to, bool select)
+    {
+        _caret = Math.Clamp(to, 0, _text.Length);
+        if (!select) _anchor = _caret;
+        ShowCaret();
+    }
+
+    internal void TakeKeys(Input input)
+    {
+        if (!IsUsable) return;
+        var (shift, control) = (input.Shift, input.Control);
+        if (control) TakeCommand(input);
+        if (input.Strikes(Key.Left)) MoveCaret(_anchor != _caret && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
+        if (input.Strikes(Key.Right)) MoveCaret(_anchor != _caret && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
+        if (input.Strikes(Key.Home)) MoveCaret(0, shift);
+        if (input.Strikes(Key.End)) MoveCaret(_text.Length, shift);
+        if (input.Strikes(Key.Backspace)) Erase(-1, control);
+        if (input.Strikes(Key.Delete)) Erase(1, control);
+        if (input.Typed != "") Write(input.Typed);
+        if (!input.WasPressed(Key.Enter) && !input.WasPressed(Key.PadEnter)) return;
+        Submitted?.Invoke();
+        Ended?.Invoke(_text);
+    }
+
+    void TakeCommand(Input input)
+    {
+        if (input.WasPressed(Key.A)) SelectAll();
+        if (input.Strikes(Key.V)) Write(ReadClipboard());
+        var copies = input.WasPressed(Key.C);
+        var cuts = input.WasPressed(Key.X);
+        if (!copies && !cuts || Selection == "") return;
+        // What is masked never leaves the field.
+        if (!IsMasked) WriteClipboard(Selection);
+        if (cuts && !IsMasked) Write("", replaceOnly: true);
+        Redraw();
+    }
+
+    /// <summary>The next place for the caret, by characters or by words.</summary>
+    int Step(int direction, bool word)
+    {
+        var at = _caret;
+        do at += direction;
+        while (at > 0 && at < _text.Length && (char.IsLowSurrogate(_text[at]) || word && !IsWordStart(at)));
+        return Math.Clamp(at, 0, _text.Length);
+    }
+
+    bool IsWordStart(int at) => char.IsWhiteSpace(_text[at - 1]) && !char.IsWhiteSpace(_text[at]);
+
+    void Erase(int direction, bool word)
+    {
+        if (IsReadOnly) return;
+        if (_anchor == _caret) _caret = Step(direction, word);
+        Write("", replaceOnly: true);
+    }
+
+    /// <summary>Puts a text in place of the selection, as much of it as is accepted and fits.</summary>
+    public void Write(string typed, bool replaceOnly = false)
+    {
+        if (IsReadOnly) return;
+        var (from, to) = (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
+        var room = Limit > 0 ? Limit - (_text.Length - (to - from)) : int.MaxValue;
+        var taken = "";
+        foreach (var rune in typed.EnumerateRunes())
+        {
+            var sign = rune.ToString();
+            if (System.Text.Rune.IsControl(rune) || Accepts is not null && !sign.All(Accepts)) continue;
+            if (taken.Length + sign.Length > room) break;
+            taken += sign;
+        }
+        if (taken == "" && !replaceOnly || taken == "" && from == to) return;
+        _text = _text[..from] + taken + _text[to..];
+        _caret = _anchor = from + taken.Length;
+        ShowCaret();
+        Changed?.Invoke(_text);
+    }
+}

@@ -1,0 +1,265 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>One line of text that the player writes. Label above, message below.</summary>
+public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerOver
+{
+    const double Blink = 0.53;
+
+    string _text = "";
+    int _caret, _anchor;
+    float _scroll;
+    double _caretSince;
+    Glide _focus;
+
+    public TextField(Caption label = default)
+    {
+        TakesPointer = true;
+        Label = label;
+    }
+
+    /// <summary>Stands above the field.</summary>
+    public Caption Label { get; set => Change(ref field, value); }
+
+    /// <summary>Shown while the field is empty.</summary>
+    public Caption Placeholder { get; set => Change(ref field, value); }
+
+    /// <summary>Why the text won't do; it stands below the field and colours it.</summary>
+    public Caption Error { get; set => Change(ref field, value); }
+
+    /// <summary>48 high with larger text, as on the start screen.</summary>
+    public bool Large { get; set => Change(ref field, value); }
+
+    /// <summary>Hides what is written; an eye at the end shows it while the player wants.</summary>
+    public bool IsMasked { get; set => Change(ref field, value); }
+    public bool IsRevealed { get; set => Change(ref field, value); }
+
+    /// <summary>The most characters; 0 for any number.</summary>
+    public int Limit { get; set; }
+
+    /// <summary>Says whether a character may be written.</summary>
+    public Func<char, bool>? Accepts { get; set; }
+
+    /// <summary>For reading and copying only.</summary>
+    public bool IsReadOnly { get; set; }
+
+    public float Corner { get; init; } = Theme.Corner;
+
+    public Align TextAlign { get; set => Change(ref field, value); }
+
+    /// <summary>Each change by the player or through <see cref="Text"/>.</summary>
+    public Action<string>? Changed { get; set; }
+
+    /// <summary>Enter was struck.</summary>
+    public Action? Submitted { get; set; }
+
+    /// <summary>The focus went away, or Enter was struck.</summary>
+    public Action<string>? Ended { get; set; }
+    public Action<bool>? FocusChanged { get; set; }
+
+    public bool HasFocus => Focus.Field == this;
+
+    public string Text
+    {
+        get => _text;
+        set
+        {
+            if (_text == value) return;
+            SetTextSilently(value);
+            Changed?.Invoke(_text);
+        }
+    }
+
+    public void SetTextSilently(string text)
+    {
+        _text = text;
+        // Whoever comes to write goes on at the end.
+        _caret = HasFocus ? Math.Min(_caret, text.Length) : text.Length;
+        _anchor = HasFocus ? Math.Min(_anchor, text.Length) : text.Length;
+        Redraw();
+    }
+
+    void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Relayout();
+        Redraw();
+    }
+
+    // Focus
+
+    public void TakeFocus() => Focus.Set(this);
+
+    internal void TakeFocus(bool has)
+    {
+        _focus.To(this, has ? 1 : 0, Theme.Hover);
+        if (has)
+        {
+            ShowCaret();
+            Every(Blink, () =>
+            {
+                Redraw();
+                return HasFocus;
+            });
+        }
+        else
+        {
+            _anchor = _caret;
+            Ended?.Invoke(_text);
+        }
+        FocusChanged?.Invoke(has);
+        Redraw();
+    }
+
+    void ShowCaret()
+    {
+        _caretSince = Game.Clock.Now;
+        Redraw();
+    }
+
+    // Look
+
+    Look Type => Large ? Look.Field : Look.Text;
+    float BoxHeight => Large ? 48 : 36;
+    float Side => Large ? 15 : 12;
+
+    SKRect Field
+    {
+        get
+        {
+            var top = Box.Top + (Label.IsEmpty ? 0 : 21 + 6);
+            return new(Box.Left, top, Box.Right, top + BoxHeight);
+        }
+    }
+
+    SKRect Eye => new(Field.Right - Side - 24, Field.MidY - 12, Field.Right - Side + 0, Field.MidY + 12);
+
+    SKRect Inner => new(Field.Left + Side, Field.Top, IsMasked ? Eye.Left - 6 : Field.Right - Side, Field.Bottom);
+
+    protected override float Reach => 4;
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var height = BoxHeight + (Label.IsEmpty ? 0 : 21 + 6) + (Error.IsEmpty ? 0 : 6 + 21);
+        return new(float.IsInfinity(room.X) ? 180 : Math.Min(room.X, 396), height);
+    }
+
+    string ShownText => IsMasked && !IsRevealed ? new('◆', _text.Length) : _text;
+
+    /// <summary>Where a place between two characters lies, from the beginning of the text.</summary>
+    float PlaceOf(int index)
+    {
+        if (IsMasked && !IsRevealed) return index * 12f;
+        return index == 0 ? 0 : TextBlock.Of(_text[..index], Type, lines: 1, plain: true).Width;
+    }
+
+    int IndexAt(float x)
+    {
+        var (best, distance) = (0, float.PositiveInfinity);
+        for (var i = 0; i <= _text.Length; i++)
+        {
+            if (i > 0 && i < _text.Length && char.IsLowSurrogate(_text[i])) continue;
+            var away = Math.Abs(PlaceOf(i) - x);
+            if (away > distance) break;
+            (best, distance) = (i, away);
+        }
+        return best;
+    }
+
+    float TextStart
+    {
+        get
+        {
+            var rest = Inner.Width - PlaceOf(_text.Length);
+            return Inner.Left + (rest <= 0 ? -_scroll : TextAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 });
+        }
+    }
+
+    void KeepCaretInView()
+    {
+        var (caret, width, room) = (PlaceOf(_caret), PlaceOf(_text.Length), Inner.Width);
+        _scroll = width <= room ? 0 : Math.Clamp(_scroll, Math.Max(0, caret - room + 2), caret);
+        _scroll = Math.Min(_scroll, Math.Max(0, width - room + 2));
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        var usable = IsUsable;
+        if (!Label.IsEmpty) painter.Text(Label.ToString(), usable ? Look.Quiet : Look.Hint, new(Box.Left, Box.Top, Box.Right, Box.Top + 21), Align.Start);
+        var border = !Error.IsEmpty ? Theme.Bad : Theme.Line;
+        painter.Well(Field, Large ? Theme.Hex(0x0D151B, .82f) : Theme.Well, border, Corner);
+        if (_focus.Value > 0 && Error.IsEmpty) painter.FocusRing(Field, _focus.Value);
+        DrawText(painter, usable);
+        if (IsMasked) painter.Sign(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _eyeHovered ? Theme.Bone : Theme.Ash);
+        if (Error.IsEmpty) return;
+        var y = Field.Bottom + 6;
+        painter.Sign(Icon.Warn, SKRect.Create(Box.Left, y + 3, 15, 15), Theme.Bad);
+        painter.Text(Error.ToString(), Look.Text.In(Theme.Bad), new(Box.Left + 21, y, Box.Right, y + 21), Align.Start);
+    }
+
+    void DrawText(Painter painter, bool usable)
+    {
+        KeepCaretInView();
+        var inner = Inner;
+        var canvas = painter.Canvas;
+        var saved = canvas.Save();
+        canvas.ClipRect(painter.Pixels(new(inner.Left - 3, inner.Top, inner.Right + 3, inner.Bottom)));
+        var start = TextStart;
+        var middle = inner.MidY;
+        if (HasFocus && _anchor != _caret)
+        {
+            var (from, to) = (PlaceOf(Math.Min(_anchor, _caret)), PlaceOf(Math.Max(_anchor, _caret)));
+            painter.Fill(new(start + from, middle - 11, start + to, middle + 11), Theme.AmberLow.Fade(.34f));
+        }
+        if (_text == "" && !Placeholder.IsEmpty) painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), inner, TextAlign == Align.Default ? Align.Start : TextAlign);
+        else if (IsMasked && !IsRevealed)
+            for (var i = 0; i < _text.Length; i++) painter.Lozenge(new(start + i * 12 + 4.5f, middle), 9, Theme.Bone);
+        else if (_text != "")
+        {
+            var block = TextBlock.Of(_text, Type, lines: 1, plain: true);
+            painter.Text(block, start, middle - block.Height / 2, usable ? Theme.Bone : Theme.Disabled);
+        }
+        var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
+        if (HasFocus && isCaretOn) painter.LineDown(start + PlaceOf(_caret) + 1, middle - 10, middle + 10, Theme.Amber, 2);
+        canvas.RestoreToCount(saved);
+    }
+
+    // Pointer
+
+    bool _eyeHovered;
+
+    int IndexUnder(PointerEvent e) => IndexAt(FromScreen(e.Position).X + Box.Left - TextStart);
+
+    void IPointerPress.OnPointerDown(PointerEvent e)
+    {
+        if (e.Button != MouseButton.Left || !IsUsable) return;
+        var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
+        if (IsMasked && Eye.Contains(at.X, at.Y))
+        {
+            IsRevealed = !IsRevealed;
+            return;
+        }
+        TakeFocus();
+        if (e.Clicks == 2) SelectWord(IndexUnder(e));
+        else if (e.Clicks > 2) SelectAll();
+        else MoveCaret(IndexUnder(e), Game.Input.Shift);
+    }
+
+    void IPointerPress.OnPointerUp(PointerEvent e) { }
+
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => HasFocus && e.Button == MouseButton.Left;
+    void IPointerDrag.OnDrag(PointerEvent e) => MoveCaret(IndexUnder(e), true);
+    void IPointerDrag.OnEndDrag(PointerEvent e) { }
+
+    void IPointerOver.OnPointerEnter(PointerEvent e) => Hover(true);
+    void IPointerOver.OnPointerExit(PointerEvent e) => Hover(false);
+
+    void Hover(bool over)
+    {
+        _eyeHovered = over;
+        if (IsMasked) Redraw();
+    }
+}

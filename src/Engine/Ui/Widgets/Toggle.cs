@@ -1,0 +1,146 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Something that is on or off: a switch, unless a kind of its own draws it otherwise.</summary>
+public class Toggle : Control, IPointerClick
+{
+    Glide _knob;
+    bool _value;
+
+    public bool Value
+    {
+        get => _value;
+        set => Put(value, tell: true);
+    }
+
+    /// <summary>A free number by which a window tells its toggles apart.</summary>
+    public int Id { get; set; }
+
+    /// <summary>Each real change, by the player or through <see cref="Value"/>.</summary>
+    public Action<bool>? Changed { get; set; }
+    public Signal<bool> OnChange => field ??= new();
+
+    /// <summary>Without one, the nearest group around the toggle counts.</summary>
+    public ToggleGroup? Group
+    {
+        get => field ?? Node.Parent?.GetAbove<ToggleGroup>();
+        set
+        {
+            field?.Members.Remove(this);
+            field = value;
+            value?.Members.Add(this);
+        }
+    }
+
+    public void SetSilently(bool value) => Put(value, tell: false);
+
+    void Put(bool value, bool tell)
+    {
+        if (_value == value) return;
+        _value = value;
+        _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
+        Redraw();
+        if (value) Group?.TurnedOn(this, tell);
+        OnTurn();
+        if (!tell) return;
+        Changed?.Invoke(value);
+        OnChange.Invoke(value);
+    }
+
+    protected virtual void OnTurn() { }
+
+    /// <summary>Clicks by code, if a player could.</summary>
+    public void Click()
+    {
+        if (!IsOn || !IsUsable || _value && Group is { MayBeNone: false }) return;
+        Value = !_value;
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (e.Button == MouseButton.Left) Click();
+    }
+
+    /// <summary>How far the look has gone over to on, from 0 to 1.</summary>
+    protected float Turned => _knob.Value;
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(48, 24);
+
+    protected override void Draw(Painter painter)
+    {
+        var (on, usable) = (Turned, IsUsable);
+        var box = SKRect.Create(Box.Left, Box.MidY - 12, 48, 24);
+        var alpha = usable ? 1 : 0.45f;
+        painter.Fill(box, Color.Mix(Theme.Well, Theme.Hex(0x4A3414), on).Fade(alpha), Theme.Corner);
+        painter.Border(box, Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), Theme.Amber, on).Fade(alpha), Theme.Corner);
+        painter.Lozenge(new(box.Left + 13 + 22 * on, box.MidY), 17, Color.Mix(Color.Mix(Theme.Ash, Theme.Bone, Hover), Theme.AmberHigh, on).Fade(alpha));
+    }
+}
+
+/// <summary>On a node: of the toggles below it only one is on.</summary>
+public sealed class ToggleGroup : Component
+{
+    /// <summary>Toggles that joined from elsewhere.</summary>
+    internal List<Toggle> Members { get; } = [];
+
+    /// <summary>Whether a click may turn off the last one.</summary>
+    public bool MayBeNone { get; set; }
+
+    public Toggle? Active => All().Find(static toggle => toggle.Value);
+
+    List<Toggle> All()
+    {
+        var toggles = Node is null ? [] : Node.All<Toggle>();
+        toggles.RemoveAll(toggle => toggle.Group != this);
+        foreach (var member in Members)
+            if (!toggles.Contains(member)) toggles.Add(member);
+        return toggles;
+    }
+
+    internal void TurnedOn(Toggle toggle, bool tell)
+    {
+        foreach (var other in All())
+        {
+            if (other == toggle) continue;
+            if (tell) other.Value = false;
+            else other.SetSilently(false);
+        }
+    }
+}
+
+/// <summary>A toggle as a box with a tick and a text.</summary>
+public class CheckBox(Caption text = default) : Toggle
+{
+    TextBlock? _block;
+
+    public Caption Caption
+    {
+        get;
+        set
+        {
+            field = value;
+            OnScale();
+            Relayout();
+            Redraw();
+        }
+    } = text;
+
+    TextBlock Block => _block ??= TextBlock.Of(Caption.ToString(), Look.Text, lines: 1);
+
+    protected override void OnScale() => _block = null;
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(Caption.IsEmpty ? 18 : 18 + 9 + Block.Width, 24);
+
+    protected override void Draw(Painter painter)
+    {
+        var (on, usable) = (Turned, IsUsable);
+        var box = SKRect.Create(Box.Left, Box.MidY - 9, 18, 18);
+        var alpha = usable ? 1 : 0.45f;
+        painter.Fill(box, Color.Mix(Theme.Well, Theme.AmberHigh, on).Fade(alpha), Color.Mix(Theme.Well, Theme.AmberLow, on).Fade(alpha), Theme.Corner);
+        painter.Border(box, Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), Theme.AmberEdge, on).Fade(alpha), Theme.Corner);
+        if (on > 0) painter.Sign(Icon.Check, SKRect.Inflate(box, -3, -3), Theme.OnAmber.Fade(on * alpha));
+        if (!Caption.IsEmpty) painter.Text(Block, Box.Left + 27, Box.MidY - Block.Height / 2, usable ? Theme.Bone : Theme.Smoke.Fade(.75f));
+    }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>The frame of a window: title, rule, close button. Its children stand inside, over one another.</summary>
+public class WindowFrame : Canvas
+{
+    const float Header = 54;
+
+    readonly Label _title;
+    readonly Button _close;
+
+    public WindowFrame(Caption title = default)
+    {
+        TakesPointer = true;
+        Padding = (18, title.IsEmpty ? 18 : 72, 18, 18);
+        _title = Add(new Label(title) { Look = Look.Title, TextAlign = Align.Centre, Lines = 1, Name = "title", Visible = !title.IsEmpty });
+        _close = Add(new Button(Icon.Close) { Name = "close", Size = (36, 36), Visible = false });
+    }
+
+    public Caption Title
+    {
+        get => _title.Caption;
+        set
+        {
+            _title.Caption = value;
+            _title.Visible = !value.IsEmpty;
+            Redraw();
+        }
+    }
+
+    /// <summary>What the close button does; without it there is none.</summary>
+    public Action? Closed
+    {
+        get => _close.Clicked;
+        set
+        {
+            _close.Clicked = value;
+            _close.Visible = value is not null;
+        }
+    }
+
+    /// <summary>Whether it is the window that the player uses now.</summary>
+    public bool IsInFront
+    {
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+        }
+    } = true;
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        var inner = Vector2.Max(room - new Vector2(Padding.Width, Padding.Height), Vector2.Zero);
+        var size = new Vector2(_title.Visible ? _title.Measure(room).X + 72 : 0, 0);
+        foreach (var child in Shown)
+            if (child != _title && child != _close) size = Vector2.Max(size, child.Measure(inner));
+        return size + new Vector2(Padding.Width, Padding.Height);
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        var inner = Padding.Within(box);
+        foreach (var child in Shown)
+        {
+            if (child == _title)
+            {
+                var height = child.Measure(new(box.Width - 108, Header)).Y;
+                child.Arrange(SKRect.Create(box.Left + 54, box.Top + 13, box.Width - 108, height));
+            }
+            else if (child == _close) child.Arrange(SKRect.Create(box.Right - 45, box.Top + 9, 36, 36));
+            else child.ArrangeIn(inner);
+        }
+    }
+
+    protected override float Reach => Painter.ReachOf(Shadow.Large);
+
+    protected override void Draw(Painter painter)
+    {
+        painter.Raise(Box, Shadow.Large, Theme.WindowCorner);
+        painter.Fill(Box, Theme.InkHigh, Theme.Ink, Theme.WindowCorner);
+        painter.Border(Box, Theme.Line, Theme.WindowCorner);
+        if (_title.Visible) painter.Rule(Box.Left + 18, Box.Right - 18, Box.Top + Header, IsInFront ? Theme.Amber : Theme.LineHigh);
+    }
+}
+
+/// <summary>The ground of a tooltip. What is in it lies below one another.</summary>
+public class TooltipFrame : Column
+{
+    public TooltipFrame()
+    {
+        OwnLayer = true;
+        BlocksPointer = false;
+        MinWidth = 240;
+        MaxWidth = 336;
+        Padding = (18, 15);
+    }
+
+    protected override float Reach => Painter.ReachOf(Shadow.Large);
+
+    protected override void Draw(Painter painter)
+    {
+        painter.Raise(Box, Shadow.Large, Theme.WindowCorner);
+        painter.Fill(Box, Theme.Tip, Theme.WindowCorner);
+        painter.Border(Box, Theme.SkillLine, Theme.WindowCorner);
+    }
+}
+
+/// <summary>A line between two parts, with 9 above and below; as a rule it carries the lozenge.</summary>
+public class Divider : Element
+{
+    public bool IsRule { get; init; }
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(0, IsRule ? 25 : 19);
+
+    protected override float Reach => 6;
+
+    protected override void Draw(Painter painter)
+    {
+        if (IsRule) painter.Rule(Box.Left, Box.Right, Box.MidY, Theme.Amber);
+        else painter.LineAcross(Box.Left, Box.Right, Box.MidY, Theme.LineHigh.Fade(.35f));
+    }
+}

@@ -1,0 +1,173 @@
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class ControlTests : UiFixture
+{
+    [Fact]
+    public void Of_a_group_only_one_is_on()
+    {
+        var heard = new List<string>();
+        var group = new ToggleGroup();
+        Toggle Make(string name) => new CheckBox(name) { Changed = on => heard.Add($"{name} {on}") };
+        Toggle a = Make("a"), b = Make("b"), c = Make("c");
+        Show(new Column { Place = Place.At(0, 0), With = [group], Children = [a, new Row { Children = [b] }, c] });
+
+        Click(a);
+        Click(b);
+        Click(b);
+        Assert.Equal(["a True", "a False", "b True"], heard);
+        Assert.Same(b, group.Active);
+
+        heard.Clear();
+        c.SetSilently(true);
+        Assert.Empty(heard);
+        Assert.Same(c, group.Active);
+        group.MayBeNone = true;
+        Click(c);
+        Assert.Null(group.Active);
+    }
+
+    sealed class Line : Composite, IRow<string>
+    {
+        public static int Made;
+        Label _text = null!;
+
+        public Line() => Made++;
+        protected override Element Layout() => _text = new Label { Height = 30 };
+        public void Show(string model) => _text.Text = model;
+        public string Text => _text.Text;
+    }
+
+    [Fact]
+    public void Rows_are_used_again()
+    {
+        Line.Made = 0;
+        var rows = Show(new Rows<string>(_ => new Line()));
+        rows.Fill(["a", "b", "c"]);
+        rows.Fill(["d"]);
+        rows.Fill(["e", "f"]);
+        rows.RemoveAt(0);
+        rows.Append("g");
+        rows.Insert(0, "h");
+        Assert.Equal(3, Line.Made);
+        Assert.Equal("h f g", string.Join(" ", rows.Children.Select(row => ((Line)row).Text)));
+    }
+
+    [Fact]
+    public void A_long_list_has_only_the_rows_in_view()
+    {
+        Line.Made = 0;
+        var list = Show(new LongList<string>(_ => new Line()) { Size = (200, 300), Place = Place.At(0, 0), KeepsEnd = true });
+        list.Fill(Enumerable.Range(0, 5000).Select(i => $"{i}"));
+        Step();
+        Assert.InRange(Line.Made, 10, 20);
+
+        list.GoTo(2500);
+        Step();
+        Assert.Equal("2500", ((Line)list.RowAt(2500)!).Text);
+        Assert.Equal(list.Box.Top, list.RowAt(2500)!.Box.Top, 0.01);
+        Assert.InRange(Line.Made, 10, 25);
+
+        list.ToEnd();
+        Step();
+        list.Append("last");
+        Step();
+        Assert.Equal(list.Box.Bottom, list.RowAt(5000)!.Box.Bottom, 0.01);
+        list.RemoveAt(4999);
+        Step();
+        Assert.Equal("last", ((Line)list.RowAt(4999)!).Text);
+    }
+
+    [Fact]
+    public void Wheel_bar_and_drag_scroll()
+    {
+        var buttons = Enumerable.Range(0, 30).Select(i => new Button($"{i}")).ToArray();
+        var view = Show(new ScrollView { Size = (200, 360), Place = Place.At(0, 0), Children = buttons });
+        Assert.Equal(30 * 36 - 360, view.MostScroll);
+        MoveTo(100, 100);
+        Game.Input.Scroll(-1);
+        Step();
+        Assert.Equal(72, view.Scroll);
+        Assert.Equal(-72, buttons[0].Box.Top);
+
+        Press();
+        MoveTo(100, 72);
+        MoveTo(100, 52);
+        Release();
+        Assert.Equal(72 + 28 + 20, view.Scroll);
+        view.ToTop();
+        Step();
+
+        MoveTo(197, 10);
+        Press();
+        MoveTo(197, 400);
+        Release();
+        Assert.True(view.IsAtEnd);
+        Assert.Null(Screen.Hit(new(100, 365)));
+    }
+
+    [Fact]
+    public void A_choice_closes_the_list_and_a_press_elsewhere_too()
+    {
+        var chosen = new List<int>();
+        var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
+        Click(box);
+        Step(0.2);
+        MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
+        Press();
+        Release();
+        Assert.Equal([1], chosen);
+        Assert.False(box.IsOpen || Overlay.IsOpen);
+
+        Click(box);
+        Assert.True(box.IsOpen);
+        MoveTo(900, 900);
+        Press();
+        Release();
+        Assert.False(box.IsOpen);
+        Assert.Equal([1], chosen);
+    }
+
+    [Fact]
+    public void A_number_stays_within_its_limits()
+    {
+        var input = Show(new NumberInput { Min = 5, Max = 120, Place = Place.At(0, 0), Value = 7 });
+        Click(Screen.Find<Button>("NumberInput/_less")!);
+        Click(Screen.Find<Button>("NumberInput/_less")!);
+        Click(Screen.Find<Button>("NumberInput/_less")!);
+        Assert.Equal(5, input.Value);
+
+        Click(Screen.Find<TextField>("NumberInput/_field")!);
+        Strike(Key.A, Key.LeftControl);
+        Type("12");
+        Assert.Equal(12, input.Value);
+        Type("9");
+        Assert.Equal(120, input.Value);
+        Strike(Key.A, Key.LeftControl);
+        Type("1");
+        Strike(Key.Enter);
+        Assert.Equal(5, input.Value);
+
+        // A button that is held goes on.
+        MoveTo(Screen.Find<Button>("NumberInput/_more")!);
+        Press();
+        for (var i = 0; i < 50; i++) Step();
+        Release();
+        Assert.InRange(input.Value, 10, 16);
+    }
+
+    [Fact]
+    public void A_slider_follows_the_pointer()
+    {
+        var slider = Show(new Slider { Max = 10, Interval = 1, Width = 214, Place = Place.At(0, 0) });
+        MoveTo(7 + 52, 12);
+        Press();
+        Assert.Equal(3, slider.Value);
+        MoveTo(7 + 161, 400);
+        Assert.Equal(8, slider.Value);
+        Release();
+        MoveTo(0, 400);
+        Assert.Equal(8, slider.Value);
+    }
+}

@@ -1,0 +1,131 @@
+using SkiaSharp;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class PointerTests : UiFixture
+{
+    readonly List<string> _heard = [];
+
+    sealed class Over(string name, List<string> heard) : Component, IPointerOver
+    {
+        public void OnPointerEnter(PointerEvent e) => heard.Add($"{name} enter");
+        public void OnPointerExit(PointerEvent e) => heard.Add($"{name} exit");
+    }
+
+    sealed class Presses(string name, List<string> heard) : Component, IPointerPress, IPointerClick
+    {
+        public void OnPointerDown(PointerEvent e) => heard.Add($"{name} down");
+        public void OnPointerUp(PointerEvent e) => heard.Add($"{name} up");
+        public void OnPointerClick(PointerEvent e) => heard.Add($"{name} click {e.Clicks}");
+    }
+
+    sealed class Drags(string name, List<string> heard, bool takes = true) : Component, IPointerDrag
+    {
+        public bool OnBeginDrag(PointerEvent e)
+        {
+            heard.Add($"{name} begin");
+            return takes;
+        }
+
+        public void OnDrag(PointerEvent e) { }
+        public void OnEndDrag(PointerEvent e) => heard.Add($"{name} end");
+    }
+
+    sealed class Drops(string name, List<string> heard) : Component, IPointerDrop
+    {
+        public void OnDrop(PointerEvent e) => heard.Add($"{name} drop");
+    }
+
+    string Heard()
+    {
+        var heard = string.Join(", ", _heard);
+        _heard.Clear();
+        return heard;
+    }
+
+    Plate Box(float x, params Component[] with) => new() { Size = (100, 100), Place = Place.At(x, 0), With = with };
+
+    [Fact]
+    public void Release_comes_as_up_click_drop_end()
+    {
+        Show(new Stack { Children = [Box(0, new Presses("a", _heard), new Drags("a", _heard)), Box(200, new Presses("b", _heard), new Drops("b", _heard))] });
+        MoveTo(50, 50);
+        Press();
+        Release();
+        Press();
+        Release();
+        Assert.Equal("a down, a up, a click 1, a down, a up, a click 2", Heard());
+
+        Press();
+        MoveTo(250, 50);
+        Release();
+        Assert.Equal("a down, a begin, a up, b drop, a end", Heard());
+
+        // A short way is no drag, and a release elsewhere no click.
+        Step(1);
+        MoveTo(99, 50);
+        Press();
+        MoveTo(102, 50);
+        Release();
+        Assert.Equal("a down, a up", Heard());
+    }
+
+    [Fact]
+    public void Events_go_to_the_first_that_hears_them_and_a_refused_drag_goes_on_upwards()
+    {
+        var inner = Box(0, new Over("inner", _heard), new Drags("inner", _heard, takes: false));
+        var outer = new Plate { Size = (300, 300), Place = Place.At(0, 0), With = [new Presses("outer", _heard), new Over("outer", _heard), new Drags("outer", _heard)], Children = [inner] };
+        Show(new Stack { Children = [outer] });
+
+        MoveTo(50, 50);
+        Press();
+        MoveTo(90, 90);
+        Release();
+        Assert.Equal("inner enter, outer enter, outer down, inner begin, outer begin, outer up, outer end", Heard());
+
+        MoveTo(200, 200);
+        Assert.Equal("inner exit", Heard());
+        outer.Visible = false;
+        Step();
+        Assert.Equal("outer exit", Heard());
+        Assert.False(Screen.IsPointerOver);
+    }
+
+    [Fact]
+    public void Only_what_blocks_the_pointer_is_found()
+    {
+        var clicks = 0;
+        var button = new Button("Below") { Place = Place.At(0, 0), Size = (200, 100), Clicked = () => clicks++ };
+        var cover = new Canvas { Place = Place.At(0, 0), Size = (200, 100), Children = [new Plate()] };
+        Show(new Stack { Children = [button, cover] });
+
+        Click(button);
+        Assert.Equal(0, clicks);
+        cover.BlocksPointer = false;
+        Click(button);
+        Assert.Equal(1, clicks);
+        button.Parent!.Interactable = false;
+        Click(button);
+        Assert.Equal(1, clicks);
+        Assert.True(Screen.IsPointerOver);
+    }
+
+    [Fact]
+    public void Hits_follow_movement_scale_and_turn()
+    {
+        var turned = new Plate { Size = (100, 100), Place = Place.At(100, 100), Turn = 45 };
+        var moved = new Canvas { Size = (400, 400), Place = Place.At(0, 0), Children = [turned] };
+        Show(new Stack { Children = [moved] });
+
+        Assert.Null(Screen.Hit(new(104, 104)));
+        Assert.Same(turned, Screen.Hit(new(150, 85)));
+        moved.Offset = new(500, 0);
+        moved.Scale = 2;
+        Step();
+        // Scaled around its middle at 200, 200.
+        Assert.Same(turned, Screen.Hit(new(600, 100)));
+        Assert.Null(Screen.Hit(new(150, 150)));
+        Assert.Equal(50, turned.FromScreen(new(600, 100)).X, 0.01);
+    }
+}

@@ -1,0 +1,96 @@
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class TextFieldTests : UiFixture
+{
+    readonly TextField _field, _second;
+
+    public TextFieldTests()
+    {
+        _field = new() { Width = 300 };
+        _second = new() { Width = 300, Limit = 4, Accepts = char.IsAsciiDigit };
+        Show(new Column { Place = Place.At(0, 0), Gap = 6, Children = [_field, _second] });
+    }
+
+    [Fact]
+    public void It_edits_as_a_player_expects()
+    {
+        Type("nobody listens");
+        Click(_field);
+        Assert.True(Focus.IsTyping);
+        Type("left right");
+        Strike(Key.Left, Key.LeftControl);
+        Type("and ");
+        Assert.Equal("left and right", _field.Text);
+
+        Strike(Key.Home, Key.LeftShift);
+        Assert.Equal("left and ", _field.Selection);
+        Strike(Key.X, Key.LeftControl);
+        Strike(Key.End);
+        Strike(Key.V, Key.LeftControl);
+        Assert.Equal("rightleft and ", _field.Text);
+
+        Strike(Key.Backspace, Key.LeftControl);
+        Strike(Key.Backspace);
+        Assert.Equal("rightleft", _field.Text);
+        Strike(Key.A, Key.LeftControl);
+        Type("🙂é");
+        Strike(Key.Left);
+        Strike(Key.Backspace);
+        Assert.Equal("é", _field.Text);
+    }
+
+    [Fact]
+    public void It_keeps_to_its_limit_and_its_characters()
+    {
+        var ended = "";
+        _second.Ended = text => ended = text;
+        Click(_field);
+        Strike(Key.Tab);
+        Assert.True(_second.HasFocus);
+        Type("12a34\n56");
+        Assert.Equal("1234", _second.Text);
+        MoveTo(1000, 1000);
+        Press();
+        Release();
+        Assert.False(Focus.IsTyping);
+        Assert.Equal("1234", ended);
+    }
+
+    [Fact]
+    public void What_is_masked_is_never_copied()
+    {
+        _field.IsMasked = true;
+        _field.Text = "secret";
+        TextField.WriteClipboard("before");
+        Click(_field);
+        Strike(Key.A, Key.LeftControl);
+        Strike(Key.C, Key.LeftControl);
+        Strike(Key.X, Key.LeftControl);
+        Assert.Equal("before", TextField.ReadClipboard());
+        Assert.Equal("secret", _field.Text);
+    }
+
+    [Fact]
+    public void The_mouse_selects()
+    {
+        _field.Text = "Ysmera Vale";
+        MoveTo(30, 18);
+        Press();
+        Release();
+        Press();
+        Release();
+        Assert.NotEqual("", _field.Selection);
+        Press();
+        Release();
+        Assert.Equal("Ysmera Vale", _field.Selection);
+
+        Step(1);
+        MoveTo(290, 18);
+        Press();
+        MoveTo(2, 18);
+        Release();
+        Assert.Equal("Ysmera Vale", _field.Selection);
+    }
+}

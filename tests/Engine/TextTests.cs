@@ -1,0 +1,58 @@
+using SkiaSharp;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class TextTests : UiFixture
+{
+    [Theory]
+    [InlineData("a <b", "a <b")]
+    [InlineData("a < b > c", "a < b > c")]
+    [InlineData("<color=red>x</color>", "<color=red>x</color>")]
+    [InlineData("<unknown>x", "<unknown>x")]
+    [InlineData("x</b>", "x</b>")]
+    [InlineData("<<i>x</i>", "<x")]
+    [InlineData("<color=#FF0000>x<size=150%>y</size></color>z", "xyz")]
+    [InlineData("<b>x</i></b>", "x</i>")]
+    [InlineData("<size=99999%>x", "<size=99999%>x")]
+    [InlineData("a<br>b", "a\nb")]
+    [InlineData("<sprite=x>", "<sprite=x>")]
+    [InlineData("<", "<")]
+    [InlineData("<>", "<>")]
+    public void Sound_tags_vanish_and_all_else_stays_text(string text, string shown)
+    {
+        var spans = new List<TextSpan>();
+        Markup.Read(text, spans);
+        Assert.Equal(shown, string.Concat(spans.Select(s => s.Text)));
+    }
+
+    [Fact]
+    public void Tags_nest()
+    {
+        var spans = new List<TextSpan>();
+        Markup.Read("<color=#FF000080>a<b>b<color=#00FF00>c</color>d</b></color>e", spans);
+        Assert.Equal(["a #FF000080 False", "b #FF000080 True", "c #00FF00FF True", "d #FF000080 True", "e  False"], spans.Select(s => $"{s.Text} {s.Color} {s.Bold}"));
+    }
+
+    [Theory]
+    [InlineData("one two three", 1000, 1)]
+    [InlineData("one\ntwo\r\nthree", 1000, 3)]
+    [InlineData("Wiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiide", 60, 4)]
+    [InlineData("海が去った国へようこそ海が去った国へようこそ", 60, 4)]
+    public void Texts_break_where_they_may(string text, float width, int lines)
+    {
+        var block = TextBlock.Of(text, Look.Text, width);
+        Assert.InRange(block.Lines, lines, lines + 1);
+        Assert.True(block.Width <= width + 0.5f);
+    }
+
+    [Fact]
+    public void A_word_of_two_faces_is_not_torn()
+    {
+        var whole = TextBlock.Of("The Ebbwind+11", Look.Name);
+        var broken = TextBlock.Of("The Ebbwind+11", Look.Name, whole.Width - 5);
+        var word = TextBlock.Of("Ebbwind+11", Look.Name);
+        Assert.Equal(2, broken.Lines);
+        Assert.Equal(word.Width, broken.Width, 1.5);
+    }
+}

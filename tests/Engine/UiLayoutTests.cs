@@ -1,0 +1,90 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+public sealed class UiLayoutTests : UiFixture
+{
+    static Plate Box(float width = float.NaN, float height = float.NaN, float grow = 0) => new() { Width = width, Height = height, Grow = grow };
+
+    static string Boxes(Element element) => string.Join(" ", element.Children.Select(c => $"{c.Box.Left:0.#},{c.Box.Top:0.#},{c.Box.Width:0.#}x{c.Box.Height:0.#}"));
+
+    [Fact]
+    public void Rows_and_columns_share_their_room()
+    {
+        var row = Show(new Row { Size = (320, 60), Padding = (10, 5), Gap = 10, Children = [Box(80, 20), Box(grow: 1), Box(grow: 2, height: 70)] });
+        Assert.Equal("10,20,80x20 100,30,66.7x0 176.7,-5,133.3x70", Boxes(row));
+
+        var column = Show(new Column { Size = (100, 200), Spread = Spread.Between, Children = [Box(height: 20), Box(40, 20), new Plate { Height = 30, Align = Align.End, Width = 50 }] });
+        Assert.Equal("0,0,100x20 0,85,40x20 50,170,50x30", Boxes(column));
+
+        // What is hidden takes no room, nor a gap.
+        row.Children[0].Visible = false;
+        Step();
+        Assert.Equal("10,30,96.7x0 116.7,-5,193.3x70", Boxes(row));
+    }
+
+    [Fact]
+    public void Grids_wrap_and_rows_take_the_height_of_their_tallest()
+    {
+        var grid = Show(new Grid { Width = 200, Height = 300, Columns = 2, Gap = 10, Children = [Box(height: 20), Box(height: 50), Box(height: 30)] });
+        Assert.Equal("0,0,95x50 105,0,95x50 0,60,95x30", Boxes(grid));
+        var slots = Show(new Grid { Width = 200, Cell = (60, 60), Gap = 6, Children = [Box(), Box(), Box(), Box()] });
+        Assert.Equal("0,0,60x60 66,0,60x60 132,0,60x60 0,66,60x60", Boxes(slots));
+    }
+
+    [Fact]
+    public void Places_keep_to_their_corner_at_any_shape_of_window()
+    {
+        var parts = new Stack
+        {
+            Children =
+            [
+                new Plate { Size = (240, 276), Place = Place.OnScreen(Corner.TopRight, 1656, 24) },
+                new Plate { Size = (60, 60), Place = Place.OnScreen(Corner.Bottom, 492, 984) },
+                new Plate { Size = (100, 50), Place = Place.On(Corner.BottomRight, 24, 24) },
+                new Plate { Height = 6, Place = Place.Along(Corner.Bottom) },
+                new Plate { Size = (100, 50) },
+            ],
+        };
+        Show(parts);
+        Assert.Equal("1656,24,240x276 492,984,60x60 1796,1006,100x50 0,1074,1920x6 910,515,100x50", Boxes(parts));
+        Screen.Resize(1600, 1200);
+        Step();
+        Assert.Equal(1440, Screen.Size.X, 0.01);
+        Assert.Equal("1176,24,240x276 252,984,60x60 1316,1006,100x50 0,1074,1440x6 670,515,100x50", Boxes(parts));
+    }
+
+    [Fact]
+    public void Text_decides_its_height_by_the_width_that_it_gets()
+    {
+        var text = new Label("One two three four five six seven eight nine ten eleven twelve") { Grow = 1 };
+        Show(new Row { Width = 250, Place = Place.At(0, 0), Children = [Box(100, 10), text] });
+        Assert.Equal(150, text.Box.Width, 0.01);
+        Assert.True(text.Box.Height >= 3 * 21, $"{text.Box.Height}");
+        text.Lines = 1;
+        Step();
+        Assert.Equal(21, text.Box.Height, 0.01);
+        Assert.True(text.IsCut);
+    }
+
+    sealed class Sheet : Composite
+    {
+        Button _send = null!;
+        readonly Label[] _lines = [new("a"), new("b")];
+
+        protected override Element Layout() => new Column { Children = [new Row { Children = [_send = new Button("Send")] }, .. _lines] };
+
+        public Button Send => _send;
+    }
+
+    [Fact]
+    public void Controls_are_found_by_the_field_that_holds_them()
+    {
+        var sheet = Show(new Sheet());
+        Assert.Equal("Sheet/_send", sheet.Send.Node.Path);
+        Assert.Same(sheet.Send, Screen.Find<Button>("Sheet/_send"));
+        Assert.Equal("b", Screen.Find<Label>("Sheet/_lines1")!.Text);
+    }
+}
