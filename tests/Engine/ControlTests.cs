@@ -104,7 +104,7 @@ public sealed class ControlTests : UiFixture
         MoveTo(197, 400);
         Release();
         Assert.True(view.IsAtEnd);
-        Assert.Null(Ui.Hit(new(100, 365)));
+        Assert.Null(Screen.Hit(new(100, 365)));
     }
 
     [Fact]
@@ -133,12 +133,12 @@ public sealed class ControlTests : UiFixture
     public void A_number_stays_within_its_limits()
     {
         var input = Show(new NumberInput { Min = 5, Max = 120, Place = Place.At(0, 0), Value = 7 });
-        Click(Ui.Find<Button>("NumberInput/_less")!);
-        Click(Ui.Find<Button>("NumberInput/_less")!);
-        Click(Ui.Find<Button>("NumberInput/_less")!);
+        Click(Screen.Find<Button>("NumberInput/_less")!);
+        Click(Screen.Find<Button>("NumberInput/_less")!);
+        Click(Screen.Find<Button>("NumberInput/_less")!);
         Assert.Equal(5, input.Value);
 
-        Click(Ui.Find<TextField>("NumberInput/_field")!);
+        Click(Screen.Find<TextField>("NumberInput/_field")!);
         Strike(Key.A, Key.LeftControl);
         Type("12");
         Assert.Equal(12, input.Value);
@@ -150,7 +150,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(5, input.Value);
 
         // A button that is held goes on.
-        MoveTo(Ui.Find<Button>("NumberInput/_more")!);
+        MoveTo(Screen.Find<Button>("NumberInput/_more")!);
         Press();
         for (var i = 0; i < 50; i++) Step();
         Release();

@@ -89,7 +89,7 @@ public sealed class PointerTests : UiFixture
         outer.Visible = false;
         Step();
         Assert.Equal("outer exit", Heard());
-        Assert.False(Ui.IsPointerOver);
+        Assert.False(Screen.IsPointerOver);
     }
 
     [Fact]
@@ -108,7 +108,7 @@ public sealed class PointerTests : UiFixture
         button.Parent!.Interactable = false;
         Click(button);
         Assert.Equal(1, clicks);
-        Assert.True(Ui.IsPointerOver);
+        Assert.True(Screen.IsPointerOver);
     }
 
     [Fact]
@@ -118,14 +118,14 @@ public sealed class PointerTests : UiFixture
         var moved = new Canvas { Size = (400, 400), Place = Place.At(0, 0), Children = [turned] };
         Show(new Stack { Children = [moved] });
 
-        Assert.Null(Ui.Hit(new(104, 104)));
-        Assert.Same(turned, Ui.Hit(new(150, 85)));
+        Assert.Null(Screen.Hit(new(104, 104)));
+        Assert.Same(turned, Screen.Hit(new(150, 85)));
         moved.Offset = new(500, 0);
         moved.Scale = 2;
         Step();
         // Scaled around its middle at 200, 200.
-        Assert.Same(turned, Ui.Hit(new(600, 100)));
-        Assert.Null(Ui.Hit(new(150, 150)));
+        Assert.Same(turned, Screen.Hit(new(600, 100)));
+        Assert.Null(Screen.Hit(new(150, 150)));
         Assert.Equal(50, turned.FromScreen(new(600, 100)).X, 0.01);
     }
 }

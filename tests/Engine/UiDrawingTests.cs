@@ -44,7 +44,7 @@ public sealed class UiDrawingTests : UiFixture
         button.Text = "Three";
         Step(1);
         using var parts = Picture();
-        Ui.Refresh();
+        Screen.Refresh();
         Step();
         using var whole = Picture();
         var (before, after) = (parts.Bytes, whole.Bytes);
@@ -58,8 +58,8 @@ public sealed class UiDrawingTests : UiFixture
 
     static long Drawn()
     {
-        var drawn = Ui.PixelsDrawn - s_before;
-        s_before = Ui.PixelsDrawn;
+        var drawn = Screen.PixelsDrawn - s_before;
+        s_before = Screen.PixelsDrawn;
         return drawn;
     }
 }

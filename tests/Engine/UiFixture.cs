@@ -13,13 +13,13 @@ public abstract class UiFixture : IDisposable
     {
         Game.Restart();
         Game.ErrorSink = (e, where) => throw new InvalidOperationException(where, e);
-        Ui.Resize(1920, 1080);
-        Ui.Device = Device = new BitmapDevice(1920, 1080);
+        Screen.Resize(1920, 1080);
+        Screen.Device = Device = new BitmapDevice(1920, 1080);
     }
 
     public void Dispose()
     {
-        Ui.Device = null;
+        Screen.Device = null;
         Device.Dispose();
         Game.Restart();
     }

@@ -50,9 +50,9 @@ public sealed class UiLayoutTests : UiFixture
         };
         Show(parts);
         Assert.Equal("1656,24,240x276 492,984,60x60 1796,1006,100x50 0,1074,1920x6 910,515,100x50", Boxes(parts));
-        Ui.Resize(1600, 1200);
+        Screen.Resize(1600, 1200);
         Step();
-        Assert.Equal(1440, Ui.Size.X, 0.01);
+        Assert.Equal(1440, Screen.Size.X, 0.01);
         Assert.Equal("1176,24,240x276 252,984,60x60 1316,1006,100x50 0,1074,1440x6 670,515,100x50", Boxes(parts));
     }
 
@@ -84,7 +84,7 @@ public sealed class UiLayoutTests : UiFixture
     {
         var sheet = Show(new Sheet());
         Assert.Equal("Sheet/_send", sheet.Send.Node.Path);
-        Assert.Same(sheet.Send, Ui.Find<Button>("Sheet/_send"));
-        Assert.Equal("b", Ui.Find<Label>("Sheet/_lines1")!.Text);
+        Assert.Same(sheet.Send, Screen.Find<Button>("Sheet/_send"));
+        Assert.Equal("b", Screen.Find<Label>("Sheet/_lines1")!.Text);
     }
 }

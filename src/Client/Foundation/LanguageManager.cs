@@ -22,7 +22,7 @@ public static class LanguageManager
 
     static LanguageManager()
     {
-        OnChangeLanguage.Bind(Engine.Ui.Refresh);
+        OnChangeLanguage.Bind(Screen.Refresh);
         Game.OnRestart(() =>
         {
             Array.Clear(s_texts);

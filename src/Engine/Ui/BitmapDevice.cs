@@ -51,7 +51,7 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
     public SKImage Take(Color ground)
     {
         _surface.Canvas.Clear(ground);
-        Ui.Draw();
+        Screen.Draw();
         return _surface.Snapshot();
     }
 

@@ -23,7 +23,7 @@ partial class Element
             if (IsOn) RedrawAll();
             _ownLayer = value;
             Relayout();
-            Ui.LayersChanged();
+            Screen.LayersChanged();
         }
     }
 
@@ -37,7 +37,7 @@ partial class Element
         set
         {
             _order = value;
-            Ui.LayersChanged();
+            Screen.LayersChanged();
         }
     }
 
@@ -197,7 +197,7 @@ partial class Element
     internal void Locate(float scale)
     {
         var matrix = Movement(scale) * Matrix3x2.CreateTranslation(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
-        var (alpha, clip, reachable) = (_alpha, Ui.Screen, BlocksPointer);
+        var (alpha, clip, reachable) = (_alpha, Screen.Area, BlocksPointer);
         var element = Parent;
         for (; element is not null; element = element.Parent)
         {
@@ -228,7 +228,7 @@ partial class Element
     }
 
     /// <summary>The element's rectangle on the screen in pixels.</summary>
-    public SKRect ScreenBox => ToScreenOf(Box, Ui.Scale);
+    public SKRect ScreenBox => ToScreenOf(Box, Screen.Scale);
 
     /// <summary>From pixels of the screen to units from the element's top left corner.</summary>
     public Vector2 FromScreen(Vector2 pixels)
@@ -236,9 +236,9 @@ partial class Element
         var matrix = Matrix3x2.Identity;
         var element = this;
         for (; !element.IsLayer; element = element.Parent!)
-            if (element.IsMoved) matrix *= element.Movement(Ui.Scale);
+            if (element.IsMoved) matrix *= element.Movement(Screen.Scale);
         return Matrix3x2.Invert(matrix * element.ToScreen, out var inverse)
-            ? Vector2.Transform(pixels, inverse) / Ui.Scale - new Vector2(Box.Left, Box.Top)
+            ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
             : new(float.NaN);
     }
 

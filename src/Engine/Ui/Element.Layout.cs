@@ -128,7 +128,7 @@ partial class Element
             element._stale = true;
             element._measured = false;
         }
-        Ui.LayoutIsStale = true;
+        Screen.LayoutIsStale = true;
     }
 
     /// <summary>All sizes below count anew, as after a change of scale or language.</summary>

@@ -84,7 +84,7 @@ public abstract partial class Element : Component
     {
         if (IsOn)
         {
-            if (IsLayer) Ui.LayersChanged();
+            if (IsLayer) Screen.LayersChanged();
             Relayout();
             Redraw();
             return;
@@ -92,7 +92,7 @@ public abstract partial class Element : Component
         MarkDirty();
         if (_layer is null) return;
         _layer.Free();
-        Ui.LayersChanged();
+        Screen.LayersChanged();
     }
 
     // Group

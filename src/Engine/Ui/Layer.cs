@@ -34,7 +34,7 @@ sealed class Layer(Element top)
 
     static SKRectI Around(SKRect area)
     {
-        var scale = Ui.Scale;
+        var scale = Screen.Scale;
         return new(
             (int)MathF.Floor(area.Left * scale - 0.5f), (int)MathF.Floor(area.Top * scale - 0.5f),
             (int)MathF.Ceiling(area.Right * scale + 0.5f), (int)MathF.Ceiling(area.Bottom * scale + 0.5f));
@@ -77,8 +77,8 @@ sealed class Layer(Element top)
         var bounds = SKRect.Empty;
         top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
         var needed = bounds.IsEmpty ? default : Around(bounds);
-        if (needed.Width > Ui.MostPixels || needed.Height > Ui.MostPixels)
-            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Ui.MostPixels), Math.Min(needed.Bottom, needed.Top + Ui.MostPixels));
+        if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
+            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels), Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
         var fits = _texture != 0 && SKRectI.Union(_area, needed) == _area && Size(needed) * 3 >= Size(_area);
         if (fits) return;
         Free();
@@ -100,13 +100,13 @@ sealed class Layer(Element top)
             var canvas = surface.Canvas;
             canvas.Clear(SKColors.Transparent);
             canvas.Translate(-part.Left, -part.Top);
-            painter.Begin(canvas, Ui.Scale);
+            painter.Begin(canvas, Screen.Scale);
             top.Paint(painter);
             surface.Flush();
         }
         part.Offset(-_area.Left, -_area.Top);
         device.Write(_texture, part, s_pixels.AsSpan(0, length));
-        Ui.PixelsDrawn += part.Width * part.Height;
+        Screen.PixelsDrawn += part.Width * part.Height;
     }
 
     public void Show(ILayerDevice device)
@@ -118,7 +118,7 @@ sealed class Layer(Element top)
 
     public void Free()
     {
-        if (_texture != 0) Ui.Device?.Free(_texture);
+        if (_texture != 0) Screen.Device?.Free(_texture);
         _texture = 0;
         _area = default;
     }

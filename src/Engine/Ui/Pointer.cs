@@ -101,7 +101,7 @@ public static class Pointer
     internal static void Update()
     {
         var input = Game.Input;
-        Over = Ui.Hit(input.Pointer);
+        Over = Screen.Hit(input.Pointer);
         s_hover.Position = input.Pointer;
         s_hover.Move = input.PointerMove;
         s_hover.Over = Over?.Node;
@@ -161,7 +161,7 @@ public static class Pointer
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnDrag(e));
             return;
         }
-        if (e.Dragged is not null || Vector2.Distance(e.Position, e.PressPosition) < 6 * Ui.Scale) return;
+        if (e.Dragged is not null || Vector2.Distance(e.Position, e.PressPosition) < 6 * Screen.Scale) return;
         for (var node = press.From.Live(); node is not null; node = node.Parent)
         {
             foreach (var component in node.Components)

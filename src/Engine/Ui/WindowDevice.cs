@@ -10,19 +10,19 @@ sealed unsafe class WindowDevice : ILayerDevice
     /// <summary>From now on the interface follows the window: its size, its frames, its clipboard.</summary>
     public static void Attach()
     {
-        Window.OnResize.Bind(static () => Ui.Resize(Window.Width, Window.Height));
+        Window.OnResize.Bind(static () => Screen.Resize(Window.Width, Window.Height));
         Window.OnDrawUi.Bind(static () =>
         {
-            Ui.Device ??= Open();
-            Ui.Draw();
+            Screen.Device ??= Open();
+            Screen.Draw();
             Close();
         });
-        Window.OnClose.Bind(static () => Ui.Device = null);
+        Window.OnClose.Bind(static () => Screen.Device = null);
     }
 
     static WindowDevice Open()
     {
-        Ui.Resize(Window.Width, Window.Height);
+        Screen.Resize(Window.Width, Window.Height);
         TextField.ReadClipboard = static () => Raylib.GetClipboardText_();
         TextField.WriteClipboard = static text => Raylib.SetClipboardText(text);
         return new();

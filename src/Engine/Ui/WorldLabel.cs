@@ -40,6 +40,6 @@ public class WorldLabel : Canvas
     {
         var point = Follows() is { } place ? camera.ToPicture(place) : new(0, 0, -1);
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
-        Offset = isInView ? new Vector2(point.X, point.Y) / Ui.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : new(-10000);
+        Offset = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : new(-10000);
     }
 }

@@ -26,7 +26,7 @@ public sealed class TextBlock
     public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false)
     {
         var block = new TextBlock(look);
-        new TextBreaker(look, width * Ui.Scale, lines, align, plain).Break(text, block);
+        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(text, block);
         return block;
     }
 
@@ -36,7 +36,7 @@ public sealed class TextBlock
     /// <summary>Now the widest line is known, and the others take their place against it.</summary>
     internal void End(float width, float height, int lines, bool cut, Align align)
     {
-        (Width, Height, Lines, IsCut) = (width / Ui.Scale, height / Ui.Scale, lines, cut);
+        (Width, Height, Lines, IsCut) = (width / Screen.Scale, height / Screen.Scale, lines, cut);
         if (align is not (Align.Centre or Align.End) || lines < 2) return;
         var first = 0;
         foreach (var (end, lineWidth) in _lines)

@@ -15,7 +15,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     [ThreadStatic] static List<ushort>? t_glyphs;
     [ThreadStatic] static List<SKPoint>? t_places;
 
-    readonly float _scale = Ui.Scale;
+    readonly float _scale = Screen.Scale;
     readonly List<Piece> _line = t_line ??= [];
     TextBlock _block = null!;
     float _x, _top, _widest;

@@ -39,14 +39,14 @@ public static class Overlay
     {
         Close();
         var anchor = beside.ScreenBox;
-        var (left, top, bottom) = (anchor.Left / Ui.Scale, anchor.Top / Ui.Scale, anchor.Bottom / Ui.Scale);
+        var (left, top, bottom) = (anchor.Left / Screen.Scale, anchor.Top / Screen.Scale, anchor.Bottom / Screen.Scale);
         content.OwnLayer = true;
         s_open = new Blocker { Gone = closed, Children = [content] };
         Game.Persistent.Add(s_open);
-        var size = content.Measure(new(Ui.Size.X, Ui.Size.Y));
-        var fitsBelow = bottom + gap + size.Y <= Ui.Size.Y - 6;
+        var size = content.Measure(new(Screen.Size.X, Screen.Size.Y));
+        var fitsBelow = bottom + gap + size.Y <= Screen.Size.Y - 6;
         var y = fitsBelow ? bottom + gap : Math.Max(6, top - gap - size.Y);
-        content.Place = Place.At(Math.Clamp(left, 0, Math.Max(0, Ui.Size.X - size.X)), y);
+        content.Place = Place.At(Math.Clamp(left, 0, Math.Max(0, Screen.Size.X - size.X)), y);
         content.Open(0.1, 0, fitsBelow ? -6 : 6);
     }
 

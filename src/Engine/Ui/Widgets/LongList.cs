@@ -80,7 +80,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     /// <summary>Scrolls until a row stands at the top.</summary>
     public void GoTo(int place, double seconds = 0)
     {
-        Ui.Settle();
+        Screen.Settle();
         var top = TopOf(place / Columns);
         if (seconds > 0) GlideTo(top, seconds);
         else Scroll = top;

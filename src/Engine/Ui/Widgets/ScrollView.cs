@@ -56,14 +56,14 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
 
     public void ToEnd()
     {
-        Ui.Settle();
+        Screen.Settle();
         Scroll = MostScroll;
     }
 
     /// <summary>Moves until an element inside is in view.</summary>
     public void Reveal(Element element)
     {
-        Ui.Settle();
+        Screen.Settle();
         if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top;
         else if (element.Box.Bottom > Box.Bottom) Scroll += element.Box.Bottom - Box.Bottom;
     }
@@ -155,7 +155,7 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
     {
         if (float.IsNaN(_grabbedAt))
         {
-            Scroll -= e.Move.Y / Ui.Scale;
+            Scroll -= e.Move.Y / Screen.Scale;
             return;
         }
         var y = FromScreen(e.Position).Y - _grabbedAt;

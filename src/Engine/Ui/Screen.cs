@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>Everything flat on the screen: lays it out, keeps its layers, shows them.</summary>
-public static class Ui
+public static class Screen
 {
     /// <summary>The longest side of a layer's texture.</summary>
     internal const int MostPixels = 8192;
@@ -17,7 +17,7 @@ public static class Ui
     static int s_arrangements = -1;
     static Vector2 s_pixels = new(1920, 1080);
 
-    static Ui()
+    static Screen()
     {
         Game.OnInput.Bind(Pointer.Update);
         Game.OnInput.Bind(Focus.Update);
@@ -54,7 +54,7 @@ public static class Ui
     /// <summary>The screen in units: always 1080 high.</summary>
     public static Vector2 Size => s_pixels / Scale;
 
-    internal static SKRect Screen => new(0, 0, s_pixels.X, s_pixels.Y);
+    internal static SKRect Area => new(0, 0, s_pixels.X, s_pixels.Y);
 
     /// <summary>Counts the pixels that were drawn anew, for measurements and tests.</summary>
     public static long PixelsDrawn { get; internal set; }
