@@ -1,5 +1,6 @@
 using System.Globalization;
 using Talveria.Client;
+using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Engine;
@@ -37,9 +38,12 @@ static class Program
         using var realm = Servers.Choose(options);
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
+        Speakers.Open();
+        if (Game.Scene is null && AssetManager.LoadBuiltIn<Func<Node>>("Backdrop_Start") is { } backdrop) Game.ChangeScene(backdrop);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Window.Run();
         Game.ShutDown();
+        Speakers.Close();
         Window.Close();
         if (options.Fps) Console.WriteLine(Window.Statistics);
         return tour is null or { Succeeded: true } ? 0 : 1;
