@@ -2,6 +2,7 @@ using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
+using Talveria.Client.Ui;
 using Talveria.Client.Network;
 using Talveria.Engine;
 
@@ -14,6 +15,11 @@ static class Program
         try
         {
             var options = Options.Current = Options.Read(arguments);
+            if (options.Gallery is { } gallery)
+            {
+                ControlSheet.Write(gallery);
+                return 0;
+            }
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
             return 0;
