@@ -2,6 +2,7 @@ using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -38,6 +39,7 @@ static class Program
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
+        Scenes.Begin();
         Window.Run();
         Game.ShutDown();
         Window.Close();
