@@ -4,6 +4,7 @@ using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Ui;
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -47,6 +48,7 @@ static class Program
         Speakers.Open();
         if (Game.Scene is null && AssetManager.LoadBuiltIn<Func<Node>>("Backdrop_Start") is { } backdrop) Game.ChangeScene(backdrop);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
+        Scenes.Begin();
         Window.Run();
         Game.ShutDown();
         Speakers.Close();
