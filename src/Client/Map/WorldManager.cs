@@ -1,3 +1,5 @@
+using Talveria.Client.Assets;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 using Talveria.Engine;
 
@@ -10,7 +12,7 @@ public static partial class WorldManager
 
     static WorldManager() => Game.OnRestart(() =>
     {
-        (World, IsLoading, IsSafe) = (NONE, false, false);
+        (World, ElementalAttribute, IsLoading, IsSafe) = (NONE, 0, false, false);
         s_mapScene = null;
     });
 
@@ -20,10 +22,19 @@ public static partial class WorldManager
         Template.Register<MapEditor>();
         Template.Register<Floor>();
         Template.Register<AI_Rest>();
+        SceneLoader.OnLoadScene.AddListener(HandleLoadScene);
     }
 
     /// <summary>The number of the loaded map.</summary>
-    public static ushort World { get; internal set; } = NONE;
+    public static ushort World
+    {
+        get;
+        internal set
+        {
+            field = value;
+            AssetBundleID.DisplayWorld = GetDisplayWorld();
+        }
+    } = NONE;
 
     /// <summary>Another map is being loaded.</summary>
     public static bool IsLoading { get; internal set; }
