@@ -11,7 +11,7 @@ public sealed class WorldLoading : Composite
     Canvas _canvas = null!;
     Label _text = null!;
     Label _tip = null!;
-    ProgressBar _progressBar = null!;
+    Bar _progressBar = null!;
     int _finished;
 
     protected override Element Layout() => _canvas = new Canvas
@@ -30,7 +30,7 @@ public sealed class WorldLoading : Composite
                 Children =
                 [
                     _text = new Label("") { Look = Look.Name, TextAlign = Align.Centre },
-                    _progressBar = new ProgressBar(),
+                    _progressBar = new Bar(BarFill.Progress),
                     _tip = new Label("") { Look = Look.Quiet, TextAlign = Align.Centre },
                 ],
             },
