@@ -86,7 +86,7 @@ public static class GateManager
 
     // Use
 
-    internal static void OnClick(ushort id)
+    public static void OnClick(ushort id)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return;
         PopUp.Show(new PopUpData
@@ -102,7 +102,7 @@ public static class GateManager
     }
 
     /// <summary>Asks the server to take the character through.</summary>
-    internal static void Use(ushort id)
+    public static void Use(ushort id)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return;
         s_requestTime = Game.Clock.Now;

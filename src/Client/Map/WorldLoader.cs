@@ -58,8 +58,8 @@ public sealed class WorldLoader : Component
         WorldManager.OnUpdateLoadingStep.Invoke();
 
         Func<Node>? scene = null;
-        var isThere = false;
-        AssetLoader.Load<Func<Node>>(bundle, SCENE, template => (scene, isThere) = (template, true));
+        var isThere = AssetManager.GetAssetBundle(bundle) is null;
+        if (!isThere) AssetLoader.Load<Func<Node>>(bundle, SCENE, template => (scene, isThere) = (template, true));
         yield return Wait.Until(() => isThere);
         if (scene is null) Log.Write($"The map of bundle {bundle} is missing; the world stays empty.");
         else _map = Node.Add(scene());

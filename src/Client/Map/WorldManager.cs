@@ -10,19 +10,26 @@ public static partial class WorldManager
 {
     public const ushort NONE = ushort.MaxValue;
 
-    static WorldManager() => Game.OnRestart(() =>
+    static WorldManager()
     {
-        (World, ElementalAttribute, IsLoading, IsSafe) = (NONE, 0, false, false);
-        s_mapScene = null;
-    });
+        SceneLoader.OnLoadScene.AddListener(HandleLoadScene);
+        Game.OnRestart(() =>
+        {
+            (World, ElementalAttribute, IsLoading, IsSafe) = (NONE, 0, false, false);
+            s_mapScene = null;
+        });
+    }
 
-    /// <summary>Lets the scenes of maps hold what belongs to the game.</summary>
+    /// <summary>Lets maps and what stands on them hold parts that belong to the game.</summary>
     public static void Init()
     {
         Template.Register<MapEditor>();
         Template.Register<Floor>();
         Template.Register<AI_Rest>();
-        SceneLoader.OnLoadScene.AddListener(HandleLoadScene);
+        Template.Register<NpcIdle>();
+        Template.Register<ObjectDestroy>();
+        Template.Register<ObjectInteractable>();
+        Template.Register<OnObjectDestroy>();
     }
 
     /// <summary>The number of the loaded map.</summary>

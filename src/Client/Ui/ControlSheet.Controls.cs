@@ -58,7 +58,7 @@ partial class ControlSheet
     Element SkillSlots()
     {
         (Color, Color) steel = (Theme.Hex(0x293F50), Theme.Hex(0x182834)), red = (Theme.Hex(0x4A2420), Theme.Hex(0x251413)), amber = (Theme.Hex(0x4B341A), Theme.Hex(0x281C10));
-        var cooling = new Slot { Art = art("burst"), Tile = amber, Mark = "3", MarkColor = Theme.Bone };
+        var cooling = new Slot { Sprite = art("burst"), Tile = amber, Mark = "3", MarkColor = Theme.Bone };
         cooling.CoolDown(6.9, 11);
         static Element Named(Slot slot, string state) =>
             new Column { AlignChildren = Align.Centre, Gap = 6, Children = [slot, new Label(state) { Look = Look.Quiet }] };
@@ -67,10 +67,10 @@ partial class ControlSheet
             Spread = Spread.Between,
             Children =
             [
-                Named(new Slot { Art = art("slash"), Tile = steel, Mark = "1", MarkColor = Theme.Bone }, "Ready"),
-                Named(new Slot { Art = art("fire"), Tile = red, Mark = "2", MarkColor = Theme.Bone, IsSelected = true }, "In use"),
+                Named(new Slot { Sprite = art("slash"), Tile = steel, Mark = "1", MarkColor = Theme.Bone }, "Ready"),
+                Named(new Slot { Sprite = art("fire"), Tile = red, Mark = "2", MarkColor = Theme.Bone, IsSelected = true }, "In use"),
                 Named(cooling, "Cooling"),
-                Named(new Slot { Art = art("frost"), Tile = steel, Mark = "4", MarkColor = Theme.Bone, IsGrey = true }, "No mana"),
+                Named(new Slot { Sprite = art("frost"), Tile = steel, Mark = "4", MarkColor = Theme.Bone, IsGrey = true }, "No mana"),
                 Named(new Slot { Mark = "5", MarkColor = Theme.Bone }, "Empty"),
             ],
         };
@@ -114,7 +114,7 @@ partial class ControlSheet
         {
             AlignChildren = Align.Start,
             Gap = 3,
-            Children = [new Slot { Art = item == "" ? null : art(item), Rarity = name == "Common" ? default : color, IsDim = dim }, new Label(name) { Color = color }],
+            Children = [new Slot { Sprite = item == "" ? null : art(item), Rarity = name == "Common" ? default : color, IsDim = dim }, new Label(name) { Color = color }],
         };
         return new Grid
         {

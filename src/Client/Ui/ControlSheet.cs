@@ -17,26 +17,26 @@ public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
         Corner = 0,
         Children =
         [
-            Part(42, 41, "Window", "header 54, tabs and rows 36"), At(42, 84, Guild()),
-            Part(42, 617, "Tooltip", "width 240 to 336"), At(42, 660, Tooltip()),
-            Part(42, 797, "Notification", "stays 5 s"), At(42, 840, Notifications()),
+            Part(42, 42, "Window", "header 54, tabs and rows 36"), At(42, 84, Guild()),
+            Part(42, 618, "Tooltip", "width 240 to 336"), At(42, 660, Tooltip()),
+            Part(42, 798, "Notification", "stays 5 s"), At(42, 840, Notifications()),
 
-            Part(510, 41, "Buttons", "36 high, large 48"), At(510, 83, Buttons()),
-            Part(510, 272, "Toggle and check box"), At(510, 315, Toggles()),
-            Part(510, 446, "Slider", "hit area 24"), At(510, 488, Slider()),
-            Part(510, 566, "Range slider"), At(510, 608, Range()),
-            Part(510, 686, "Number input"), At(510, 729, Number()),
-            Part(510, 794, "Progress bar", "12 high"), At(510, 836, Progress()),
-            Part(510, 905, "Skill slots", "60, gap 6"), At(510, 948, SkillSlots()),
+            Part(510, 42, "Buttons", "36 high, large 48"), At(510, 83, Buttons()),
+            Part(510, 273, "Toggle and check box"), At(510, 315, Toggles()),
+            Part(510, 447, "Slider", "hit area 24"), At(510, 488, Slider()),
+            Part(510, 567, "Range slider"), At(510, 608, Range()),
+            Part(510, 687, "Number input"), At(510, 729, Number()),
+            Part(510, 795, "Progress bar", "12 high"), At(510, 836, Progress()),
+            Part(510, 906, "Skill slots", "60, gap 6"), At(510, 948, SkillSlots()),
 
-            Part(978, 41, "Text field", "36 high"), At(978, 84, Fields()),
-            Part(978, 359, "Drop-down", "rows 36"), At(978, 402, DropDowns()),
-            Part(978, 715, "Type"), At(978, 757, Types()),
+            Part(978, 42, "Text field", "36 high"), At(978, 84, Fields()),
+            Part(978, 360, "Drop-down", "rows 36"), At(978, 402, DropDowns()),
+            Part(978, 716, "Type"), At(978, 757, Types()),
 
-            Part(1446, 41, "Item slots", "60, gap 6"), At(1446, 84, ItemSlots()),
-            Part(1446, 293, "Spinner", "900 ms a turn"), At(1446, 336, Spinners()),
-            Part(1446, 419, "Empty state"), At(1446, 462, Empty()),
-            Part(1446, 733, "Palette"), At(1446, 776, Palette()),
+            Part(1446, 42, "Item slots", "60, gap 6"), At(1446, 84, ItemSlots()),
+            Part(1446, 294, "Spinner", "900 ms a turn"), At(1446, 336, Spinners()),
+            Part(1446, 420, "Empty state"), At(1446, 462, Empty()),
+            Part(1446, 734, "Palette"), At(1446, 776, Palette()),
         ],
     };
 
@@ -106,7 +106,7 @@ public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
         AlignChildren = Align.Start,
         Children =
         [
-            new Slot { Art = art("staff"), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
+            new Slot { Sprite = art("staff"), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
             new TooltipFrame
             {
                 Width = 336,

@@ -10,6 +10,11 @@ public class Stack : Element
 
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
+    /// <summary>Shows nothing of its children beyond its own box.</summary>
+    public bool CutsOff { get; init; }
+
+    protected override bool Clips => CutsOff;
+
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var inner = Vector2.Max(room - new Vector2(_padding.Width, _padding.Height), Vector2.Zero);

@@ -100,7 +100,8 @@ public class Bar : Element
         painter.ClipTo(Box, Math.Max(_shown.Value, _lost.Value), FillFrom.Left);
         if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), Theme.Corner);
         painter.ClipTo(Box, _shown.Value, FillFrom.Left);
-        painter.Fill(Box, Fill.First, Fill.Last, Theme.Corner, Fill.Across);
+        var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Max(6, Box.Width * _shown.Value), Box.Bottom) : Box;
+        painter.Fill(filled, Fill.First, Fill.Last, Theme.Corner, Fill.Across);
         canvas.RestoreToCount(saved);
         for (var i = 1; i < Notches; i++) painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);
         if (Text == "") return;

@@ -47,6 +47,9 @@ public class Button : Control, IPointerClick
     /// <summary>Type of the text, when it is not the one of its size.</summary>
     public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Change(ref _look, value); }
 
+    /// <summary>The side on which another control follows at once: there the corners are square.</summary>
+    public Corner? Joins { get; init; }
+
     /// <summary>What a click does.</summary>
     public Action? Clicked { get; set; }
 
@@ -121,10 +124,18 @@ public class Button : Control, IPointerClick
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
         if (colors.Top.A > 0)
         {
+            var saved = painter.Canvas.Save();
+            var box = Box;
+            if (Joins is { } side)
+            {
+                painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));
+                box = side == Corner.Right ? new(Box.Left, Box.Top, Box.Right + 6, Box.Bottom) : new(Box.Left - 6, Box.Top, Box.Right, Box.Bottom);
+            }
             if (Press < 0.5f && State != ControlState.Disabled && Kind != ButtonKind.Flat)
-                painter.Fill(SKRect.Create(Box.Left, Box.Top + 1, Box.Width, Box.Height), Theme.Void.Fade(.60f), Theme.Corner);
-            painter.Fill(Box, colors.Top, colors.Bottom, Theme.Corner);
-            painter.Border(Box, colors.Edge, Theme.Corner);
+                painter.Fill(SKRect.Create(box.Left, box.Top + 1, box.Width, box.Height), Theme.Void.Fade(.60f), Theme.Corner);
+            painter.Fill(box, colors.Top, colors.Bottom, Theme.Corner);
+            painter.Border(box, colors.Edge, Theme.Corner);
+            painter.Canvas.RestoreToCount(saved);
         }
         if (IsActive && Kind == ButtonKind.Flat) painter.Lozenge(new(Box.MidX, Box.Bottom - 3), 8.5f, Theme.Amber);
         var down = Press >= 0.5f ? 1 : 0;

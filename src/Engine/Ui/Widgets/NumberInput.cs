@@ -5,9 +5,9 @@ namespace Talveria.Engine;
 /// <summary>A whole number between two buttons; a button that is held down goes on.</summary>
 public class NumberInput : Composite
 {
-    readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Repeats = true, IconSize = 15, Size = (36, 36) };
-    readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Repeats = true, IconSize = 15, Size = (36, 36) };
-    readonly TextField _field = new() { Width = 84, Accepts = char.IsAsciiDigit, Limit = 9, TextAlign = Align.Centre, Text = "0" };
+    readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Joins = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
+    readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
+    readonly TextField _field = new() { Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 9, TextAlign = Align.Centre, Text = "0" };
     int _value;
 
     public int Min { get; set; }

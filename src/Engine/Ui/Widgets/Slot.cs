@@ -13,12 +13,29 @@ public class Slot : Control
     int _secondsShown;
     string _seconds = "";
 
-    public Slot(float size = 60) => Size = (size, size);
+    public Slot(float size = 60)
+    {
+        Size = (size, size);
+        Art = Add(new Picture { Name = "art" });
+    }
 
-    public Sprite? Art { get; set => Change(ref field, value); }
+    /// <summary>The picture of what lies here.</summary>
+    public Picture Art { get; }
+
+    public Sprite? Sprite { get => Art.Sprite; set => Art.Sprite = value; }
+
+    public bool IsEmpty => Art.Sprite is null || Art.Alpha <= 0;
 
     /// <summary>The art's own ground, top and bottom, as skills have it.</summary>
-    public (Color Top, Color Bottom)? Tile { get; set => Change(ref field, value); }
+    public (Color Top, Color Bottom)? Tile
+    {
+        get;
+        set
+        {
+            Relayout();
+            Change(ref field, value);
+        }
+    }
 
     /// <summary>Colours the foot of the slot; see-through for common things.</summary>
     public Color Rarity { get; set => Change(ref field, value); }
@@ -36,10 +53,10 @@ public class Slot : Control
     public bool IsSelected { get; set => Change(ref field, value); }
 
     /// <summary>The art is there but cannot be used now.</summary>
-    public bool IsDim { get; set => Change(ref field, value); }
+    public bool IsDim { get; set => Tint(ref field, value); }
 
     /// <summary>Dim and without colour, as for want of mana.</summary>
-    public bool IsGrey { get; set => Change(ref field, value); }
+    public bool IsGrey { get; set => Tint(ref field, value); }
 
     /// <summary>For slots straight on the scene.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
@@ -49,6 +66,13 @@ public class Slot : Control
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
         Redraw();
+    }
+
+    void Tint(ref bool field, bool value)
+    {
+        Change(ref field, value);
+        Art.IsGrey = IsGrey;
+        Art.Color = Color.White.Fade(IsGrey ? .42f : IsDim ? .38f : 1);
     }
 
     void ChangeText(int place, ref string field, string value)
@@ -75,28 +99,33 @@ public class Slot : Control
 
     protected override Vector2 MeasureContent(Vector2 room) => new(60, 60);
 
-    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 1;
+    protected override void ArrangeContent(SKRect box)
+    {
+        var inset = Tile is null ? box.Width / 10 : 1;
+        foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
+    }
+
+    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 2;
 
     protected override void Draw(Painter painter)
     {
-        var isEmpty = Art is null;
         if (IsOnScene) painter.Raise(Box, Shadow.Small, Theme.Corner, .80f);
-        var (top, bottom) = Tile is { } tile && !isEmpty ? tile : (Theme.Well, Theme.SlotLow);
+        var (top, bottom) = Tile is { } tile && !IsEmpty ? tile : (Theme.Well, Theme.SlotLow);
+        if (IsGrey) (top, bottom) = (Color.Mix(top, Theme.Ink, .6f), Color.Mix(bottom, Theme.Ink, .6f));
         painter.Fill(Box, top, bottom, Theme.Corner);
-        if (Rarity.A > 0 && !isEmpty && !IsDim)
+        if (Rarity.A > 0 && !IsDim)
         {
             painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Clear(), Rarity.Fade(.34f));
             painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         }
-        if (Art is { } art)
-        {
-            var inset = Tile is null ? Box.Width / 10 : 1;
-            painter.Sprite(art, SKRect.Inflate(Box, -inset, -inset), Color.White.Fade(IsGrey ? .42f : IsDim || !IsUsable ? .38f : 1), isGrey: IsGrey);
-        }
-        else if (Sign != Icon.None) painter.Sign(Sign, SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.SlotSign);
+        if (IsEmpty && Sign != Icon.None) painter.Sign(Sign, SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.SlotSign);
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
         DrawCooldown(painter);
-        DrawText(painter, 0, Mark, Look.Value, Box.Left + 4, Box.Top, false, IsDim ? Theme.Disabled : MarkColor);
-        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 21, true, Theme.Bone);
+        DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
+        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, Theme.Bone);
         DrawBorder(painter);
     }
 
@@ -104,7 +133,7 @@ public class Slot : Control
     {
         if (IsSelected)
         {
-            painter.Border(Box, Theme.Amber, Theme.Corner, 2);
+            painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
             return;
         }
         var resting = Tile is null ? Theme.SlotLine : Theme.SkillLine;

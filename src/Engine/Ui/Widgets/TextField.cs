@@ -45,6 +45,8 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>For reading and copying only.</summary>
     public bool IsReadOnly { get; set; }
 
+    public float Corner { get; init; } = Theme.Corner;
+
     public Align TextAlign { get; set => Change(ref field, value); }
 
     /// <summary>Each change by the player or through <see cref="Text"/>.</summary>
@@ -188,7 +190,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var usable = IsUsable;
         if (!Label.IsEmpty) painter.Text(Label.ToString(), usable ? Look.Quiet : Look.Hint, new(Box.Left, Box.Top, Box.Right, Box.Top + 21), Align.Start);
         var border = !Error.IsEmpty ? Theme.Bad : Theme.Line;
-        painter.Well(Field, Large ? Theme.Hex(0x0D151B, .82f) : Theme.Well, border);
+        painter.Well(Field, Large ? Theme.Hex(0x0D151B, .82f) : Theme.Well, border, Corner);
         if (_focus.Value > 0 && Error.IsEmpty) painter.FocusRing(Field, _focus.Value);
         DrawText(painter, usable);
         if (IsMasked) painter.Sign(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _eyeHovered ? Theme.Bone : Theme.Ash);
