@@ -79,6 +79,8 @@ public sealed partial class MapEditor : Component
         static int Floor(float value) => (int)MathF.Floor(value);
     }
 
+    public bool IsGrass(float x, float z) => IsOnMap(x, z) && _ground.Live()?.Asset is { } ground && ground.IsGrass((int)x, (int)z);
+
     static bool IsOnMap(float x, float z) => x is >= 0 and < MAP_SIZE && z is >= 0 and < MAP_SIZE;
     static int IndexOf(float x, float z) => (int)z * MAP_SIZE + (int)x;
 
