@@ -86,6 +86,15 @@ public sealed partial class MapEditor : Component
 
     // Heights
 
+    /// <summary>Where a ray from above meets what one walks on.</summary>
+    public Vector3? Cast(in Ray ray)
+    {
+        var nearest = Picking.Cast(ray, 1 << Picking.GroundLayer)?.Distance ?? float.MaxValue;
+        foreach (var floor in _floors)
+            if (floor.IsOn && floor.Cast(ray) is { } distance) nearest = Math.Min(nearest, distance);
+        return nearest < float.MaxValue ? ray.At(nearest) : null;
+    }
+
     /// <summary>The point put on the floor or the ground; where there is neither it stays.</summary>
     public Vector3 GetHeight(Vector3 position)
     {
