@@ -30,6 +30,9 @@ Objects.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
 Signs.AddTo(book);
+
+// Half of all the work, and seldom changed.
+book.MadeFrom("Sounds", "Texts/tables", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 SoundBundles.AddTo(book);
 
 if (sheets is not null)
