@@ -62,14 +62,18 @@ public sealed class ArtBook
 
     string _stamp = "";
 
-    /// <summary>What is entered from here on is made again only when one of these files or folders of the source has changed.</summary>
-    public void MadeFrom(params string[] sources)
+    /// <summary>Enters what a generator makes, to be made again only when one of these files or folders of the source has changed.</summary>
+    public void Keep(Action<ArtBook> generator, params string[] sources)
     {
-        if (!File.Exists(Path.Combine(SourceFolder(), "ArtBook.cs")))
-            return;
-        var files = sources.Append("ArtBook.cs").Select(source => Path.Combine(SourceFolder(), source))
-            .SelectMany(path => File.Exists(path) ? [path] : Directory.GetFiles(path, "*", SearchOption.AllDirectories)).Order(StringComparer.Ordinal);
-        _stamp = Convert.ToHexStringLower(SHA256.HashData([.. files.SelectMany(file => SHA256.HashData(File.ReadAllBytes(file)))]))[..32];
+        // Where the source is not at hand, everything is made.
+        if (File.Exists(Path.Combine(SourceFolder(), "ArtBook.cs")))
+        {
+            var files = sources.Append("ArtBook.cs").Select(source => Path.Combine(SourceFolder(), source))
+                .SelectMany(path => File.Exists(path) ? [path] : Directory.GetFiles(path, "*", SearchOption.AllDirectories)).Order(StringComparer.Ordinal);
+            _stamp = Convert.ToHexStringLower(SHA256.HashData([.. files.SelectMany(file => SHA256.HashData(File.ReadAllBytes(file)))]))[..32];
+        }
+        generator(this);
+        _stamp = "";
     }
 
     static string SourceFolder([CallerFilePath] string path = "") => Path.GetDirectoryName(path)!;
