@@ -2,7 +2,9 @@ using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
+using Talveria.Client.Ui;
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -14,6 +16,11 @@ static class Program
         try
         {
             var options = Options.Current = Options.Read(arguments);
+            if (options.Gallery is { } gallery)
+            {
+                ControlSheet.Write(gallery);
+                return 0;
+            }
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
             return 0;
@@ -41,6 +48,7 @@ static class Program
         Speakers.Open();
         if (Game.Scene is null && AssetManager.LoadBuiltIn<Func<Node>>("Backdrop_Start") is { } backdrop) Game.ChangeScene(backdrop);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
+        Scenes.Begin();
         Window.Run();
         Game.ShutDown();
         Speakers.Close();
