@@ -71,7 +71,7 @@ sealed class Growing
         var i = (int)at.Y * Land.Side + (int)at.X;
         var (wood, shore, grade) = (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
         if (where == "shore")
-            return _land.HeightAt(at) is > Land.Water - .35f and < Land.Water + .2f;
+            return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
         if (_land.HeightAt(at) < -.2f)
             return false;
         var crops = _plan.Crops.Any(field => field.Holds(at));
