@@ -89,7 +89,7 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing)
     {
-        if (_plan.Eye is { } eye && Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
+        if (_plan.Eye is { } eye && (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11 || !eye.Sees(spot.At, thing.IsGrass ? 90 : 180)))
             return false;
         if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
             return false;
