@@ -3,8 +3,7 @@ using Talveria.Engine;
 namespace Talveria.Client.Ui;
 
 /// <summary>Every control in each of its states on one screen, to be looked at.</summary>
-/// <param name="art">Finds the picture of an item or a skill by name.</param>
-public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
+public sealed partial class ControlSheet : Composite
 {
     TextField _focused = null!;
 
@@ -21,7 +20,7 @@ public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
             Part(42, 618, "Tooltip", "width 240 to 336"), At(42, 660, Tooltip()),
             Part(42, 798, "Notification", "stays 5 s"), At(42, 840, Notifications()),
 
-            Part(510, 42, "Buttons", "36 high, large 48"), At(510, 83, Buttons()),
+            Part(510, 42, "Buttons", "36 high, large 48"), At(510, 81, Buttons()),
             Part(510, 273, "Toggle and check box"), At(510, 315, Toggles()),
             Part(510, 447, "Slider", "hit area 24"), At(510, 488, Slider()),
             Part(510, 567, "Range slider"), At(510, 608, Range()),
@@ -100,13 +99,13 @@ public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
         };
     }
 
-    Element Tooltip() => new Row
+    static Element Tooltip() => new Row
     {
         Gap = 18,
         AlignChildren = Align.Start,
         Children =
         [
-            new Slot { Sprite = art("staff"), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
+            new Slot { Sprite = Item(5, 0), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
             new TooltipFrame
             {
                 Width = 336,

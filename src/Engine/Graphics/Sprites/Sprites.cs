@@ -26,7 +26,7 @@ static unsafe class Sprites
     {
         if (Decal.All.Count == 0 || !FindAtlases()) return;
         foreach (var decal in Decal.All)
-            if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+            if (!Renderer.Repeats && (camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
         Use(s_decalAtlas!);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(-1, -2);
@@ -36,7 +36,17 @@ static unsafe class Sprites
 
     public static void DrawParticles(Camera camera, in View view)
     {
-        if (Emitter.All.Count == 0 || !FindAtlases()) return;
+        if (Emitter.All.Count + Ribbon.All.Count == 0 || !FindAtlases()) return;
+        if (!Renderer.Repeats) Collect(camera, view);
+        Use(s_particleAtlas!);
+        // A ribbon may show either side.
+        Gl.Disable(Gl.CullFaces);
+        s_particles.Draw();
+        Gl.Enable(Gl.CullFaces);
+    }
+
+    static void Collect(Camera camera, in View view)
+    {
         var (right, up, ahead) = (camera.Node.Right, camera.Node.Up, camera.Node.Forward);
         var eye = camera.Node.Position;
         s_order.Clear();
@@ -51,11 +61,11 @@ static unsafe class Sprites
                 if (view.Touches(place, emitter.Reach)) s_order.Add((Vector3.Dot(place - eye, ahead), emitter, i));
             }
         }
-        if (s_order.Count == 0) return;
         s_order.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
         foreach (var (_, emitter, particle) in s_order) emitter.Draw(particle, s_particles, s_particleAtlas!, right, up, ahead);
-        Use(s_particleAtlas!);
-        s_particles.Draw();
+        if (Ribbon.All.Count == 0 || s_particleAtlas!.Find("streak") is not { } streak) return;
+        foreach (var ribbon in Ribbon.All)
+            if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, streak, eye);
     }
 
     static void Use(Atlas atlas)
