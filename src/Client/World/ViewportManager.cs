@@ -43,6 +43,9 @@ public static partial class ViewportManager
     public static Signal<WorldUnit> OnAddUnit { get; } = new();
     public static Signal<uint> OnRemoveUnit { get; } = new();
 
+    /// <summary>The server says that a unit is dead; it may have been told before.</summary>
+    public static Signal<WorldUnit> OnUnitDeath { get; } = new();
+
     public static WorldUnit? FindUnit(uint index) => s_units.GetValueOrDefault(index);
     public static WorldPlayer? FindPlayer(uint index) => FindUnit(index) as WorldPlayer;
     public static WorldCreature? FindCreature(uint index) => FindUnit(index) as WorldCreature;

@@ -1,12 +1,29 @@
 using System.Numerics;
+using Talveria.Client.Assets;
+using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;
 
-/// <summary>What one sees of a unit.</summary>
+/// <summary>
+/// What one sees of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
+/// Each part has its own place, in which only the last wish counts, so everything may arrive late and in any order.
+/// </summary>
 partial class WorldUnit
 {
+    const ushort NO_MODEL = ushort.MaxValue;
+
+    readonly Spawned _skeletonModel = new(), _bodyModel = new();
+
+    // The parts of the body that show where nothing is worn, by equipment slot.
+    readonly Spawned[] _skin = [.. Enumerable.Range(0, EquipmentType.BOOTS + 1).Select(static _ => new Spawned())];
+
+    BoneReference? _skeleton;
+    BoneStorage? _bones;
+    Animator? _animator;
+    bool _isModelNew;
+
     protected Node BodyContainer { get; private set; } = null!;
 
     /// <summary>Stands in for the model while that is not shown.</summary>
@@ -20,66 +37,114 @@ partial class WorldUnit
     /// <summary>It is built like a player, and wears what players wear.</summary>
     protected bool UsesPlayerSkeleton { get; set; }
 
-    public ushort BodyModelId { get; private set; } = ushort.MaxValue;
+    public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 
-    /// <summary>How much larger than their own size the things are that it wears.</summary>
-    protected float ItemScale { get; set; } = 1;
+    AsyncData InBody => new() { Parent = BodyContainer };
+
+    protected override void OnEnable()
+    {
+        BindParts();
+        PlayIdle();
+    }
 
     public void SetVisibleStatus(bool value)
     {
         IsVisible = value;
         LoadModel();
+        LoadMount();
     }
 
     public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (id, version);
 
-    /// <summary>Brings what is missing of the model and lets go what is no longer wanted.</summary>
-    public void LoadModel() { }
-
-    /// <summary>The model is complete.</summary>
-    protected virtual void OnModelLoaded() { }
-
-    public void CreateShadow()
+    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
+    public void LoadModel()
     {
-        if (IsShadow()) LoadProjector(EntityProjectorId.Shadow);
-        else UnloadProjector(EntityProjectorId.Shadow);
+        if (!IsVisible)
+        {
+            UnloadModel();
+            UnloadMount();
+            return;
+        }
+        if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
+        else if (_skeleton is not null) UnloadModel();
+
+        if (BodyModelId == NO_MODEL) UnloadBody();
+        else _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
+        if (_animator is null) return;
+
+        for (var slot = 0; slot < SLOTS; slot++) LoadEquipment(slot);
+        InitialSoul.Active = false;
+        if (!_isModelNew) return;
+        _isModelNew = false;
+        OnModelLoaded();
     }
 
-    protected virtual bool IsShadow() => true;
-    protected virtual bool IsAlwaysFlying() => false;
+    /// <summary>The model has come.</summary>
+    protected virtual void OnModelLoaded() { }
 
-    /// <summary>Moves the body away from where the unit stands.</summary>
-    protected void SetBodyOffset(Vector3 offset) => BodyContainer.LocalPosition = offset;
+    void SetSkeleton(Node skeleton)
+    {
+        _skeleton = skeleton.Get<BoneReference>();
+        // Without bones nothing can be worn; another wish may bring a better one.
+        if (_skeleton is null) _skeletonModel.Clear();
+        else Animate(skeleton);
+    }
 
-    protected Node? FindBone(string name) => null;
+    void SetBody(Node body)
+    {
+        if (UsesPlayerSkeleton) BindPart(body);
+        else Animate(body);
+        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++) _skin[slot].Clear();
+    }
 
-    public void UpdateWeaponsOut(bool instant) { }
-    public void DisplayMount() { }
+    void Animate(Node model)
+    {
+        model.Layer = Node.Layer;
+        _bones = model.GetOrAdd<BoneStorage>();
+        _animator = model.Get<Model>()?.Animator;
+        RootBone = model;
+        _isModelNew = true;
+        PlayLastAnimation();
+        LoadModel();
+    }
 
-    /// <summary>Show or hide what a player wears and rides, as the settings have it.</summary>
-    public void UpdateEquipmentDisplay() { }
-    public void UpdateMountDisplay() { }
+    /// <summary>Lets a part move with the skeleton.</summary>
+    void BindPart(Node part)
+    {
+        part.Layer = Node.Layer;
+        if (UsesPlayerSkeleton) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
+    }
 
-    public virtual bool IsMount() => false;
-    public MountType GetMountType() => MountType.None;
+    /// <summary>Hidden parts forget their skeleton.</summary>
+    void BindParts()
+    {
+        if (_skeleton is null) return;
+        if (_bodyModel.Node is { } body) BindPart(body);
+        foreach (var part in _skin)
+            if (part.Node is { } skin) BindPart(skin);
+        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
+            if (GetItemNode(slot) is { } item) BindPart(item);
+    }
 
-    public void EndTeleport() { }
+    void UnloadBody()
+    {
+        if (_bodyModel.Node is null) 
+        {
+            _bodyModel.Clear();
+            return;
+        }
+        if (UsesPlayerSkeleton) _bodyModel.Clear();
+        else UnloadModel();
+    }
 
-    public EquipmentData? GetEquipmentData(int slot) => null;
-    public ushort GetEquipmentItemId(int slot) => GetEquipmentData(slot)?.Id ?? ushort.MaxValue;
-    public int GetEquipmentKind2(int slot) => GetEquipmentData(slot)?.Kind2 ?? ItemKind2.NONE;
-
-    /// <summary>Wears a record in its slot.</summary>
-    /// <param name="all">More of the same set follow.</param>
-    public void CreateEquipment(EquipmentData data, bool all) { }
-
-    public bool IsUsingWing() => false;
-
-    /// <summary>The model of a worn thing, and that of the mount.</summary>
-    protected Node? GetItemNode(int slot) => null;
-    protected Node? MountNode => null;
-
-    /// <summary>Wings take the colour of what their wearer has done.</summary>
-    protected void UpdatePKColor() { }
+    void UnloadModel()
+    {
+        for (var slot = 0; slot < SLOTS; slot++) UnloadEquipment(slot);
+        foreach (var part in _skin) part.Clear();
+        _bodyModel.Clear();
+        _skeletonModel.Clear();
+        (_skeleton, _bones, _animator, RootBone) = (null, null, null, InitialSoul);
+        InitialSoul.Active = true;
+    }
 }
