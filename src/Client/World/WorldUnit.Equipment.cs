@@ -139,6 +139,9 @@ partial class WorldUnit
         if (data.HasFlag(EquipmentChainedFlag.ROTATION)) node.LocalRotation = ObjectUtil.Turn(data.Rotation);
     }
 
+    /// <summary>Wings take the colour of what their wearer has done.</summary>
+    protected void UpdatePKColor() => GetEquipment(EquipmentType.WINGS)?.SetPKColor(ToPlayer?.PKLevel ?? 0);
+
     void UnloadEquipment(int slot)
     {
         _items[slot].Clear();

@@ -25,9 +25,16 @@ partial class WorldUnit
     readonly Spawned?[] _setGlows = new Spawned?[3];
     readonly Spawned _ancientEffect = new(), _elementEffect = new();
 
-    public void UpdateEquipmentLevelEffect()
+    /// <summary>Shows or hides everything that sparkles on it, after the setting changed.</summary>
+    internal void UpdateItemEffects()
     {
-        for (var slot = 0; slot < s_glows.Length; slot++) UpdateEquipmentLevelEffect(slot);
+        for (var slot = 0; slot < SLOTS; slot++)
+        {
+            UpdateEquipmentLevelEffect(slot);
+            if (EquipmentManager.IsVisualEffect) GetEquipment(slot)?.CreateEffects();
+            else GetEquipment(slot)?.RemoveEffects();
+        }
+        UpdateEquipmentSetLevelEffect();
     }
 
     void UpdateEquipmentLevelEffect(int slot)

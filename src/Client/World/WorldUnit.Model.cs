@@ -69,11 +69,18 @@ partial class WorldUnit
         if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
         else if (_skeleton is not null) UnloadModel();
 
-        if (BodyModelId == NO_MODEL) UnloadBody();
-        else _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
-        if (_animator is null) return;
+        if (BodyModelId != NO_MODEL) _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
+        else if (UsesPlayerSkeleton) _bodyModel.Clear();
+        else
+        {
+            // Some creatures are only a name and a place.
+            UnloadModel();
+            InitialSoul.Active = false;
+        }
+        if (_bones is null) return;
 
         for (var slot = 0; slot < SLOTS; slot++) LoadEquipment(slot);
+        UpdateEquipmentSetLevelEffect();
         InitialSoul.Active = false;
         if (!_isModelNew) return;
         _isModelNew = false;
@@ -105,6 +112,7 @@ partial class WorldUnit
         _animator = model.Get<Model>()?.Animator;
         RootBone = model;
         _isModelNew = true;
+        BindParts();
         PlayLastAnimation();
         LoadModel();
     }
@@ -116,26 +124,15 @@ partial class WorldUnit
         if (UsesPlayerSkeleton) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
     }
 
-    /// <summary>Hidden parts forget their skeleton.</summary>
+    /// <summary>Parts that were hidden have forgotten their skeleton and their looks.</summary>
     void BindParts()
     {
-        if (_skeleton is null) return;
+        if (_bones is null) return;
         if (_bodyModel.Node is { } body) BindPart(body);
         foreach (var part in _skin)
             if (part.Node is { } skin) BindPart(skin);
-        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
-            if (GetItemNode(slot) is { } item) BindPart(item);
-    }
-
-    void UnloadBody()
-    {
-        if (_bodyModel.Node is null) 
-        {
-            _bodyModel.Clear();
-            return;
-        }
-        if (UsesPlayerSkeleton) _bodyModel.Clear();
-        else UnloadModel();
+        for (var slot = 0; slot < SLOTS; slot++)
+            if (GetEquipment(slot) is { } item && _worn[slot] is { } data) Wear(slot, item, data);
     }
 
     void UnloadModel()
@@ -145,6 +142,56 @@ partial class WorldUnit
         _bodyModel.Clear();
         _skeletonModel.Clear();
         (_skeleton, _bones, _animator, RootBone) = (null, null, null, InitialSoul);
+        UpdateEquipmentSetLevelEffect();
         InitialSoul.Active = true;
     }
+
+    // Bones
+
+    /// <summary>The bone on which things of an equipment slot hang.</summary>
+    public Node? GetBone(int slot) => slot switch
+    {
+        EquipmentType.WEAPON_01 => _bones?.BoneHandRight,
+        EquipmentType.WEAPON_02 => _bones?.BoneHandLeft,
+        EquipmentType.WINGS => _bones?.BoneWings,
+        EquipmentType.PET => _bones?.BoneHelper,
+        _ => null,
+    };
+
+    public Node? GetChestBone() => _bones?.BoneChest;
+    public Node? GetSpecialBone(int id) => _bones?.GetSpecialBone(id);
+
+    /// <summary>Hand, upper arm and forearm.</summary>
+    public List<Node> GetArmR() => _bones?.ArmR ?? [];
+    public List<Node> GetArmL() => _bones?.ArmL ?? [];
+
+    protected Node? FindBone(string name) => _bones?.Find(name);
+
+    // Teleports
+
+    /// <summary>The unit vanishes on its way through the air.</summary>
+    public void BeginTeleport()
+    {
+        StopTranslation();
+        BodyContainer.Active = false;
+        MountNode?.Active = false;
+    }
+
+    public void EndTeleport()
+    {
+        BodyContainer.Active = true;
+        BindParts();
+        DisplayMount();
+    }
+
+    // Shadow
+
+    public void CreateShadow()
+    {
+        if (IsShadow()) LoadProjector(EntityProjectorId.Shadow);
+        else UnloadProjector(EntityProjectorId.Shadow);
+    }
+
+    protected virtual bool IsShadow() => true;
+    protected virtual bool IsAlwaysFlying() => false;
 }

@@ -111,7 +111,7 @@ partial class WorldUnit
         if (!value)
         {
             // Whatever it was doing goes on; frozen half-way, it could never walk again.
-            PlayLastSpeed();
+            _animator?.Speed = CurrentAnimationSpeed;
             return;
         }
         StopAnimation();
@@ -189,9 +189,12 @@ partial class WorldUnit
                 break;
             case REAPER:
                 // It takes its time to leave, and goes back to its pool by itself.
-                if (Reaper is { } reaper) _reaper.Release();
-                else _reaper.Clear();
-                Reaper?.OnDisappear();
+                if (Reaper is { } reaper)
+                {
+                    _reaper.Release();
+                    reaper.OnDisappear();
+                }
+                _reaper.Clear();
                 Reaper = null;
                 break;
         }
