@@ -4,7 +4,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Gives every skill an effect that fits its icon: the drawing tells the kind, the school its colour.</summary>
+/// <summary>Gives every skill and every lasting state an effect that fits its icon: the drawing tells the kind, the school its colour.</summary>
 static class Skills
 {
     const float Shown = 2.5f;
@@ -20,6 +20,7 @@ static class Skills
 
     public static void AddTo(ArtBook book)
     {
+        AddStates(book);
         var looks = Source.Rows("Recipes/SkillLooks.txt").ToDictionary(row => row[0], row => (Effect: row[1], Sound: row[2]));
         var skills = Source.Rows("Icons/Skills.txt").Select(row => (Id: int.Parse(row[0]), Look: looks.GetValueOrDefault(row[1], looks["*"]), School: row[2])).ToList();
 
@@ -40,5 +41,23 @@ static class Skills
             foreach (var (name, color) in new[] { ("ArrowFire", "#ff9a3c"), ("ArrowPenetration", "#7fc8ff"), ("FireMissileMOB", "#ff7a4a"), ("LifeMissileMOB", "#8fe06a"), ("LightMissileMOB", "#b8ccff") })
                 Objects.Add(bundle, EffectBook.Make("Flight", name, color));
         });
+    }
+
+    static void AddStates(ArtBook book)
+    {
+        var looks = Source.Rows("Recipes/StateLooks.txt").ToDictionary(row => row[0]);
+        foreach (var shelf in Source.Rows("Icons/Buffs.txt").GroupBy(row => int.Parse(row[0]) / 10))
+        {
+            book.Add($"b_1_{shelf.Key}", bundle =>
+            {
+                foreach (var row in shelf)
+                {
+                    var look = looks.GetValueOrDefault(row[1], looks["*"]);
+                    var state = EffectBook.Make(look[1], $"Buff_{row[0]}", Schools[row[2]]);
+                    state["components"]!.AsArray().Add(Template.Component("BuffTemplate", ("place", look[2]), ("clipAsset", look[3])));
+                    Objects.Add(bundle, state);
+                }
+            });
+        }
     }
 }
