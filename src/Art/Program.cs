@@ -29,6 +29,7 @@ Maps.AddTo(book);
 Objects.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
+Signs.AddTo(book);
 SoundBundles.AddTo(book);
 
 if (sheets is not null)

@@ -26,4 +26,26 @@ public class ModelTests
         Assert.Equal(["idle", "walk", "attack", "hit", "die"], model.LogicalAnimations.Select(clip => clip.Name));
         Assert.Equal(284, model.LogicalMeshes.Single().Primitives.Sum(part => part.GetTriangleIndices().Count()));
     }
+
+    [Fact]
+    public void Every_action_of_people_leads_to_a_clip()
+    {
+        var states = People.States().Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split('\t')).ToArray();
+        Assert.Equal(Enumerable.Range(0, 419).Select(i => $"Unk{i}"), states.Select(state => state[0]));
+        Assert.All(states, state => Assert.Contains(state[1], Motions.All));
+    }
+
+    [Fact]
+    public void Figures_stay_within_their_triangles()
+    {
+        var heavy =
+            from id in Enumerable.Range(0, People.Names.Length)
+            from tier in new[] { 1, 2, 3 }
+            let arms = Gear.ArmsOf(id, tier)
+            let triangles = People.Dress(People.Names[id], tier).Triangles + Gear.Build(arms.Right).Triangles + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
+            where triangles > 600
+            select $"{People.Names[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
+        Assert.True(!heavy.Any(), string.Join("\n", heavy));
+        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, 320));
+    }
 }

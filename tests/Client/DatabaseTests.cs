@@ -1,5 +1,7 @@
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
+using Talveria.Client.Map;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Tests.Client;
@@ -38,6 +40,27 @@ public sealed class DatabaseTests : IDisposable
             ("QuestIcon", "4 40")));
         Assert.Equal((new(255, 0, 0), new(1, 0, 0), Color.White), (DatabaseManager.GetColor(7), DatabaseManager.GetColor(8), DatabaseManager.GetColor(9)));
         Assert.Equal(40, DatabaseManager.GetQuestIcon(4));
+    }
+
+    [Fact]
+    public void Creatures_look_and_sound_by_their_tables()
+    {
+        Assert.Empty(Load(
+            ("MonsterModel", "20 10"),
+            ("MonsterScale", "20 1.5\n20 3"),
+            ("MonsterEffect", "20 1 Head 0 0 0\n10 2 Tail 0 1 1\n10 3 Foot 0 0 0"),
+            ("MonsterSound", "7 Idle a Foo b Die c AttackSpecial x 3")));
+        Assert.Equal((10, 21, 1.5f, 1f), (MonsterManager.GetModel(20), MonsterManager.GetModel(21), MonsterManager.GetScale(20), MonsterManager.GetScale(21)));
+        Assert.Equal(["Effect_1", "Effect_2"], MonsterManager.GetEffects(20, 10).Select(effect => effect.Effect));
+
+        var played = new List<string>();
+        using var listening = AudioManager.OnPlayClip.Listen(sound => played.Add(sound.Asset));
+        MonsterManager.PlayIdleSound(7, 2);
+        MonsterManager.PlayDieSound(7);
+        MonsterManager.PlayMoveSound(7);
+        MonsterManager.PlaySpecialAttackSound(7, 3);
+        MonsterManager.PlaySpecialAttackSound(7, 4);
+        Assert.Equal(["a", "c", "x"], played);
     }
 
     [Fact]

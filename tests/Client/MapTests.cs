@@ -1,7 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
-using Talveria.Client.World;
 using Talveria.Engine;
 using static Talveria.Tests.Client.TestMap;
 

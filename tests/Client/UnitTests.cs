@@ -10,28 +10,8 @@ using static Talveria.Tests.Client.TestMap;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The units that the server shows, and the own character among them.</summary>
-public sealed class UnitTests : IDisposable
+public sealed class UnitTests : InWorld
 {
-    readonly TestGame _game = TestGame.Online();
-
-    public UnitTests()
-    {
-        Boot.Init();
-        SceneLoader.Enter(SceneID.Gameplay);
-        Load("......", "..#...", "..#...", "..#...");
-        (UserManager.X, UserManager.Y, UserManager.Name) = (1.5f, 2.5f, "Corva");
-        ViewportManager.CreateMe();
-        _game.Receive(PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddUInt32(UserManager.Index).AddFloat(3));
-        _game.Sent.Clear();
-    }
-
-    static WorldPlayer Me => ViewportManager.Me!;
-
-    public void Dispose() => _game.Dispose();
-
-    void Receive(ushort code, string hex) => _game.Receive(code, packet => packet.AddArray(Convert.FromHexString(hex.Replace(" ", ""))));
-
     // Records from the wire
 
     const string PLAYER = "07000000 0000A040 0000C040 0000B442 50 2C01 00 04 01 00 01 02 05 426F7200 00004040 01 236666303030303000 00";
@@ -98,13 +78,13 @@ public sealed class UnitTests : IDisposable
         // Two points, though the count promises two thousand million.
         Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
         Assert.True(unit.IsMove);
-        _game.Step(0.1);
+        Play.Step(0.1);
         Assert.InRange(unit.Position.X, 5.3f, 5.4f);
-        _game.Step(1);
+        Play.Step(1);
         Assert.Equal((new Vector3(6, 0, 7), false), (unit.Position, unit.IsMove));
 
         Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
-        _game.Step(0.5);
+        Play.Step(0.5);
         Assert.Equal(new Vector3(8, 0, 8), unit.Position);
         Assert.Equal(180, MathF.Abs(unit.Direction), 1);
     }
@@ -116,11 +96,11 @@ public sealed class UnitTests : IDisposable
         using var listening = WorldManager.OnUpdateCoordinate.Listen(at => cells.Add(WorldManager.GetAttribute(at.X, at.Y)));
         Channels.TerrainClick.Invoke(Middle(4, 2));
         Assert.True(Me.IsMove);
-        _game.Step(5);
+        Play.Step(5);
         Assert.Equal((Middle(4, 2), false), (Me.Position, Me.IsMove));
         Assert.All(cells, cell => Assert.Equal(TileType.Walk, cell));
 
-        var steps = _game.Sent.Where(packet => packet.Code == PacketCode.WALK).Select(Step).ToList();
+        var steps = Play.Sent.Where(packet => packet.Code == PacketCode.WALK).Select(Step).ToList();
         Assert.Equal([(1.5f, 1.5f), (2.5f, 0.5f), (3.5f, 1.5f), (4.5f, 2.5f), (0, 0)], steps.Select(step => (step.X, step.Z)));
         Assert.Equal([1, 2, 3, 4, 5], steps.Select(step => step.Serial));
         Assert.Equal([1, 1, 1, 1, 0], steps.Select(step => (int)step.State));
@@ -146,7 +126,7 @@ public sealed class UnitTests : IDisposable
         Channels.TerrainClick.Invoke(Middle(1, 9));
         Receive(PacketCode.WALK, $"{index} 00");
         Assert.False(Me.IsMove);
-        Assert.Equal(1, _game.Sent.Count(packet => packet.Code == PacketCode.WALK && packet.Left == 38));
+        Assert.Equal(1, Play.Sent.Count(packet => packet.Code == PacketCode.WALK && packet.Left == 38));
     }
 
     [Fact]
@@ -154,17 +134,17 @@ public sealed class UnitTests : IDisposable
     {
         var stick = Vector2.UnitY;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
-        _game.Step(0.2);
+        Play.Step(0.2);
         var way = Me.Position - Middle(1, 2);
         Assert.True(way is { X: < -0.2f, Z: > 0.2f });
 
         // To the right, and there the wall.
         stick = Vector2.Normalize(new(1, -1));
-        _game.Step(2);
+        Play.Step(2);
         Assert.InRange(Me.Position.X, 1, 2);
         Assert.True(Me.IsMove);
         stick = Vector2.Zero;
-        _game.Step(0.5);
+        Play.Step(0.5);
         Assert.False(Me.IsMove);
     }
 
@@ -180,7 +160,7 @@ public sealed class UnitTests : IDisposable
         Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02 01 00 20000000");
         Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
         MemoryWeb.StepUntil(() => PoolManager.Exist("effect/Elite") is not null && PoolManager.Exist("effect/Corpse_1") is not null);
-        _game.Step();
+        Play.Step();
 
         var corpses = Game.Persistent.Find("Corpses")!;
         Assert.Equal([true], corpses.Children.Select(one => one.Active));

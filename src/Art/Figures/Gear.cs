@@ -12,6 +12,9 @@ public static class Gear
     public static readonly Dictionary<string, Recipe> Weapons = RecipeReader.Load("Weapons.txt");
     public static readonly Dictionary<string, Recipe> Companions = RecipeReader.Load("Companions.txt");
 
+    // Sub-kinds of items that decide what the other hand may hold.
+    const int Fist = 3, Arrow = 10, ShortSword = 81, Gun = 84;
+
     static readonly Rig Hand = new([]);
 
     // Worn things, mounts and companions ask for different names; one table serves all.
@@ -21,6 +24,12 @@ public static class Gear
         .. new[] { "Move", "MoveFly", "Unk2" }.Select(state => $"{state}\twalk\tloop\t\n"),
         .. new[] { "Attack", "AttackFly", "AttackEarth", "AttackSummon", "AttackPlasma", "Unk3" }.Select(state => $"{state}\tattack\tonce\tIdle\n"),
         .. new[] { "Interrupt", "InterruptFly", "Equip" }.Select(state => $"{state}\thit\tonce\tIdle\n"),
+    ]);
+
+    static readonly string ReaperStates = string.Concat(
+    [
+        "Idle01\tidle\tloop\t\n", "Walk\twalk\tloop\t\n", .. Enumerable.Range(1, 4).Select(i => $"Attack0{i}\tattack\tonce\tIdle01\n"),
+        "Appear\thit\tonce\tAppearEnd\n", "AppearEnd\tidle\tonce\tIdle01\n", "Disappear\tdie\thold\t\n",
     ]);
 
     public static void AddTo(ArtBook book)
@@ -38,6 +47,15 @@ public static class Gear
                 Figure.Write(bundle, $"{item.Id}", model, model.Clips.Count > 0 ? States : null, Components(item, model));
             });
         }
+        book.Add("skill_effect", bundle =>
+        {
+            // The second blade is a part of its own, shown for the third strike only.
+            bundle.Add("Reaper.json", Template.Text(Template.Node("Reaper", Template.Component("Model", ("asset", "Reaper")), Template.Component("SkillReaper", ("weapon", "Weapon")))
+                .With(Template.Node("Weapon", Template.Component("Model", ("asset", "ReaperBlade"), ("skeleton", ""))))));
+            bundle.Add("Reaper.glb", ModelFile.Write(Beasts.Build(Companions["reaper"])));
+            bundle.Add("Reaper.states.tsv", ReaperStates);
+            bundle.Add("ReaperBlade.glb", ModelFile.Write(Beasts.Build(Companions["reaper-blade"]) with { Clips = [] }));
+        });
         book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All.Where(item => item.Slot is < 2 or > 6 && item.Model is not "-" and not "potion" && item.Tier == 2 | item.Slot > 6 | item.Kind is 0 or 10 or 63)
             .Select(item => (item.Name, Build(item))), 300, 8));
     }
@@ -51,6 +69,17 @@ public static class Gear
         var own = Companions.TryGetValue(item.Model, out var recipe) ? recipe.Words.GetValueOrDefault("is") : null;
         if (own is not null)
             yield return Template.Component(own[0], [.. own.Skip(1).Chunk(2).Select(pair => (pair[0], (JsonNode?)pair[1]))]);
+    }
+
+    /// <summary>What a class holds in its right and left hand when it is dressed for a picture.</summary>
+    public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
+    {
+        var right = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(characterClass)).MinBy(item => (item.Classes.Length > 1, item.Id))!;
+        if (right.Kind == ShortSword)
+            return (right, right);
+        var left = ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(characterClass) && item.Kind != 0 && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))
+            .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault();
+        return (right, left);
     }
 
     /// <summary>A thing that is no armour.</summary>

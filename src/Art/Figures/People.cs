@@ -84,7 +84,7 @@ public static class People
     static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
 
     // The states of the skeleton are numbered; each leads to the nearest clip.
-    static string States()
+    public static string States()
     {
         var lines = new string[419];
         foreach (var line in RecipeReader.Text("Actions.txt").Split('\n').Where(line => line.Length > 0 && line[0] != '/'))

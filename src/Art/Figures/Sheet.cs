@@ -69,9 +69,7 @@ public static class Sheet
         var stage = new Stage().AddFloor(15, "#b6a98f");
         for (var id = 0; id < People.Names.Length; id++)
         {
-            var weapon = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(id)).MinBy(item => (item.Classes.Length > 1, item.Id))!;
-            var other = weapon.Kind == 81 ? weapon : ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(id) && item.Kind != 0)
-                .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault(item => weapon.Hands == 1 || item.Kind == 10);
+            var (weapon, other) = Gear.ArmsOf(id, tier);
             var figure = People.Dress(People.Names[id], tier);
             var clip = Motions.All[stances.GetValueOrDefault(weapon.Kind, "stand guard")];
             var pose = clip.At(clip.Name == "shoot" ? .4f : 0, figure.Rig, figure.Soles);

@@ -12,7 +12,7 @@ public sealed class GlobalSettings : Component
     {
         this.Follow(SettingId.ItemVisualEffect, true, OnItemVisualEffect.Invoke);
         // The shares are made for screens twice as dense as those of desktops.
-        this.Follow(SettingId.DPI, 3, option => Quality.Resolution = Math.Min(1, SettingsManager.GetDPI(option) * 2));
+        this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
     }
 
     protected override void OnStart() =>

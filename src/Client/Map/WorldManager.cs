@@ -14,12 +14,16 @@ public static partial class WorldManager
         s_mapScene = null;
     });
 
-    /// <summary>Lets the scenes of maps hold what belongs to the game.</summary>
+    /// <summary>Lets maps and what stands on them hold parts that belong to the game.</summary>
     public static void Init()
     {
         Template.Register<MapEditor>();
         Template.Register<Floor>();
         Template.Register<AI_Rest>();
+        Template.Register<NpcIdle>();
+        Template.Register<ObjectDestroy>();
+        Template.Register<ObjectInteractable>();
+        Template.Register<OnObjectDestroy>();
     }
 
     /// <summary>The number of the loaded map.</summary>

@@ -187,8 +187,8 @@ partial class PacketReceiver
         [PacketCode.SKILL_TREE_LIST] = null,
 
         // ObjectInteractable
-        [PacketCode.OBJECT_VIEWPORT] = null,
-        [PacketCode.OBJECT_INTERACT] = null,
+        [PacketCode.OBJECT_VIEWPORT] = ObjectInteractable.HandleViewport,
+        [PacketCode.OBJECT_INTERACT] = ObjectInteractable.HandleInteract,
 
         // PandoraManager
         [PacketCode.MINING_ZONE] = null,

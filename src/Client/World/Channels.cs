@@ -16,6 +16,9 @@ partial class Channels
     /// <summary>A cinematic begins, or has ended.</summary>
     public static Signal<bool> CinematicState { get; } = new();
 
+    /// <summary>A short line for the player, in its colour, that nobody keeps.</summary>
+    public static Signal<string, Color> EventMessage { get; } = new();
+
     /// <summary>The own character stands in the world.</summary>
     public static Signal<WorldPlayer> CreateMe { get; } = new();
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;

@@ -1,6 +1,5 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
-using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Engine;
 

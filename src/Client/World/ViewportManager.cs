@@ -1,8 +1,8 @@
-using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Engine;
 
@@ -169,6 +169,28 @@ public static partial class ViewportManager
             unit.DisplayMount();
         }
     }
+
+    /// <summary>The name or the picture of a guild has become known.</summary>
+    public static void SetGuildInfo(GuildInfo info)
+    {
+        foreach (var player in s_units.Values.OfType<WorldPlayer>())
+            if (player.GuildID == info.ID) player.SetGuildInfo(info);
+    }
+
+    /// <summary>A guild exists no longer.</summary>
+    public static void ClearGuildInfo(uint guildId)
+    {
+        foreach (var player in s_units.Values.OfType<WorldPlayer>())
+        {
+            if (player.GuildID != guildId) continue;
+            (player.GuildID, player.GuildRanking) = (0, 255);
+            if (player == Me) Channels.PlayerGuildChange.Invoke();
+        }
+    }
+
+    /// <summary>Something heavy came down: the view trembles, or beats like a heart until it is told to stop.</summary>
+    public static Signal ShakeCamera { get; } = new();
+    public static Signal<bool, bool> BeatCamera { get; } = new();
 
     /// <summary>Tells the server what the own character does where it stands.</summary>
     public static void SendAction(ushort action, float direction, uint target)

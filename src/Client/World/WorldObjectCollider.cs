@@ -54,7 +54,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
 
     void HandlePress()
     {
-        if (!SceneLoader.IsGameplay || !WorldQuestions.IsAllowedToClickObject() || !owner.IsLive || owner.IsMe) return;
+        if (!SceneLoader.IsGameplay || !owner.IsLive || owner.IsMe) return;
         if (owner.Type is WorldObjectType.Object or WorldObjectType.Misc || !WorldQuestions.IsTargetAvailable(owner)) return;
         ViewportManager.Target = owner.ID;
         ViewportManager.IsManualTarget = true;

@@ -1,7 +1,7 @@
+using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
-using Talveria.Client.Foundation;
 using Talveria.Client.Social;
 using Talveria.Engine;
 

@@ -22,6 +22,9 @@ public static class PlayerState
 /// <summary>A player: the own character, another one, or a figure in a window.</summary>
 public sealed partial class WorldPlayer : WorldUnit
 {
+    // Actions by their numbers.
+    const int STAY = 1, WALK = 28, INTERRUPT = 276, INTERRUPT_MOUNT = 277, MINING = 338, INTERRUPT_MOUNT_MAGIC_BOOK = 398, INTERRUPT_MOUNT_ORB = 399;
+
     /// <summary>A figure shown in a window, which takes no part in the world.</summary>
     public bool IsPreview { get; init; }
 
@@ -97,8 +100,6 @@ public sealed partial class WorldPlayer : WorldUnit
     /// <summary>What a player does where it stands: it digs, or rests.</summary>
     internal override void HandleAction(InPacket packet)
     {
-        const int MINING = 338;
-
         if (!IsLive) return;
         var action = packet.GetUInt16();
         SetDirection(packet.GetFloat(), smooth: false);
@@ -128,7 +129,24 @@ public sealed partial class WorldPlayer : WorldUnit
 
     protected override bool IsShadow() => ViewportManager.CurrentShadowStatus is 3 or 2;
 
+    /// <summary>Lets a figure in a window wear what the own character wears.</summary>
+    public void CreatePreviewEquipment()
+    {
+        if (!IsPreview || ViewportManager.Me is not { } me) return;
+        for (var slot = EquipmentType.WEAPON_01; slot <= EquipmentType.PET; slot++)
+            if (me.GetEquipmentData(slot) is { } data) CreateEquipment(data, all: false);
+    }
+
     // Actions
+
+    protected override int ApplyAnimation(int action) => action switch
+    {
+        STAY => GetIdleAnimtion(),
+        WALK => GetWalkAnimation(),
+        INTERRUPT_MOUNT when GetEquipmentKind2(EquipmentType.WEAPON_01) == ItemKind2.ORB => INTERRUPT_MOUNT_ORB,
+        INTERRUPT_MOUNT when GetEquipmentKind2(EquipmentType.WEAPON_02) == ItemKind2.MAGIC_BOOK => INTERRUPT_MOUNT_MAGIC_BOOK,
+        _ => action,
+    };
 
     protected override void PlayWalk()
     {
@@ -153,8 +171,6 @@ public sealed partial class WorldPlayer : WorldUnit
 
     public override void PlayInterrupt()
     {
-        const int INTERRUPT = 276, INTERRUPT_MOUNT = 277;
-
         if (!IsLive || IsStun) return;
         PlayAnimation(IsMount() ? INTERRUPT_MOUNT : INTERRUPT, loop: false);
         PlayInterruptSound();

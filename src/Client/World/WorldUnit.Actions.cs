@@ -19,6 +19,10 @@ partial class WorldUnit
         if (IsLive && !IsStun) PlayAnimation(0, loop: true);
     }
 
+    /// <summary>How the unit stands and walks, by what it wears, rides and does.</summary>
+    public int GetIdleAnimtion() => 0;
+    public int GetWalkAnimation() => 0;
+
     protected virtual void PlayWalk()
     {
         if (IsLive && !IsStun) PlayAnimation(0, loop: true);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Items;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;
@@ -64,7 +65,14 @@ partial class WorldUnit
 
     public void EndTeleport() { }
 
-    public ushort GetEquipmentItemId(int slot) => ushort.MaxValue;
+    public EquipmentData? GetEquipmentData(int slot) => null;
+    public ushort GetEquipmentItemId(int slot) => GetEquipmentData(slot)?.Id ?? ushort.MaxValue;
+    public int GetEquipmentKind2(int slot) => GetEquipmentData(slot)?.Kind2 ?? ItemKind2.NONE;
+
+    /// <summary>Wears a record in its slot.</summary>
+    /// <param name="all">More of the same set follow.</param>
+    public void CreateEquipment(EquipmentData data, bool all) { }
+
     public bool IsUsingWing() => false;
 
     /// <summary>The model of a worn thing, and that of the mount.</summary>

@@ -1,4 +1,3 @@
-using Talveria.Client.Items;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;

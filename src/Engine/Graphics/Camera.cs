@@ -37,6 +37,9 @@ public sealed class Camera : Component
     /// <summary>The light to see by, if not that of the scene.</summary>
     public Light? Light { get; set; }
 
+    /// <summary>A place that must stay in sight, such as the player's chest: still things in front of it turn half clear.</summary>
+    public Vector3? Reveal { get; set; }
+
     /// <summary>Where it stands and what it looks at, for scenes that place it once.</summary>
     public Vector3? Position { get; set; }
     public Vector3? Target { get; set; }
@@ -74,11 +77,13 @@ public sealed class Camera : Component
         {
             var size = PictureSize;
             var height = 1 / MathF.Tan(Field * (MathF.PI / 360));
+            // Nothing stands so near; a close plane would only cost the depth its precision.
+            var near = Math.Max(Near, Focus / 50);
             return new Matrix4x4(
                 height * size.Y / size.X, 0, 0, 0,
                 0, height, 0, 0,
-                0, 2 * Shift, (Far + Near) / (Far - Near), 1,
-                0, 0, -2 * Far * Near / (Far - Near), 0);
+                0, 2 * Shift, (Far + near) / (Far - near), 1,
+                0, 0, -2 * Far * near / (Far - near), 0);
         }
     }
 

@@ -5,30 +5,47 @@ namespace Talveria.Engine;
 /// <summary>Turns the world's linear picture into what the screen shows: bloom, the bent curve, vignette, sRGB.</summary>
 static unsafe class LastPass
 {
-    static Shader? s_mask, s_blur, s_last, s_lastWithBloom;
+    static Shader? s_mask, s_blur, s_join, s_cut;
+    static readonly Shader?[] s_last = new Shader?[4];
     static Target? s_near, s_nearOther, s_far, s_farOther;
     static uint s_nothing;
 
     public static void Draw(Target picture, Camera camera, Light light)
     {
         Gl.Disable(Gl.DepthTest);
-        var blooms = Quality.Bloom && light.Bloom > 0 && camera.Picture is null;
-        if (blooms) Bloom(picture);
-        UseOutput(camera);
-        Gl.ActiveTexture(Gl.Texture0);
-        Gl.BindTexture(Gl.Texture2D, picture.Color);
-        var last = blooms ? s_lastWithBloom ??= new("whole.vert", "last.frag", "DEPTH 0.0", "BLOOM") : s_last ??= new("whole.vert", "last.frag", "DEPTH 0.0");
-        last.Use();
-        last.Set("look", new Vector4(light.Bloom, camera.Picture is null ? light.Vignette : 0, 0, 0));
-        if (blooms)
+        if (camera.Picture is { } own)
         {
-            Bind(1, s_near!);
-            Bind(2, s_far!);
-            last.Set("nearGlow", 1);
-            last.Set("farGlow", 2);
+            (own.Target ??= new Target(own.Width, own.Height, Gl.Rgba8)).Use();
+            Finish(s_cut ??= new("whole.vert", "last.frag", "DEPTH 0.0", "CUT"), picture, new(0, 0, 1f / picture.Width, 1f / picture.Height));
         }
-        DrawWhole();
+        else
+        {
+            var blooms = Quality.Now.Bloom && PostEffects.Bloom && light.Bloom > 0;
+            if (blooms) Bloom(picture);
+            Gl.BindFramebuffer(Gl.Framebuffer, 0);
+            Gl.Viewport(0, 0, Window.Width, Window.Height);
+            Finish(Program(blooms, PostEffects.AreOn), picture, new(light.Bloom, light.Vignette, 0, 0));
+        }
         Gl.Enable(Gl.DepthTest);
+    }
+
+    static Shader Program(bool blooms, bool hasEffects)
+    {
+        ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0)];
+        return program ??= new("whole.vert", "last.frag", ["DEPTH 0.0", .. blooms ? ["BLOOM"] : Array.Empty<string>(), .. hasEffects ? ["EFFECTS"] : Array.Empty<string>()]);
+    }
+
+    static void Finish(Shader last, Target picture, Vector4 look)
+    {
+        Bind(0, picture.Color);
+        Bind(1, s_nearOther?.Color ?? 0);
+        Bind(2, picture.Depth);
+        last.Use();
+        last.Set("glow", 1);
+        last.Set("depth", 2);
+        last.Set("look", look);
+        if (PostEffects.AreOn) PostEffects.Apply(last);
+        DrawWhole();
     }
 
     /// <summary>Draws one triangle over the whole picture.</summary>
@@ -46,30 +63,25 @@ static unsafe class LastPass
         Gl.Enable(Gl.CullFaces);
     }
 
-    static void UseOutput(Camera camera)
-    {
-        if (camera.Picture is { } own)
-        {
-            (own.Target ??= new Target(own.Width, own.Height, Gl.Rgba8)).Use();
-            return;
-        }
-        Gl.BindFramebuffer(Gl.Framebuffer, 0);
-        Gl.Viewport(0, 0, Window.Width, Window.Height);
-    }
-
+    /// <summary>Leaves the sharp and the wide glow, joined, in the second quarter-size picture.</summary>
     static void Bloom(Target picture)
     {
         Fit(ref s_near, picture, 4);
         Fit(ref s_nearOther, picture, 4);
         Fit(ref s_far, picture, 8);
         Fit(ref s_farOther, picture, 8);
-        s_mask ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "MASK");
-        s_blur ??= new("whole.vert", "shrink.frag", "DEPTH 0.0");
+        s_mask ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "STEP 0");
+        s_blur ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "STEP 1");
+        s_join ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "STEP 2");
 
         Pass(s_mask, picture, s_near!, new(1f / picture.Width, 1f / picture.Height));
         for (var i = 0; i < 2; i++) Blur(s_near!, s_nearOther!, 1);
         Pass(s_blur, s_near!, s_far!, new(0.5f / s_far!.Width, 0));
         for (var i = 1; i <= 3; i++) Blur(s_far!, s_farOther!, i);
+        Bind(1, s_far!.Color);
+        s_join.Use();
+        s_join.Set("other", 1);
+        Pass(s_join, s_near!, s_nearOther!, default);
     }
 
     static void Blur(Target target, Target other, float step)
@@ -81,16 +93,16 @@ static unsafe class LastPass
     static void Pass(Shader shader, Target from, Target to, Vector2 step)
     {
         to.Use();
-        Bind(0, from);
+        Bind(0, from.Color);
         shader.Use();
         shader.Set("pixel", new Vector4(step, 0, 0));
         DrawWhole();
     }
 
-    static void Bind(uint place, Target target)
+    static void Bind(uint place, uint texture)
     {
         Gl.ActiveTexture(Gl.Texture0 + place);
-        Gl.BindTexture(Gl.Texture2D, target.Color);
+        Gl.BindTexture(Gl.Texture2D, texture);
     }
 
     static void Fit(ref Target? target, Target picture, int part)
@@ -98,6 +110,6 @@ static unsafe class LastPass
         var (width, height) = (Math.Max(1, picture.Width / part), Math.Max(1, picture.Height / part));
         if (target?.Width == width && target.Height == height) return;
         target?.Dispose();
-        target = new Target(width, height, Gl.Rgba16F);
+        target = new Target(width, height, Gl.Rgba8);
     }
 }

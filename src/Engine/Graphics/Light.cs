@@ -51,5 +51,11 @@ public static class Linear
 {
     static readonly float[] s_values = [.. Enumerable.Range(0, 256).Select(static i => i / 255f).Select(static c => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f))];
 
+    public static Color ToColor(Vector3 linear)
+    {
+        static byte Channel(float c) => (byte)(Math.Clamp(c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f, 0, 1) * 255 + 0.5f);
+        return new(Channel(linear.X), Channel(linear.Y), Channel(linear.Z));
+    }
+
     public static Vector3 ToLinear(this Color color) => new(s_values[color.R], s_values[color.G], s_values[color.B]);
 }

@@ -1,16 +1,79 @@
 namespace Talveria.Engine;
 
-/// <summary>What the world's picture may cost.</summary>
-public static class Quality
+/// <summary>What the world's picture may cost. On a slow machine it gives way by itself, the dearest and least missed first.</summary>
+public sealed record Quality
 {
+    /// <summary>Samples that smooth the edges; 0 for none.</summary>
+    public int Samples { get; init; } = 4;
+
     /// <summary>Samples of the shadow map for each point: 0 no shadows, 1 hard ones, 9 soft ones.</summary>
-    public static int Shadows { get; set; } = 9;
-    public static int ShadowMapSize { get; set; } = 2048;
-    public static bool Bloom { get; set; } = true;
+    public int Shadows { get; init; } = 9;
+    public int ShadowMapSize { get; init; } = 2048;
+    public bool Bloom { get; init; } = true;
+
+    /// <summary>Tufts, flowers and reeds.</summary>
+    public bool Grass { get; init; } = true;
 
     /// <summary>Pixels drawn for each pixel of the window, along one edge.</summary>
-    public static float Resolution { get; set; } = 1;
+    public float Resolution { get; init; } = 1;
 
-    /// <summary>Samples that smooth the edges; 0 for none.</summary>
-    public static int Samples { get; set; } = 4;
+    /// <summary>From the finest to the fastest.</summary>
+    public static IReadOnlyList<Quality> Levels { get; } =
+    [
+        new(),
+        new() { Samples = 0 },
+        new() { Samples = 0, Shadows = 1 },
+        new() { Samples = 0, Shadows = 1, Bloom = false },
+        new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024 },
+        new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024, Grass = false },
+        new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024, Grass = false, Resolution = 0.75f },
+        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.75f },
+        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.5f },
+    ];
+
+    /// <summary>The level wanted by setting. It is the finest that will be drawn.</summary>
+    public static int Level
+    {
+        get;
+        set
+        {
+            field = Math.Clamp(value, 0, Levels.Count - 1);
+            Now = Levels[s_level = field];
+        }
+    }
+
+    /// <summary>The player's own wish, on top of the level's resolution.</summary>
+    public static float ResolutionFactor { get; set; } = 1;
+
+    /// <summary>What is drawn now.</summary>
+    public static Quality Now { get; internal set; } = Levels[0];
+
+    /// <summary>Whether it gives way when frames take too long.</summary>
+    public static bool Adapts { get; set; } = true;
+
+    const double Slow = 1 / 28.0, Fast = 1 / 90.0, Patience = 1.5, Trust = 12;
+
+    static int s_level, s_tooMuch = -1;
+    static double s_average, s_since;
+
+    /// <summary>Learns how long a frame took, waiting aside.</summary>
+    internal static void Observe(double seconds)
+    {
+        if (!Adapts) return;
+        // One long frame, such as a scene that loads, says nothing.
+        s_average += (Math.Min(seconds, 0.1) - s_average) * 0.05;
+        s_since += Math.Max(seconds, 1 / 60.0);
+        if (s_average > Slow && s_since > Patience && s_level < Levels.Count - 1)
+        {
+            s_tooMuch = s_level;
+            Step(1);
+        }
+        else if (s_average < Fast && s_since > Trust && s_level > Level && s_level - 1 != s_tooMuch) Step(-1);
+    }
+
+    static void Step(int by)
+    {
+        Now = Levels[s_level += by];
+        (s_since, s_average) = (0, (Slow + Fast) / 2);
+    }
 }

@@ -11,16 +11,13 @@ static unsafe class Renderer
     struct FrameBlock
     {
         public Matrix4x4 ToScreen, ToShadow;
-        public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange;
+        public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal;
     }
 
-    sealed record Programs(Shader Figures, Shader Still, Shader Clear, Shader Depth);
-
+    static readonly LitShader s_figures = new("solid.vert", "solid.frag", "GLOW 1.0"), s_still = new("solid.vert", "solid.frag", "GLOW sun.w", "REVEAL"), s_clear = new("solid.vert", "solid.frag", "GLOW 1.0", "CLEAR");
     static uint s_frameBuffer;
-    static Programs? s_programs;
-    static int s_programsFor = -1;
-    static Shader? s_sky;
-    static Target? s_shadowMap, s_picture, s_samples;
+    static Shader? s_sky, s_depth;
+    static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
 
     public static void Open()
     {
@@ -31,7 +28,7 @@ static unsafe class Renderer
         s_frameBuffer = id;
         if (!Gl.IsSoftware) return;
         Gl.KeepMemory();
-        (Quality.Samples, Quality.Shadows, Quality.ShadowMapSize) = (0, 1, 1024);
+        Quality.Level = 2;
     }
 
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>
@@ -50,19 +47,23 @@ static unsafe class Renderer
     {
         var light = camera.Light.Live() ?? Light.Current;
         var view = new View(camera.ToClip);
-        var sun = Quality.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
+        var sun = Quality.Now.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
         Figures.Prepare(camera, view, sun);
 
         var frame = Describe(camera, light, view, sun);
         if (sun is { } shadow) DrawShadows(frame, shadow);
-        var size = camera.PictureSize * (camera.Picture is null ? Quality.Resolution : 1);
-        var picture = Fit(ref s_picture, (int)size.X, (int)size.Y, 0);
-        var target = Quality.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Samples) : picture;
+        // The pictures of single figures are small; drawn twice as large they need no other smoothing.
+        var isMain = camera.Picture is null;
+        var size = camera.PictureSize * (isMain ? Resolution : 2);
+        var picture = Fit(ref isMain ? ref s_picture : ref s_figurePicture, (int)size.X, (int)size.Y, 0);
+        var target = isMain && Quality.Now.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Now.Samples) : picture;
         target.Use();
         DrawWorld(camera, frame, view, light);
         if (target != picture) target.CopyTo(picture, withDepth: false);
         LastPass.Draw(picture, camera, light);
     }
+
+    static float Resolution => Math.Clamp(Quality.Now.Resolution * Quality.ResolutionFactor, 0.25f, 1);
 
     static Target Fit(ref Target? target, int width, int height, int samples)
     {
@@ -82,7 +83,7 @@ static unsafe class Renderer
         if (ahead.LengthSquared() > 1e-6f) center += Vector3.Normalize(ahead) * (size / 19);
         var right = Vector3.Normalize(Vector3.Cross(MathF.Abs(sun.Y) > 0.99f ? Vector3.UnitZ : Vector3.UnitY, sun));
         var up = Vector3.Cross(sun, right);
-        var point = size / Quality.ShadowMapSize;
+        var point = size / Quality.Now.ShadowMapSize;
         var x = MathF.Round(Vector3.Dot(center, right) / point) * point;
         var y = MathF.Round(Vector3.Dot(center, up) / point) * point;
         var z = Vector3.Dot(center, sun);
@@ -108,8 +109,17 @@ static unsafe class Renderer
             SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, 0),
             GroundColor = new(light.GroundColor.ToLinear() * light.Ambient, 0),
             FogColor = new(light.FogColor.ToLinear(), fog.Z),
-            FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.ShadowMapSize),
+            FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.Now.ShadowMapSize),
+            Reveal = camera.Reveal is { } place && camera.Picture is null ? RevealAt(camera, view, place) : default,
         };
+    }
+
+    /// <summary>The spot of the picture where still things make way: its middle and radius in pixels, and its depth.</summary>
+    static Vector4 RevealAt(Camera camera, in View view, Vector3 place)
+    {
+        var clip = Vector4.Transform(place, view.ToClip);
+        var size = camera.PictureSize * Resolution;
+        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution * 1.3f, clip.Z / clip.W * 0.5f + 0.5f);
     }
 
     static void Use(in FrameBlock frame)
@@ -121,10 +131,10 @@ static unsafe class Renderer
 
     static void DrawShadows(FrameBlock frame, in View sun)
     {
-        if (s_shadowMap?.Width != Quality.ShadowMapSize)
+        if (s_shadowMap?.Width != Quality.Now.ShadowMapSize)
         {
             s_shadowMap?.Dispose();
-            s_shadowMap = new Target(Quality.ShadowMapSize, Quality.ShadowMapSize, 0, depth: true);
+            s_shadowMap = new Target(Quality.Now.ShadowMapSize, Quality.Now.ShadowMapSize, 0, depth: true);
         }
         s_shadowMap.Use();
         frame.ToScreen = sun.ToClip;
@@ -133,7 +143,7 @@ static unsafe class Renderer
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(1.5f, 2);
         Gl.Clear(Gl.DepthBit);
-        ProgramsNow().Depth.Use();
+        (s_depth ??= new("depth.vert", "depth.frag")).Use();
         Figures.DrawShadows();
         Props.Current?.DrawShadows(sun);
         Gl.Disable(Gl.PolygonOffsetFill);
@@ -143,23 +153,22 @@ static unsafe class Renderer
     static void DrawWorld(Camera camera, in FrameBlock frame, in View view, Light light)
     {
         Use(frame);
-        var background = light.FogColor.ToLinear();
+        var background = camera.Picture is null ? light.FogColor.ToLinear() : default;
         Gl.ClearColor(background.X, background.Y, background.Z, 0);
         Gl.Clear(Gl.ColorBit | Gl.DepthBit);
         Gl.ActiveTexture(Gl.Texture0);
         Gl.BindTexture(Gl.Texture2D, s_shadowMap?.Depth ?? 0);
-        var programs = ProgramsNow();
-        programs.Figures.Use();
+        s_figures.Use();
         Figures.DrawSolid();
-        programs.Still.Use();
+        s_still.Use();
         Props.Current?.DrawSolid(view);
         Ground.Current?.Draw(view);
-        DrawSky(camera, view, light);
+        if (camera.Picture is null) DrawSky(camera, view, light);
 
         BeginClear();
         Sprites.DrawDecals(camera, view);
         Water.Current?.Draw(view);
-        programs.Clear.Use();
+        s_clear.Use();
         Props.Current?.DrawClear(view);
         Figures.DrawClear();
         Sprites.DrawParticles(camera, view);
@@ -174,7 +183,7 @@ static unsafe class Renderer
         s_sky.Use();
         Matrix4x4.Invert(view.ToClip, out var toWorld);
         s_sky.Set("toWorld", toWorld);
-        s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 1));
+        s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 0));
         s_sky.Set("horizon", new Vector4(light.SkyHorizon.ToLinear(), 0));
         LastPass.DrawWhole();
     }
@@ -191,21 +200,6 @@ static unsafe class Renderer
     {
         Gl.DepthMask(1);
         Gl.Disable(Gl.Blend);
-    }
-
-    /// <summary>The define that chooses how shaders read the shadow map.</summary>
-    public static string ShadowDefine => $"SHADOW {Math.Clamp(Quality.Shadows, 0, 2)}";
-
-    static Programs ProgramsNow()
-    {
-        if (s_programs is not null && s_programsFor == Quality.Shadows) return s_programs;
-        s_programsFor = Quality.Shadows;
-        var shadow = ShadowDefine;
-        return s_programs = new(
-            new("solid.vert", "solid.frag", shadow, "GLOW 1.0"),
-            new("solid.vert", "solid.frag", shadow, "GLOW sun.w"),
-            new("solid.vert", "solid.frag", shadow, "GLOW 1.0", "CLEAR"),
-            new("depth.vert", "depth.frag"));
     }
 
     static void BeginState()

@@ -98,14 +98,19 @@ public static class Window
         Game.Step(now - s_last);
         s_last = now;
 
+        var quality = Quality.Now;
+        // A picture that is kept is drawn as finely as possible, however slow the machine.
+        if (s_pictures.Count > 0) Quality.Now = Quality.Levels[0];
         Raylib.BeginDrawing();
         if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);
         Draw(OnDrawUi);
         TakePictures();
+        Quality.Now = quality;
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
         Statistics.EndFrame();
+        Quality.Observe(s_watch.Elapsed.TotalSeconds - now);
         Rest(now);
     }
 

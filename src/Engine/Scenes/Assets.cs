@@ -15,6 +15,7 @@ public static class Assets
         Register((bundle, name) => bundle.Find(name, AssetKind.Model) is { } file ? ModelAsset.Read(name, file.Read(), bundle.Find(name, AssetKind.States)?.ReadText()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file ? Texture.Read(file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file && bundle.Find(name, AssetKind.Atlas) is { } table ? Atlas.Read(file.Read(), table.ReadText()) : null);
+        Register((bundle, name) => bundle.Find(name, AssetKind.Sound) is { } file ? AudioClip.Read(name, file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Ground) is { } file ? GroundMap.Read(file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Data)?.Read());
         Register((bundle, name) => bundle.Find(name, AssetKind.Template) is { } file ? Template.Read(bundle, name, file.Read()) : null);

@@ -15,8 +15,7 @@ public sealed class Ground : Component
         public uint Normal, Weights, Tint, Lamp;
     }
 
-    static Shader? s_shader;
-    static int s_shaderFor = -1;
+    static readonly LitShader s_shader = new("ground.vert", "ground.frag");
 
     StillMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
@@ -49,15 +48,12 @@ public sealed class Ground : Component
     {
         if (Asset is not { } map) return;
         _mesh ??= Build(map);
-        if (s_shaderFor != Quality.Shadows || s_shader is null)
-            s_shader = new("ground.vert", "ground.frag", Renderer.ShadowDefine);
-        s_shaderFor = Quality.Shadows;
-        s_shader.Use();
+        var shader = s_shader.Use();
         var materials = stackalloc Vector4[4];
         for (var i = 0; i < 4; i++)
             materials[i] = new(Colors.ElementAtOrDefault(i).ToLinear(), Contrasts.ElementAtOrDefault(i));
-        s_shader.Set("materials", new ReadOnlySpan<Vector4>(materials, 4));
-        s_shader.Set("patterns", 1);
+        shader.Set("materials", new ReadOnlySpan<Vector4>(materials, 4));
+        shader.Set("patterns", 1);
         (Patterns ??= new Texture(1, 1, [128, 128, 128, 128])).Tiles = true;
         Patterns.Bind(1);
         foreach (var chunk in _chunks)

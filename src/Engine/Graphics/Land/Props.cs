@@ -24,9 +24,6 @@ public sealed class Props : Component
     public PropTable? Table { get; set; }
     public LampTable? Lamps { get; set; }
 
-    /// <summary>Whether tufts and flowers show; they are the first to go on a slow machine.</summary>
-    public static bool ShowsGrass { get; set; } = true;
-
     protected internal override void OnEnable() => Current = this;
     protected internal override void OnDisable()
     {
@@ -48,6 +45,7 @@ public sealed class Props : Component
                 (prop.Kind == PropTable.Kind.Grass ? piece.Grass : piece.Props).Add(prop);
             }
         }
+        foreach (var (place, color, _) in Lamps?.Lamps ?? []) AddHalo(place, color);
         foreach (var piece in pieces.Values)
         {
             Surround(piece);
@@ -68,6 +66,15 @@ public sealed class Props : Component
         var decal = new Decal { Sprite = prop.Name, Width = prop.Scale, Order = prop.Name == "mosaic" ? 0 : 1 };
         if (prop.ColorA is { } color) decal.Color = color;
         Node.Add(new Node(prop.Name, decal) { LocalPosition = prop.Place, Yaw = prop.Yaw });
+    }
+
+    /// <summary>The air around a lamp shines too, with bloom or without.</summary>
+    void AddHalo(Vector3 place, Vector3 color)
+    {
+        var strongest = Math.Max(color.X, Math.Max(color.Y, color.Z));
+        if (strongest <= 0) return;
+        var halo = new Emitter { Count = 1, Loop = true, Life = new(600, 600), Size = new(1.7f, 1.7f), Alphas = [0.30f], Colors = [Linear.ToColor(color / strongest)], Blend = Blend.Add };
+        Node.Add(new Node("Halo", halo) { LocalPosition = place });
     }
 
     static void Surround(Piece piece)
@@ -100,7 +107,7 @@ public sealed class Props : Component
             if (!view.Touches(piece.Center, piece.Radius)) continue;
             Build(piece);
             piece.Solid?.Draw();
-            if (ShowsGrass) piece.GrassMesh?.Draw();
+            if (Quality.Now.Grass) piece.GrassMesh?.Draw();
         }
     }
 

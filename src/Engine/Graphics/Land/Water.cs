@@ -15,8 +15,7 @@ public sealed class Water : Component
         public uint Lamp;
     }
 
-    static Shader? s_shader;
-    static int s_shaderFor = -1;
+    static readonly LitShader s_shader = new("water.vert", "water.frag");
 
     StillMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
@@ -45,13 +44,10 @@ public sealed class Water : Component
     {
         if (Ground.Current?.Asset is not { } map || float.IsNaN(map.Water)) return;
         _mesh ??= Build(map);
-        if (s_shaderFor != Quality.Shadows || s_shader is null)
-            s_shader = new("water.vert", "water.frag", Renderer.ShadowDefine);
-        s_shaderFor = Quality.Shadows;
-        s_shader.Use();
-        s_shader.Set("shallow", new Vector4(Shallow.ToLinear(), Glints));
-        s_shader.Set("deep", new Vector4(Deep.ToLinear(), Lines));
-        s_shader.Set("foam", new Vector4(Foam.ToLinear(), 0));
+        var shader = s_shader.Use();
+        shader.Set("shallow", new Vector4(Shallow.ToLinear(), Glints));
+        shader.Set("deep", new Vector4(Deep.ToLinear(), Lines));
+        shader.Set("foam", new Vector4(Foam.ToLinear(), 0));
         foreach (var chunk in _chunks)
             if (view.Touches(chunk.Center with { Y = map.Water }, chunk.Radius)) _mesh.Draw(chunk.First, chunk.Count);
     }

@@ -2,28 +2,58 @@ in vec2 at;
 out vec4 color;
 
 uniform sampler2D picture;
-uniform sampler2D nearGlow;
-uniform sampler2D farGlow;
-uniform vec4 look;      // bloom, vignette, gamma, 1: keep the background clear
-uniform vec4 pixel;     // size of a pixel of the picture; z: width, w: height of the output
+uniform sampler2D glow;
+uniform sampler2D depth;
+uniform vec4 look;      // bloom, vignette; size of a pixel
+uniform vec4 edge;      // colour and strength of the game's own vignette
+uniform vec4 effects;   // its reach and softness, 1 / gamma, how far colours part
 
-vec3 bend(vec3 c)
+// 1 - exp(-x) and the sRGB curve, close enough for eight bits and far cheaper where the processor draws.
+vec3 saturated(vec3 x)
 {
-    return mix(c, 0.72 + 0.28 * (1.0 - exp(-(c - 0.72) / 0.28)), step(0.72, c));
+    return 1.0 - 1.0 / (1.0 + x * (1.0 + x * (0.5 + x * (0.1667 + x * 0.0417))));
 }
 
 vec3 toScreenColor(vec3 c)
 {
-    return mix(c * 12.92, 1.055 * pow(max(c, vec3(0.0)), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c));
+    vec3 a = sqrt(c);
+    vec3 b = sqrt(a);
+    return max(vec3(0.0), 0.662002687 * a + 0.684122060 * b - 0.323583601 * sqrt(b) - 0.0225411470 * c);
 }
 
 void main()
 {
-    vec3 c = texture(picture, at).rgb;
-#ifdef BLOOM
-    c += look.x * (0.6 * texture(nearGlow, at).rgb + 0.9 * texture(farGlow, at).rgb);
+#ifdef CUT
+    // For a window of the interface: the top row first, and clear where nothing stands.
+    vec2 from = vec2(at.x, 1.0 - at.y);
+    vec4 far = vec4(texture(depth, from + look.zw * vec2(-0.5, -0.5)).r, texture(depth, from + look.zw * vec2(0.5, -0.5)).r,
+        texture(depth, from + look.zw * vec2(-0.5, 0.5)).r, texture(depth, from + look.zw * vec2(0.5, 0.5)).r);
+    float cover = dot(vec4(lessThan(far, vec4(1.0))), vec4(0.25));
+#else
+    vec2 from = at;
 #endif
-    c = bend(c);
+    vec3 c = texture(picture, from).rgb;
+#ifdef EFFECTS
+    vec2 apart = (at - 0.5) * effects.w;
+    c.r = texture(picture, from + apart).r;
+    c.b = texture(picture, from - apart).b;
+#endif
+#ifdef BLOOM
+    vec3 g = texture(glow, from).rgb;
+    c += look.x * 2.0 * g * g;
+#endif
+    c = min(c, 0.72 + 0.28 * saturated(max(vec3(0.0), c - 0.72) / 0.28));
+#ifdef CUT
+    // Edges were mixed with the black behind them, so they are multiplied with their cover already.
+    color = vec4(toScreenColor(c / max(cover, 0.25)) * cover, cover);
+#else
     c *= 1.0 - look.y * smoothstep(0.25, 0.85, length((at - 0.5) * vec2(1.25, 1.05)));
-    color = vec4(toScreenColor(c), 1.0);
+    vec3 shown = toScreenColor(c);
+#ifdef EFFECTS
+    shown = pow(shown, vec3(effects.z));
+    float rim = smoothstep(1.0 - effects.x, 1.0 - effects.x + effects.y, length(at - 0.5) * 1.414);
+    shown = mix(shown, edge.rgb, rim * edge.a);
+#endif
+    color = vec4(shown, 1.0);
+#endif
 }

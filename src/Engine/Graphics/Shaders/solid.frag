@@ -11,8 +11,23 @@ out vec4 color;     // w: how much it blooms
 
 #include shadow.glsl
 
+#ifdef REVEAL
+// Two pixels of three give way in front of the place that must stay in sight.
+void makeWay()
+{
+    float off = length(gl_FragCoord.xy - reveal.xy) / reveal.z;
+    if (off > 1.0 || gl_FragCoord.z > reveal.w) return;
+    ivec2 p = ivec2(gl_FragCoord.xy) & 3;
+    int order = ((p.x ^ p.y) & 1) * 8 + (p.y & 1) * 4 + (((p.x ^ p.y) >> 1) & 1) * 2 + (p.y >> 1);
+    if (float(order) < 10.5 * smoothstep(1.0, 0.7, off)) discard;
+}
+#endif
+
 void main()
 {
+#ifdef REVEAL
+    if (reveal.z > 0.0) makeWay();
+#endif
     float fog = fogAt(sunny.w);
     vec3 light = mix(shady.rgb + sunny.rgb * sunAt(shadowPlace), fogColor.rgb, fog);
 #ifdef CLEAR

@@ -170,6 +170,9 @@ public sealed class Emitter : Component
 
     internal Vector3 PlaceOf(int particle) => Follow ? Vector3.Transform(_particles[particle].Position, Node.World) : _particles[particle].Position;
 
+    /// <summary>How far a piece reaches at most.</summary>
+    internal float Reach => Math.Max(Size.X, Size.Y) * Math.Max(1, Long) * Scale;
+
     internal void Draw(int number, SpriteBatch batch, Atlas atlas, Vector3 right, Vector3 up, Vector3 ahead)
     {
         if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);

@@ -7,8 +7,7 @@ static unsafe class Sprites
 {
     static readonly SpriteBatch s_decals = new(), s_particles = new();
     static readonly List<(float Distance, Emitter Emitter, int Particle)> s_order = [];
-    static Shader? s_shader;
-    static int s_shaderFor = -1;
+    static readonly LitShader s_shader = new("sprite.vert", "sprite.frag");
     static Atlas? s_decalAtlas, s_particleAtlas;
     static bool s_looked;
 
@@ -49,7 +48,7 @@ static unsafe class Sprites
             {
                 if (!particles[i].IsAlive) continue;
                 var place = emitter.PlaceOf(i);
-                if (view.Touches(place, 2)) s_order.Add((Vector3.Dot(place - eye, ahead), emitter, i));
+                if (view.Touches(place, emitter.Reach)) s_order.Add((Vector3.Dot(place - eye, ahead), emitter, i));
             }
         }
         if (s_order.Count == 0) return;
@@ -61,10 +60,8 @@ static unsafe class Sprites
 
     static void Use(Atlas atlas)
     {
-        if (s_shader is null || s_shaderFor != Quality.Shadows) s_shader = new("sprite.vert", "sprite.frag", Renderer.ShadowDefine);
-        s_shaderFor = Quality.Shadows;
-        s_shader.Use();
-        s_shader.Set("atlas", 1);
+        var shader = s_shader.Use();
+        shader.Set("atlas", 1);
         atlas.Texture.Bind(1);
     }
 }

@@ -1,0 +1,109 @@
+using SkiaSharp;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>The small signs beside lines and names: attributes, elements, sockets, kinds of tasks, upgrades.</summary>
+public static class Signs
+{
+    const int Size = 72;
+
+    // Attributes in their order; the sign of a further one follows from its number.
+    static readonly string[] Attributes =
+    [
+        "buff/strong-arm amber", "buff/winged-boot green", "buff/heart-plus red", "buff/rising-book violet", "buff/crown amber",
+        "buff/heart-plus red", "buff/drop-plus blue", "buff/wing green", "buff/dome blue", "buff/quick-blade steel",
+        "buff/star-up violet", "buff/evil-eye violet", "buff/shield-plus steel", "buff/sharp-eye red", "buff/clover green",
+    ];
+
+    static readonly string[] Elements = ["skill/fire red", "skill/wave blue", "skill/cracked-stone amber", "skill/tornado green", "skill/moon violet"];
+
+    static readonly string[] Upgrades =
+    [
+        "skill/shield-wall steel", "skill/raised-sword red", "skill/sun amber", "skill/healing-light green", "skill/star-bubble blue",
+        "skill/quake amber", "skill/dash blue", "skill/rune violet", "skill/banner red", "skill/arrow-rain green",
+    ];
+
+    // What a daily task or achievement asks for, by the icon number of the table QuestIcon.
+    static readonly string[] Tasks =
+    [
+        "medallion", "fang", "star-gem", "chest", "banner", "scroll", "coins", "hourglass", "sword", "hammer", "linked-rings", "bell", "pickaxe", "map", "trophy",
+    ];
+
+    static readonly SKColor[] Sockets = [SKColor.Parse("BF4B42"), SKColor.Parse("4F86D0"), SKColor.Parse("6FA154"), SKColor.Parse("F0A23A")];
+
+    public static void AddTo(ArtBook book)
+    {
+        book.Add("icon_stats", bundle => Row(Attributes, 64, "{0}", 0).WriteTo(bundle, "Icons/StatsAtlas"));
+        book.Add("icon_upgrade", bundle => Row(Upgrades, 64, "Upgrade_{0}", 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
+        book.Add("built_in", bundle => Row(Elements, Elements.Length, "Element_{0}", 1, tile: true).WriteTo(bundle, "Elements"));
+
+        // The sign of the game, for the start screen and the window.
+        book.Add("built_in", bundle =>
+        {
+            using var mark = new SKBitmap(312, 312);
+            using (var canvas = new SKCanvas(mark))
+                Drawing.Plain(canvas, SKRect.Create(312, 312), "mark");
+            bundle.Add("Mark.png", mark.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+        });
+
+        book.Add("dailies", bundle =>
+        {
+            var atlas = new Atlas(Size);
+            for (var i = 0; i < Tasks.Length; i++)
+            {
+                var drawing = Tasks[i];
+                atlas.Add($"T_{i}_Icon", drawing, (canvas, place) => Drawing.Item(canvas, place, drawing, ""));
+            }
+            atlas.WriteTo(bundle, "Icons/DailiesAtlas");
+        });
+
+        book.Add("icon_gem_socket", bundle =>
+        {
+            var atlas = new Atlas(Size);
+            for (var i = 0; i < Sockets.Length; i++)
+            {
+                var color = Sockets[i];
+                atlas.Add($"{i}", i, (canvas, place) => Socket(canvas, place, color));
+            }
+            atlas.WriteTo(bundle, "Icons/GemSocketAtlas");
+        });
+    }
+
+    static Atlas Row(string[] drawings, int count, string name, int first, bool tile = false)
+    {
+        var atlas = new Atlas(Size);
+        for (var i = 0; i < count; i++)
+        {
+            var look = drawings[i % drawings.Length];
+            var words = look.Split(' ');
+            atlas.Add(string.Format(name, i + first), look, (canvas, place) =>
+            {
+                if (tile)
+                    Drawing.Tile(canvas, place, words[0], words[1]);
+                else
+                    Drawing.Sign(canvas, place, words[0], words[1]);
+            });
+        }
+        return atlas;
+    }
+
+    // An empty setting on its tip, in the colour of the gems that fit.
+    static void Socket(SKCanvas canvas, SKRect place, SKColor color)
+    {
+        using var paint = new SKPaint { IsAntialias = true };
+        Lozenge(.46f, SKColor.Parse("0B1217"));
+        Lozenge(.42f, color);
+        Lozenge(.3f, SKColor.Parse("0E171E"));
+        Lozenge(.12f, color.WithAlpha(150));
+
+        void Lozenge(float reach, SKColor fill)
+        {
+            var (x, y, r) = (place.MidX, place.MidY, reach * place.Width);
+            using var shape = new SKPathBuilder();
+            shape.AddPoly([new(x, y - r), new(x + r, y), new(x, y + r), new(x - r, y)], true);
+            using var path = shape.Detach();
+            paint.Color = fill;
+            canvas.DrawPath(path, paint);
+        }
+    }
+}

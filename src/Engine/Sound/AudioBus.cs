@@ -1,0 +1,30 @@
+namespace Talveria.Engine;
+
+/// <summary>A group of sounds with one volume. All lead into <see cref="Master"/>.</summary>
+public sealed class AudioBus
+{
+    AudioBus(string name) => Name = name;
+
+    public static AudioBus Master { get; } = new("Master");
+    public static AudioBus Music { get; } = new("Music");
+    public static AudioBus Sound { get; } = new("Sound");
+    public static AudioBus Ambient { get; } = new("Ambient");
+    public static AudioBus NPCDialog { get; } = new("NPCDialog");
+
+    public static IReadOnlyList<AudioBus> All { get; } = [Master, Music, Sound, Ambient, NPCDialog];
+
+    static AudioBus() => Game.OnRestart(static () =>
+    {
+        foreach (var bus in All) bus.Decibels = 0;
+    });
+
+    public string Name { get; }
+
+    /// <summary>0 is full volume; -80 and below is silence.</summary>
+    public float Decibels { get; set; }
+
+    /// <summary>What is left of a sound's strength behind this bus and the master.</summary>
+    internal float Gain => this == Master ? Own : Own * Master.Own;
+
+    float Own => Decibels <= -80 ? 0 : MathF.Pow(10, Decibels / 20);
+}

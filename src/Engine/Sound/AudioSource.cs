@@ -1,0 +1,68 @@
+namespace Talveria.Engine;
+
+/// <summary>Plays one clip at a time. Without a sound device it keeps the time all the same.</summary>
+public sealed class AudioSource : Component
+{
+    Voice? _voice;
+    double _ends = -1;
+
+    public AudioClip? Clip
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            Stop();
+            field = value;
+            _voice = null;
+        }
+    }
+
+    public AudioBus Bus { get; set; } = AudioBus.Sound;
+    public bool Loop { get; set; }
+    public bool Mute { get; set; }
+
+    /// <summary>0 to 1, before the volume of the bus.</summary>
+    public float Volume { get; set; } = 1;
+
+    public bool IsPlaying => _ends > Game.Clock.RealNow;
+
+    /// <summary>Plays the clip from its start.</summary>
+    public void Play()
+    {
+        if (Clip is not { } clip) return;
+        _ends = Game.Clock.RealNow + clip.Length;
+        _voice ??= Speakers.Open(clip);
+        _voice?.Play(Gain);
+    }
+
+    public void Stop()
+    {
+        _ends = -1;
+        _voice?.Stop();
+    }
+
+    /// <summary>Plays another clip beside the own one, once.</summary>
+    public void PlayOnce(AudioClip clip, float volume = 1) => Speakers.Open(clip)?.PlayOnce(Gain * volume);
+
+    float Gain => Mute ? 0 : Volume * Bus.Gain;
+
+    protected internal override void OnUpdate()
+    {
+        if (_ends < 0) return;
+        if (!IsPlaying)
+        {
+            if (!Loop)
+            {
+                _ends = -1;
+                return;
+            }
+            Play();
+        }
+        _voice?.Update(Gain);
+    }
+
+    protected internal override void OnDisable() => Stop();
+
+    protected internal override void OnDestroy() => _voice?.Close();
+}

@@ -1,0 +1,124 @@
+using Raylib_cs;
+
+namespace Talveria.Engine;
+
+/// <summary>The sound device, if there is one.</summary>
+public static class Speakers
+{
+    static readonly List<Voice> s_playingOnce = [];
+
+    public static bool AreOpen { get; private set; }
+
+    /// <summary>Opens the device; a machine without one stays silent.</summary>
+    public static void Open()
+    {
+        Raylib.InitAudioDevice();
+        AreOpen = Raylib.IsAudioDeviceReady();
+        if (!AreOpen) Log.Write("There is no sound device; the game is silent.");
+    }
+
+    public static void Close()
+    {
+        if (AreOpen) Raylib.CloseAudioDevice();
+        AreOpen = false;
+    }
+
+    internal static Voice? Open(AudioClip clip) => AreOpen ? new Voice(clip) : null;
+
+    /// <summary>Keeps a voice until its sound has ended.</summary>
+    internal static void Keep(Voice voice)
+    {
+        for (var i = s_playingOnce.Count - 1; i >= 0; i--)
+        {
+            if (s_playingOnce[i].IsPlaying) continue;
+            s_playingOnce[i].Close();
+            s_playingOnce.RemoveAt(i);
+        }
+        s_playingOnce.Add(voice);
+    }
+}
+
+/// <summary>A clip on the sound device: short ones are unpacked at once, long ones while they play.</summary>
+sealed class Voice
+{
+    const double Long = 12;
+
+    readonly Raylib_cs.Sound _sound;
+    readonly Music _music;
+    readonly bool _isLong;
+    // The device reads a long clip's bytes where they lie.
+    readonly System.Runtime.InteropServices.GCHandle _file;
+    bool _isOpen;
+
+    public unsafe Voice(AudioClip clip)
+    {
+        _isLong = clip.Length > Long;
+        using var ending = ("." + clip.Ending).ToUtf8Buffer();
+        if (_isLong)
+        {
+            _file = System.Runtime.InteropServices.GCHandle.Alloc(clip.File, System.Runtime.InteropServices.GCHandleType.Pinned);
+            _music = Raylib.LoadMusicStreamFromMemory(ending.AsPointer(), (byte*)_file.AddrOfPinnedObject(), clip.File.Length);
+            _isOpen = Raylib.IsMusicValid(_music);
+            return;
+        }
+        fixed (byte* file = clip.File)
+        {
+            var wave = Raylib.LoadWaveFromMemory(ending.AsPointer(), file, clip.File.Length);
+            _isOpen = Raylib.IsWaveValid(wave);
+            if (!_isOpen) return;
+            _sound = Raylib.LoadSoundFromWave(wave);
+            Raylib.UnloadWave(wave);
+        }
+    }
+
+    public bool IsPlaying => _isOpen && (_isLong ? Raylib.IsMusicStreamPlaying(_music) : Raylib.IsSoundPlaying(_sound));
+
+    public void Play(float gain)
+    {
+        if (!_isOpen) return;
+        if (_isLong)
+        {
+            Raylib.StopMusicStream(_music);
+            Raylib.SetMusicVolume(_music, gain);
+            Raylib.PlayMusicStream(_music);
+            return;
+        }
+        Raylib.SetSoundVolume(_sound, gain);
+        Raylib.PlaySound(_sound);
+    }
+
+    public void PlayOnce(float gain)
+    {
+        Play(gain);
+        Speakers.Keep(this);
+    }
+
+    public void Update(float gain)
+    {
+        if (!_isOpen) return;
+        if (!_isLong)
+        {
+            Raylib.SetSoundVolume(_sound, gain);
+            return;
+        }
+        Raylib.SetMusicVolume(_music, gain);
+        Raylib.UpdateMusicStream(_music);
+    }
+
+    public void Stop()
+    {
+        if (!_isOpen) return;
+        if (_isLong) Raylib.StopMusicStream(_music);
+        else Raylib.StopSound(_sound);
+    }
+
+    public void Close()
+    {
+        if (!_isOpen) return;
+        _isOpen = false;
+        if (!Speakers.AreOpen) return;
+        if (_isLong) Raylib.UnloadMusicStream(_music);
+        else Raylib.UnloadSound(_sound);
+        if (_file.IsAllocated) _file.Free();
+    }
+}
