@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
 using Talveria.Realm;
@@ -21,7 +22,7 @@ public sealed class TestGame : IDisposable
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
-        Caption.Resolve = TextManager.GetText;
+        UIManager.Start();
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
@@ -90,6 +91,15 @@ public sealed class TestGame : IDisposable
             Realm.Step(Math.Min(seconds, 0.1));
             Game.Step(Math.Min(seconds, 0.1));
         }
+    }
+
+    /// <summary>Presses a key and lets it go.</summary>
+    public void Strike(Key key)
+    {
+        Game.Input.Set(key, true);
+        Step();
+        Game.Input.Set(key, false);
+        Step();
     }
 
     public void Until(Func<bool> condition, double seconds = 60)

@@ -39,6 +39,8 @@ partial class Element
         }
     }
 
+    public bool HasPlace => _hasPlace;
+
     protected void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
