@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Numerics;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -17,6 +18,7 @@ sealed partial class Tour(string folder) : Component
 
     protected override void OnStart()
     {
+        Window.HearsDevices = false;
         Directory.CreateDirectory(folder);
         foreach (var old in Directory.GetFiles(folder, "??-*.png")) File.Delete(old);
         var sink = Game.ErrorSink;
@@ -72,6 +74,43 @@ sealed partial class Tour(string folder) : Component
         return new($"wait {seconds.ToString(CultureInfo.InvariantCulture)} s", Steps, seconds + 20);
 
         IEnumerator<Wait> Steps() { yield return Wait.RealSeconds(seconds); }
+    }
+
+    /// <summary>Waits until a control can be reached, then clicks it with the mouse.</summary>
+    static Step Click(string path)
+    {
+        return new($"click {path}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            Element? control = null;
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
+            // It has its place only after the next layout.
+            yield return Wait.Frame;
+            yield return Wait.Until(() => (control = Screen.Find<Element>(path)) is { IsOn: true, IsUsable: true } && Screen.Hit(Middle(control))?.Node.IsBelow(control.Node) == true);
+            Game.Input.MovePointer(Middle(control!));
+            yield return Wait.Frame;
+            Game.Input.Set(MouseButton.Left, true);
+            yield return Wait.Frame;
+            Game.Input.Set(MouseButton.Left, false);
+            yield return Wait.Frame;
+        }
+    }
+
+    static Vector2 Middle(Element control) => new(control.ScreenBox.MidX, control.ScreenBox.MidY);
+
+    static Step Type(string text)
+    {
+        return new($"type {text}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            foreach (var letter in text)
+            {
+                Game.Input.Type(letter.ToString());
+                yield return Wait.Frame;
+            }
+        }
     }
 
     static Step Press(Key key)

@@ -1,5 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -19,6 +20,8 @@ public static class Scenes
         SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
         SceneID.Update => UpdateScene(),
         SceneID.Login => LoginScene(),
+        SceneID.CharacterSelect => [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene), new Qel_CharacterSelect()],
+        SceneID.CharacterCreate => [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene), new Qel_CharacterCreate()],
         _ => [new Entry(scene)],
     });
 
@@ -46,6 +49,7 @@ public static class Scenes
             login,
             new StartFrame(),
             new LoginScreen(login),
+            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             new WaitWindow(),
             new StartCorners(),
         ];

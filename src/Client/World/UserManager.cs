@@ -15,6 +15,9 @@ public static partial class UserManager
     /// <summary>The number of the own unit.</summary>
     public static uint Index => NetworkManager.UnitIndex;
 
+    /// <summary>The number of the character in the account.</summary>
+    public static uint ID { get; set; }
+
     public static string Name { get; set; } = "";
     public static ushort World { get; set; }
 

@@ -42,6 +42,9 @@ public static class Window
         set { if (IsOpen && value != FullScreen) Raylib.ToggleBorderlessWindowed(); }
     }
 
+    /// <summary>Whether mouse and keyboard count. Whoever plays by program turns them off.</summary>
+    public static bool HearsDevices { get; set; } = true;
+
     /// <summary>Frames a second at most; 0 or less for no limit.</summary>
     public static int FrameCap { get; set; } = 60;
 
@@ -127,7 +130,7 @@ public static class Window
     static void ReadDevices()
     {
         Raylib.PollInputEvents();
-        Devices.Read(Game.Input);
+        if (HearsDevices) Devices.Read(Game.Input);
     }
 
     static void Draw(Signal phase)
