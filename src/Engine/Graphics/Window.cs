@@ -34,6 +34,9 @@ public static class Window
     public static Signal<bool> OnFocus { get; } = new();
     public static bool HasFocus { get; private set; } = true;
 
+    /// <summary>Off while the game plays by itself.</summary>
+    public static bool ListensToDevices { get; set; } = true;
+
     public static FrameStatistics Statistics { get; } = new();
 
     public static bool FullScreen
@@ -41,9 +44,6 @@ public static class Window
         get => IsOpen && Raylib.IsWindowState(ConfigFlags.BorderlessWindowMode);
         set { if (IsOpen && value != FullScreen) Raylib.ToggleBorderlessWindowed(); }
     }
-
-    /// <summary>Whether mouse and keyboard count. Whoever plays by program turns them off.</summary>
-    public static bool HearsDevices { get; set; } = true;
 
     /// <summary>Frames a second at most; 0 or less for no limit.</summary>
     public static int FrameCap { get; set; } = 60;
@@ -130,7 +130,7 @@ public static class Window
     static void ReadDevices()
     {
         Raylib.PollInputEvents();
-        if (HearsDevices) Devices.Read(Game.Input);
+        if (ListensToDevices) Devices.Read(Game.Input);
     }
 
     static void Draw(Signal phase)
