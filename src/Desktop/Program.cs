@@ -5,7 +5,6 @@ using Talveria.Client.Foundation;
 using Talveria.Client.Ui;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
-using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;

@@ -1,5 +1,6 @@
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -39,5 +40,9 @@ partial class Tour
         yield return Click("Qel_CharacterSelect/Ysmera");
         yield return Pause(1);
         yield return Picture("characters");
+        yield return Click("Qel_CharacterSelect/_playButton");
+        yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
+        yield return Pause(2);
+        yield return Picture("town");
     }
 }

@@ -152,8 +152,7 @@ public sealed partial class Qel_CharacterSelect : Panel
         _isLeaving = true;
         AutoAttackProc.Instance.FollowingTarget = null;
         (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
-        (UserManager.World, UserManager.X, UserManager.Y, UserManager.Direction) = (entry.World, entry.X, entry.Y, entry.Direction);
-        (UserManager.MapChangeTimestamp, UserManager.MovementSerial) = (entry.Stamp, 0);
+        UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
         SceneLoader.LoadScene(SceneID.Gameplay);
     }

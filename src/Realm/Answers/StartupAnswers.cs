@@ -70,7 +70,13 @@ sealed class StartupAnswers : Answers
             : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
             : id >= CLASSES || gender > 1 ? (byte)4
             : (byte)0;
-        if (result == 0) Realm.Accounts.AddCharacter(account, name, NewClass(id, gender)).Stats = NewStats(id);
+        if (result == 0)
+        {
+            var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
+            character.Stats = NewStats(id);
+            // The fountain of the first town.
+            (character.MapName, character.X, character.Y, character.Direction) = ("Saltgate", 133.3f, 122.7f, -45);
+        }
         player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
     }
 
