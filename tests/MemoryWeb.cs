@@ -39,8 +39,11 @@ sealed class MemoryWeb : HttpMessageHandler
         using (var archive = new ZipArchive(memory, ZipArchiveMode.Create))
             foreach (var (name, content) in files)
             {
-                using var entry = archive.CreateEntry(name).Open();
-                entry.Write(content);
+                // The same files give the same bytes, whatever the clock says.
+                var entry = archive.CreateEntry(name);
+                entry.LastWriteTime = new DateTime(2000, 1, 1);
+                using var stream = entry.Open();
+                stream.Write(content);
             }
         return memory.ToArray();
     }

@@ -20,7 +20,9 @@ public sealed record Options
     /// <summary>Folder for the pictures of a visit that the game plays by itself.</summary>
     public string? Tour { get; init; }
     public bool Fps { get; init; }
-    public bool Gallery { get; init; }
+
+    /// <summary>Folder for pictures of every control.</summary>
+    public string? Gallery { get; init; }
     public bool Help { get; init; }
 
     /// <summary>What this run of the program was started with.</summary>
@@ -40,7 +42,7 @@ public sealed record Options
         new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
         new("tour", "DIR", "play a visit by itself, write its pictures there, and end", (o, v) => o with { Tour = Path.GetFullPath(v) }),
         new("fps", null, "at the end, say how long frames took", (o, v) => o with { Fps = ReadSwitch(v) }),
-        new("gallery", null, "show every control of the interface", (o, v) => o with { Gallery = ReadSwitch(v) }),
+        new("gallery", "DIR", "write pictures of every control of the interface there, and end", (o, v) => o with { Gallery = Path.GetFullPath(v) }),
         new("help", null, "show this text", (o, v) => o with { Help = ReadSwitch(v) }),
     ];
 

@@ -1,7 +1,9 @@
 using System.Globalization;
 using Talveria.Client;
+using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Engine;
 
@@ -14,6 +16,11 @@ static class Program
         try
         {
             var options = Options.Current = Options.Read(arguments);
+            if (options.Gallery is { } gallery)
+            {
+                ControlSheet.Write(gallery);
+                return 0;
+            }
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
             return 0;
@@ -38,9 +45,13 @@ static class Program
         using var realm = Servers.Choose(options);
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
+        Speakers.Open();
+        if (Game.Scene is null && AssetManager.LoadBuiltIn<Func<Node>>("Backdrop_Start") is { } backdrop) Game.ChangeScene(backdrop);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
+        Scenes.Begin();
         Window.Run();
         Game.ShutDown();
+        Speakers.Close();
         Window.Close();
         if (options.Fps) Console.WriteLine(Window.Statistics);
         return tour is null or { Succeeded: true } ? 0 : 1;

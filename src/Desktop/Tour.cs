@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Numerics;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -17,6 +18,7 @@ sealed partial class Tour(string folder) : Component
 
     protected override void OnStart()
     {
+        Window.ListensToDevices = false;
         Directory.CreateDirectory(folder);
         foreach (var old in Directory.GetFiles(folder, "??-*.png")) File.Delete(old);
         var sink = Game.ErrorSink;
@@ -86,6 +88,57 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Frame;
         }
     }
+
+    /// <summary>Clicks a control by its path as soon as it is there, usable, and nothing lies over it.</summary>
+    static Step Click(string path, MouseButton button = MouseButton.Left)
+    {
+        return new($"click {path}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
+            Game.Input.MovePointer(MiddleOf(Screen.Find<Element>(path)!));
+            yield return Wait.Frame;
+            Game.Input.Set(button, true);
+            yield return Wait.Frame;
+            Game.Input.Set(button, false);
+            yield return Wait.Frame;
+        }
+    }
+
+    /// <summary>Clicks a place of the world as the main camera sees it.</summary>
+    static Step ClickWorld(string name, Func<Vector3?> place)
+    {
+        return new($"click {name}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            yield return Wait.Until(() => place() is not null && Camera.Main is not null);
+            var pixel = Camera.Main!.ToPicture(place()!.Value);
+            Game.Input.MovePointer(new(pixel.X, pixel.Y));
+            yield return Wait.Frame;
+            Game.Input.Set(MouseButton.Left, true);
+            yield return Wait.Frame;
+            Game.Input.Set(MouseButton.Left, false);
+            yield return Wait.Frame;
+        }
+    }
+
+    /// <summary>Clicks a text field and writes into it.</summary>
+    static Step Type(string path, string text)
+    {
+        var click = Click(path);
+        return click with { Name = $"write into {path}", Do = Steps };
+
+        IEnumerator<Wait> Steps()
+        {
+            for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
+            Game.Input.Type(text);
+            yield return Wait.Frame;
+        }
+    }
+
+    static Vector2 MiddleOf(Element control) => new(control.ScreenBox.MidX, control.ScreenBox.MidY);
 
     Step Picture(string name)
     {

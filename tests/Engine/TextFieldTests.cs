@@ -93,4 +93,28 @@ public sealed class TextFieldTests : UiFixture
         Release();
         Assert.Equal("Ysmera Vale", _field.Selection);
     }
+
+    [Fact]
+    public void A_letter_breaks_into_lines_and_the_caret_walks_them()
+    {
+        var letter = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
+        MoveTo(600, 20);
+        Press();
+        Release();
+        Type("Dear Corrin, the left hound is mine.");
+        Strike(Key.Enter);
+        Type("Yours");
+        Assert.EndsWith("mine.\nYours", letter.Text);
+        Strike(Key.Up);
+        Strike(Key.Home);
+        Type("|");
+        Assert.Contains("left |hound", letter.Text);
+        Strike(Key.Home, Key.LeftControl);
+        Strike(Key.Down);
+        Strike(Key.Down);
+        Strike(Key.Down);
+        Strike(Key.End);
+        Type("!");
+        Assert.EndsWith("Yours!", letter.Text);
+    }
 }

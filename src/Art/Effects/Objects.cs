@@ -70,7 +70,7 @@ public static class Objects
     {
         string[] colors = ["#8b8178", "#5ff0dc", "#ffb347", "#9fd8ff"];
         var light = EffectBook.Make("Gate", "Light", colors[type]);
-        return Template.Node($"Gate_{type}", Template.Component("GateObject", ("nameSceneObject", "Name"), ("cameraLook", "Name")), Template.Component("Model", ("asset", "GateArch")), Collider(4, 4.4f, 1.6f))
-            .With(Template.Node("Name", Template.Component("LookAtCamera")).At(0, 5, 0), light);
+        return Template.Node($"Gate_{type}", Template.Component("GateObject"), Template.Component("Model", ("asset", "GateArch"), ("colorA", colors[type])), Collider(4, 4.4f, 1.6f))
+            .With(Template.Node("Name").At(0, 5, 0), light);
     }
 }

@@ -57,6 +57,8 @@ public static class Signs
             atlas.WriteTo(bundle, "Icons/DailiesAtlas");
         });
 
+        book.Add("achievements", bundle => Numbers().WriteTo(bundle, "Icons/AchievementsAtlas"));
+
         book.Add("icon_gem_socket", bundle =>
         {
             var atlas = new Atlas(Size);
@@ -83,6 +85,34 @@ public static class Signs
                 else
                     Drawing.Sign(canvas, place, words[0], words[1]);
             });
+        }
+        return atlas;
+    }
+
+    // The digits of an achievement's step. Each ten steps have their own metal.
+    static Atlas Numbers()
+    {
+        string[] digits =
+        [
+            "M5 3H11L13 5V17L11 19H5L3 17V5Z", "M4 6L8 3V19M4 19H12", "M3 6L5 3H11L13 5V9L3 19H13", "M3 5L5 3H11L13 5V9L11 11H7M11 11L13 13V17L11 19H5L3 17", "M10 19V3L3 14H13",
+            "M13 3H4L3 10H10L13 12V17L11 19H5L3 17", "M12 3H7L3 8V17L5 19H11L13 17V12L11 10H3", "M3 3H13L7 19", "M5 3H11L13 5V9L11 11H5L3 9V5ZM5 11L3 13V17L5 19H11L13 17V13L11 11", "M4 19H9L13 14V5L11 3H5L3 5V10L5 12H13",
+        ];
+        string[] metals = ["C6714A", "D5DDDE", "FFB347", "A6DB6E", "83B5EE", "BBA3F7", "F08FC0", "E8735C", "FBE7A3", "5FF0DC"];
+        var atlas = new Atlas(Size);
+        for (var ten = 0; ten < metals.Length; ten++)
+        {
+            for (var digit = 0; digit < digits.Length; digit++)
+            {
+                var (shape, metal) = (digits[digit], SKColor.Parse(metals[ten]));
+                atlas.Add($"T{ten + 1}_{digit}", (ten, digit), (canvas, place) =>
+                {
+                    using var path = SKPath.ParseSvgPathData(shape);
+                    using var paint = new SKPaint { IsAntialias = true, Color = metal, Style = SKPaintStyle.Stroke, StrokeWidth = 2.8f, StrokeMiter = 8 };
+                    canvas.Translate(place.Left + place.Width * .14f, place.Top);
+                    canvas.Scale(place.Height / 22);
+                    canvas.DrawPath(path, paint);
+                });
+            }
         }
         return atlas;
     }

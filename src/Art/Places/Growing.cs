@@ -5,12 +5,13 @@ namespace Talveria.Art.Places;
 /// <summary>Lets things grow where the plan leaves room: woods, meadows, reeds along the shore.</summary>
 sealed class Growing
 {
-    const int Patch = 8, Patches = Land.Size / Patch, TuftsInChunk = 40;
+    const int Patch = 8, Patches = Land.Size / Patch, TuftsInChunk = 56;
 
     readonly Plan _plan;
     readonly Land _land;
     readonly Random _random;
     readonly List<Spot>[] _patches = [.. Enumerable.Range(0, Patches * Patches).Select(_ => new List<Spot>())];
+    readonly List<Spot> _standing = [];
     readonly int[] _tufts = new int[256];
 
     Growing(Plan plan, Land land)
@@ -31,7 +32,7 @@ sealed class Growing
         var left = growth.Count;
         for (var tries = growth.Count * 12; tries > 0 && left > 0; tries--)
         {
-            var at = new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
+            var at = growth.Where == "foot" ? BesideSomething() : new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
             if (!Suits(growth.Where, at))
                 continue;
             // Grass stands in clumps, trees alone.
@@ -48,6 +49,13 @@ sealed class Growing
         }
     }
 
+    // Grass, flowers and pebbles gather where something stands.
+    Vector2 BesideSomething()
+    {
+        var (spot, way) = (_standing[_random.Next(_standing.Count)], _random.NextSingle() * MathF.Tau);
+        return spot.At + new Vector2(MathF.Sin(way), MathF.Cos(way)) * (Thing.All[spot.Thing].Reach * spot.Scale + .3f + _random.NextSingle());
+    }
+
     // Trees lean with the wind, which blows along +x; grass and stones may look anywhere.
     Spot Seed(Growth growth, Vector2 at) =>
         new(growth.Thing, at, Thing.All[growth.Thing].Leans ? 180 + 60 * (_random.NextSingle() - .5f) : 360 * _random.NextSingle())
@@ -58,6 +66,8 @@ sealed class Growing
 
     bool Suits(string where, Vector2 at)
     {
+        if (at.X < 1 || at.Y < 1 || at.X > Land.Size - 1 || at.Y > Land.Size - 1)
+            return false;
         var i = (int)at.Y * Land.Side + (int)at.X;
         var (wood, shore, grade) = (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
         if (where == "shore")
@@ -72,7 +82,7 @@ sealed class Growing
             "bank" => shore is > 1 and < 5 && grade < .5f,
             "cliff" => grade > .35f,
             "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
-            "any" => grade < .6f,
+            "foot" or "any" => grade < .6f,
             _ => throw new FormatException($"nothing grows in \"{where}\""),
         };
     }
@@ -97,7 +107,7 @@ sealed class Growing
         var room = thing.Shade * spot.Scale;
         return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && !InSquare(room + 1)
             && _plan.Clearings.All(clearing => Vector2.Distance(clearing.At, spot.At) > room + clearing.Radius)
-            && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + 2 + mark.Radius)
+            && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + 1.5f + MathF.Min(mark.Radius, 3))
             && Around(spot.At).All(other => Vector2.Distance(other.At, spot.At) > Room(other) + room * .75f);
 
         bool InSquare(float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, spot.At) < square.Radius + margin);
@@ -122,5 +132,10 @@ sealed class Growing
         }
     }
 
-    void Plant(Spot spot) => _patches[(int)spot.At.Y / Patch * Patches + (int)spot.At.X / Patch].Add(spot);
+    void Plant(Spot spot)
+    {
+        if (Thing.All[spot.Thing].Blocks)
+            _standing.Add(spot);
+        _patches[(int)spot.At.Y / Patch * Patches + (int)spot.At.X / Patch].Add(spot);
+    }
 }

@@ -68,9 +68,21 @@ public sealed class Place
     [
         .. _weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
+        .. Plan.Music.Length > 0 ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
         .. _weather.IsSnow ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray("Snowfall")))] : Array.Empty<JsonObject>(),
         .. Plan.Eye is null ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))] : Array.Empty<JsonObject>(),
     ]).With([.. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor), .. Spots.Select(spot => Buildings.Make(spot, HeightOf(spot))).OfType<JsonObject>(), .. Plan.Eye is { } eye ? View(eye) : []]);
+
+    // Track 0 is the map's own music, -1 sounds under roofs, 1 during events and 2 when one has ended.
+    JsonObject Sound() => Template.Component("MapSoundManager",
+        ("background", new JsonArray([.. new[] { (0, Plan.Music), (-1, "RoofTheme"), (1, "EventTheme"), (2, "EndTheme") }
+            .Select(track => new JsonObject { ["id"] = track.Item1, ["audioClip"] = track.Item2 })])),
+        ("ambience", new JsonArray([.. Plan.Airs.Where(air => air.IsEverywhere).Select(air => new JsonObject { ["audioAsset"] = air.Sound, ["battle"] = air.InBattle })])),
+        ("area", new JsonArray([.. from air in Plan.Airs
+                                   where !air.IsEverywhere
+                                   let low = Vector2.Min(air.From, air.To)
+                                   let high = Vector2.Max(air.From, air.To)
+                                   select new JsonObject { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = air.Sound }])));
 
     // The camera, and where the game puts the figures that belong into the view.
     IEnumerable<JsonObject> View(Eye eye)

@@ -36,6 +36,12 @@ public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
 /// <summary>A fixed view, for the screens that stand before the game. The heights are counted from sea level.</summary>
 public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift);
 
+/// <summary>A sound that belongs to a place: everywhere, everywhere but in havens, or only between two corners.</summary>
+public sealed record Air(string Sound, bool InBattle, Vector2 From, Vector2 To)
+{
+    public bool IsEverywhere => From == To;
+}
+
 /// <summary>What grows by itself: so many of a thing, in a kind of place.</summary>
 public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors, int Clump);
 
@@ -57,6 +63,8 @@ public sealed class Plan
     /// <summary>A view has no cliffs behind it, and low, soft hills at its horizon.</summary>
     public Eye? Eye { get; private set; }
 
+    public string Music { get; private set; } = "";
+    public List<Air> Airs { get; } = [];
     public List<Spot> Spots { get; } = [];
     public List<Mark> Marks { get; } = [];
     public List<Line> Creeks { get; } = [];
@@ -104,6 +112,8 @@ public sealed class Plan
             case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(N(words[1]), N(words[2])), N(words[3])); break;
             case "dunes": Dunes = N(words[1]); break;
             case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), N(words[3]), N(words[4])); break;
+            case "music": Music = words[1]; break;
+            case "air": Airs.Add(words.Length > 3 ? new Air(words[1], false, Place(words[2]), Place(words[3])) : new Air(words[1], words[^1] == "battle", default, default)); break;
             case "flat": Flats.Add(Disc()); break;
             case "pond": Ponds.Add(Disc()); break;
             case "square": Squares.Add(Disc()); break;

@@ -104,7 +104,7 @@ sealed class Surface
     {
         var value = .84f + .28f * (_land.Random(x, z, 5, 32) + .5f) + .06f * Math.Clamp(_land.Height[z * Land.Side + x], -1, 3);
         var warm = _land.Random(x, z, 8, 33) + .5f;
-        var tint = new Vector3(Lerp(.9f, 1.16f, warm), 1, Lerp(1.06f, .84f, warm)) * value;
+        var tint = new Vector3(Lerp(.91f, 1.10f, warm), 1, Lerp(1.07f, .93f, warm)) * value;
         return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);
     }
 

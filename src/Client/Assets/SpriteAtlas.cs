@@ -25,10 +25,12 @@ public sealed class SpriteAtlas
     /// <summary>Lets bundles hold atlases and single pictures for the screen.</summary>
     internal static void Register()
     {
-        Engine.Assets.Register(static (bundle, name) => bundle.Find(name, AssetKind.Picture) is { } picture && bundle.Find(name, AssetKind.Atlas) is { } table
-            ? Read(picture.Read(), table.ReadText()) : null);
+        Engine.Assets.Register(Read);
         Engine.Assets.Register(static (bundle, name) => bundle.Find(name, AssetKind.Picture) is { } picture ? new Sprite(Decode(picture.Read())) : null);
     }
+
+    internal static SpriteAtlas? Read(Bundle bundle, string name) =>
+        bundle.Find(name, AssetKind.Picture) is { } picture && bundle.Find(name, AssetKind.Atlas) is { } table ? Read(picture.Read(), table.ReadText()) : null;
 
     static SpriteAtlas Read(byte[] picture, string table)
     {

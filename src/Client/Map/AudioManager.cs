@@ -7,12 +7,15 @@ namespace Talveria.Client.Map;
 public readonly record struct AudioEventData(string Asset, string BundleId = "", string Path = "", bool Force = false, bool Loop = false, bool Stop = false);
 
 /// <summary>Asks for sounds from anywhere. Whoever plays them listens.</summary>
-public static partial class AudioManager
+public static class AudioManager
 {
     public static Signal<AudioEventData> OnPlayClip { get; } = new();
 
     /// <summary>The own character begins to walk, or stops; its steps sound by themselves.</summary>
     public static Signal<bool> OnMovementSound { get; } = new();
+
+    /// <summary>All sound off, or on again; the last word counts, whoever said it.</summary>
+    public static Signal<bool> OnFullMute { get; } = new();
 
     public static void PlayClip(AudioEventData data) => OnPlayClip.Invoke(data);
     public static void PlayClip(string asset) => PlayClip(new AudioEventData(asset));

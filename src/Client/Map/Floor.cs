@@ -9,6 +9,13 @@ public sealed class Floor : Component
     /// <summary>Width and depth in cells, before the node's scale.</summary>
     public Vector2 Size { get; set; }
 
+    /// <summary>How far along a ray it lies.</summary>
+    public float? Cast(in Ray ray)
+    {
+        var distance = (Node.World.M42 - ray.Origin.Y) / ray.Direction.Y;
+        return distance > 0 && ray.At(distance) is var at && HeightAt(at.X, at.Z) is not null ? distance : null;
+    }
+
     /// <summary>Its height where it lies over a point of the map; nothing beside it.</summary>
     public float? HeightAt(float x, float z)
     {

@@ -79,10 +79,21 @@ public sealed partial class MapEditor : Component
         static int Floor(float value) => (int)MathF.Floor(value);
     }
 
+    public bool IsGrass(float x, float z) => IsOnMap(x, z) && _ground.Live()?.Asset is { } ground && ground.IsGrass((int)x, (int)z);
+
     static bool IsOnMap(float x, float z) => x is >= 0 and < MAP_SIZE && z is >= 0 and < MAP_SIZE;
     static int IndexOf(float x, float z) => (int)z * MAP_SIZE + (int)x;
 
     // Heights
+
+    /// <summary>Where a ray from above meets what one walks on.</summary>
+    public Vector3? Cast(in Ray ray)
+    {
+        var nearest = Picking.Cast(ray, 1 << Picking.GroundLayer)?.Distance ?? float.MaxValue;
+        foreach (var floor in _floors)
+            if (floor.IsOn && floor.Cast(ray) is { } distance) nearest = Math.Min(nearest, distance);
+        return nearest < float.MaxValue ? ray.At(nearest) : null;
+    }
 
     /// <summary>The point put on the floor or the ground; where there is neither it stays.</summary>
     public Vector3 GetHeight(Vector3 position)

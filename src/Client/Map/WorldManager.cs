@@ -1,3 +1,5 @@
+using Talveria.Client.Assets;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 using Talveria.Engine;
 
@@ -8,11 +10,15 @@ public static partial class WorldManager
 {
     public const ushort NONE = ushort.MaxValue;
 
-    static WorldManager() => Game.OnRestart(() =>
+    static WorldManager()
     {
-        (World, IsLoading, IsSafe) = (NONE, false, false);
-        s_mapScene = null;
-    });
+        SceneLoader.OnLoadScene.AddListener(HandleLoadScene);
+        Game.OnRestart(() =>
+        {
+            (World, ElementalAttribute, IsLoading, IsSafe) = (NONE, 0, false, false);
+            s_mapScene = null;
+        });
+    }
 
     /// <summary>Lets maps and what stands on them hold parts that belong to the game.</summary>
     public static void Init()
@@ -27,7 +33,15 @@ public static partial class WorldManager
     }
 
     /// <summary>The number of the loaded map.</summary>
-    public static ushort World { get; internal set; } = NONE;
+    public static ushort World
+    {
+        get;
+        internal set
+        {
+            field = value;
+            AssetBundleID.DisplayWorld = GetDisplayWorld();
+        }
+    } = NONE;
 
     /// <summary>Another map is being loaded.</summary>
     public static bool IsLoading { get; internal set; }

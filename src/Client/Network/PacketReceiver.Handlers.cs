@@ -96,7 +96,7 @@ partial class PacketReceiver
 
         // WorldManager
         [PacketCode.ZONE_ATTRIBUTE] = WorldManager.HandleZoneAttribute,
-        [PacketCode.MAP_NAME] = null,
+        [PacketCode.MAP_NAME] = WorldManager.HandleMapName,
 
         // WarehouseManager
         [PacketCode.WAREHOUSE_MONEY] = null,
@@ -146,8 +146,8 @@ partial class PacketReceiver
         [PacketCode.AUTO_ATTACK_MANAGER] = null,
 
         // GateManager
-        [PacketCode.GATE_USE] = null,
-        [PacketCode.GATE_LIST] = null,
+        [PacketCode.GATE_USE] = GateManager.HandleUse,
+        [PacketCode.GATE_LIST] = GateManager.HandleList,
 
         // EventManager
         [PacketCode.EVENT_TIME_MESSAGE] = null,

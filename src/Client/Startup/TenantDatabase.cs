@@ -11,6 +11,13 @@ public sealed record TenantDatabase
     public string PlatformVersion { get; init; } = "1.0.23";
     public int PlatformVersionCode { get; init; } = 1;
 
+    /// <summary>Whether the program writes its log.</summary>
+    public bool LogEnabled { get; init; } = true;
+
+    /// <summary>The place behind the screens before the game, and behind those of the characters.</summary>
+    public string LoginScene { get; init; } = "Backdrop_Start";
+    public string CharacterSelectScene { get; init; } = "Backdrop_Characters";
+
     // The connect server to use when the launcher names none, or always.
     public string ConnectServerIp { get; init; } = "127.0.0.1";
     public ushort ConnectServerPort { get; init; } = 44407;

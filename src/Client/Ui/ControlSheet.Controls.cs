@@ -55,10 +55,9 @@ partial class ControlSheet
         return Named("Loading Ribwater", "63 %", bar, 6);
     }
 
-    Element SkillSlots()
+    static Element SkillSlots()
     {
-        (Color, Color) steel = (Theme.Hex(0x293F50), Theme.Hex(0x182834)), red = (Theme.Hex(0x4A2420), Theme.Hex(0x251413)), amber = (Theme.Hex(0x4B341A), Theme.Hex(0x281C10));
-        var cooling = new Slot { Sprite = art("burst"), Tile = amber, Mark = "3", MarkColor = Theme.Bone };
+        var cooling = new Slot { IsSkill = true, Sprite = Skill(74), Mark = "3" };
         cooling.CoolDown(6.9, 11);
         static Element Named(Slot slot, string state) =>
             new Column { AlignChildren = Align.Centre, Gap = 6, Children = [slot, new Label(state) { Look = Look.Quiet }] };
@@ -67,11 +66,11 @@ partial class ControlSheet
             Spread = Spread.Between,
             Children =
             [
-                Named(new Slot { Sprite = art("slash"), Tile = steel, Mark = "1", MarkColor = Theme.Bone }, "Ready"),
-                Named(new Slot { Sprite = art("fire"), Tile = red, Mark = "2", MarkColor = Theme.Bone, IsSelected = true }, "In use"),
+                Named(new Slot { IsSkill = true, Sprite = Skill(23), Mark = "1" }, "Ready"),
+                Named(new Slot { IsSkill = true, Sprite = Skill(4), Mark = "2", IsSelected = true }, "In use"),
                 Named(cooling, "Cooling"),
-                Named(new Slot { Sprite = art("frost"), Tile = steel, Mark = "4", MarkColor = Theme.Bone, IsGrey = true }, "No mana"),
-                Named(new Slot { Mark = "5", MarkColor = Theme.Bone }, "Empty"),
+                Named(new Slot { IsSkill = true, Sprite = Skill(7), Mark = "4", IsGrey = true }, "No mana"),
+                Named(new Slot { IsSkill = true, Mark = "5" }, "Empty"),
             ],
         };
     }
@@ -108,13 +107,13 @@ partial class ControlSheet
         };
     }
 
-    Element ItemSlots()
+    static Element ItemSlots()
     {
-        Element Named(string name, string item, Color color, bool dim = false) => new Column
+        static Element Named(string name, Color color, Sprite? art, bool dim = false) => new Column
         {
             AlignChildren = Align.Start,
             Gap = 3,
-            Children = [new Slot { Sprite = item == "" ? null : art(item), Rarity = name == "Common" ? default : color, IsDim = dim }, new Label(name) { Color = color }],
+            Children = [new Slot { Sprite = art, Rarity = color == Theme.Common || color == Theme.Disabled ? default : color, IsDim = dim }, new Label(name) { Color = color }],
         };
         return new Grid
         {
@@ -122,8 +121,8 @@ partial class ControlSheet
             Gap = 12,
             Children =
             [
-                Named("Common", "axe", Theme.Common), Named("Option", "bow", Theme.Option), Named("Excellent", "helm", Theme.Excellent), Named("Ancient", "ring", Theme.Ancient),
-                Named("Legendary", "cape", Theme.Legendary), Named("Socket", "staff", Theme.Socket), Named("Disabled", "short-sword", Theme.Disabled, true), Named("Empty", "", Theme.Disabled),
+                Named("Common", Theme.Common, Item(1, 4)), Named("Option", Theme.Option, Item(4, 0)), Named("Excellent", Theme.Excellent, Item(7, 3)), Named("Ancient", Theme.Ancient, Item(13, 4)),
+                Named("Legendary", Theme.Legendary, Item(12, 8)), Named("Socket", Theme.Socket, Item(5, 0)), Named("Disabled", Theme.Disabled, Item(0, 0), true), Named("Empty", Theme.Disabled, null),
             ],
         };
     }

@@ -3,8 +3,7 @@ using Talveria.Engine;
 namespace Talveria.Client.Ui;
 
 /// <summary>Every control in each of its states on one screen, to be looked at.</summary>
-/// <param name="art">Finds the picture of an item or a skill by name.</param>
-public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
+public sealed partial class ControlSheet : Composite
 {
     TextField _focused = null!;
 
@@ -100,13 +99,13 @@ public sealed partial class ControlSheet(Func<string, Sprite?> art) : Composite
         };
     }
 
-    Element Tooltip() => new Row
+    static Element Tooltip() => new Row
     {
         Gap = 18,
         AlignChildren = Align.Start,
         Children =
         [
-            new Slot { Sprite = art("staff"), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
+            new Slot { Sprite = Item(5, 0), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
             new TooltipFrame
             {
                 Width = 336,

@@ -33,22 +33,22 @@ public sealed class MoveController : Component
     /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>
     static bool PressObject()
     {
-        if (!WorldQuestions.IsAllowedToClickObject() || Cast(~0) is not { Collider: { } collider }) return false;
+        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is not { } ray || Picking.Cast(ray) is not { Collider: { } collider }) return false;
         collider.OnPress.Invoke();
         return true;
     }
 
     static void ClickTerrain(bool right)
     {
-        if (!WorldQuestions.IsTerrainClickAllowed(false) || Cast(1 << Picking.GroundLayer) is not { } hit) return;
-        if (right) AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, hit.Point);
-        else Channels.TerrainClick.Invoke(hit.Point);
+        if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
+        if (right) AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, point);
+        else Channels.TerrainClick.Invoke(point);
     }
 
-    static Hit? Cast(int layers)
+    static Ray? PointerRay()
     {
         var pointer = Game.Input.Pointer;
         if (Camera.Main is not { } camera || pointer.X < 0 || pointer.Y < 0 || pointer.X > camera.PictureSize.X || pointer.Y > camera.PictureSize.Y) return null;
-        return Picking.Cast(camera.RayThrough(pointer), layers);
+        return camera.RayThrough(pointer);
     }
 }

@@ -7,10 +7,8 @@ namespace Talveria.Client.World;
 /// <summary>How <see cref="ObjectBase.UpdatePosition"/> brings an object to a place.</summary>
 public enum Placement : byte
 {
-    None,
     AtOnce,
     Glide,
-    GlideToo,
 
     /// <summary>Only says where to walk.</summary>
     Target,
@@ -79,7 +77,7 @@ public abstract partial class ObjectBase : Component
                 Position = MovementTarget = place;
                 SetDirection(direction, smooth: false);
                 break;
-            case Placement.Glide or Placement.GlideToo:
+            case Placement.Glide:
                 (_glideTarget, IsGliding) = (place, true);
                 _glideSpeed = GLIDE * WorldData.Distance2(Position, place);
                 SetDirection(direction, smooth: true);
@@ -88,8 +86,6 @@ public abstract partial class ObjectBase : Component
                 MovementTarget = place;
                 if (!IsMe) LookAt(place.X, place.Z, smooth: true);
                 OnTriggerMotionMovement();
-                return;
-            default:
                 return;
         }
         TriggerOnChangeCoordinate();

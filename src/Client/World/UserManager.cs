@@ -10,6 +10,7 @@ public static partial class UserManager
     {
         (Name, World, X, Y, Direction) = ("", 0, 0, 0, 0);
         (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
+        IsLoadingWorld = false;
     });
 
     /// <summary>The number of the own unit.</summary>
@@ -25,6 +26,9 @@ public static partial class UserManager
 
     /// <summary>Goes with every step, so that the server can tell those on the last map from those on this one.</summary>
     public static long MapChangeTimestamp { get; set; }
+
+    /// <summary>The server waits to hear that the world stands.</summary>
+    public static bool IsLoadingWorld { get; set; }
 
     /// <summary>Counts the steps that were sent.</summary>
     public static int MovementSerial { get; set; }

@@ -62,6 +62,7 @@ partial class WorldUnit
     public void UpdateMountDisplay() { }
 
     public virtual bool IsMount() => false;
+    public MountType GetMountType() => MountType.None;
 
     public void EndTeleport() { }
 

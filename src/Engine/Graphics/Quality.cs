@@ -22,8 +22,7 @@ public sealed record Quality
     [
         new(),
         new() { Samples = 0 },
-        new() { Samples = 0, Shadows = 1 },
-        new() { Samples = 0, Shadows = 1, Bloom = false },
+        new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024 },
         new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024 },
         new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024, Grass = false },
         new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024, Grass = false, Resolution = 0.75f },

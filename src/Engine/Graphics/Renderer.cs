@@ -31,6 +31,9 @@ static unsafe class Renderer
         Quality.Level = 2;
     }
 
+    /// <summary>Draws the meshes of the last picture once more without a look at what moved: the bare work of the device, to compare with.</summary>
+    public static bool Repeats { get; set; }
+
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>
     public static void Draw()
     {
@@ -48,7 +51,7 @@ static unsafe class Renderer
         var light = camera.Light.Live() ?? Light.Current;
         var view = new View(camera.ToClip);
         var sun = Quality.Now.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
-        Figures.Prepare(camera, view, sun);
+        if (!Repeats) Figures.Prepare(camera, view, sun);
 
         var frame = Describe(camera, light, view, sun);
         if (sun is { } shadow) DrawShadows(frame, shadow);
@@ -139,7 +142,8 @@ static unsafe class Renderer
         s_shadowMap.Use();
         frame.ToScreen = sun.ToClip;
         Use(frame);
-        Gl.Disable(Gl.CullFaces);
+        // Thin leaves and cloth need both their sides; the rest looks the same with half the triangles.
+        if (Quality.Now.Shadows > 1) Gl.Disable(Gl.CullFaces);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(1.5f, 2);
         Gl.Clear(Gl.DepthBit);

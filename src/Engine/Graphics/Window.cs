@@ -34,6 +34,9 @@ public static class Window
     public static Signal<bool> OnFocus { get; } = new();
     public static bool HasFocus { get; private set; } = true;
 
+    /// <summary>Off while the game plays by itself.</summary>
+    public static bool ListensToDevices { get; set; } = true;
+
     public static FrameStatistics Statistics { get; } = new();
 
     public static bool FullScreen
@@ -127,7 +130,7 @@ public static class Window
     static void ReadDevices()
     {
         Raylib.PollInputEvents();
-        Devices.Read(Game.Input);
+        if (ListensToDevices) Devices.Read(Game.Input);
     }
 
     static void Draw(Signal phase)

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Raylib_cs;
 
 namespace Talveria.Engine;
@@ -12,10 +13,21 @@ public static class Speakers
     /// <summary>Opens the device; a machine without one stays silent.</summary>
     public static void Open()
     {
+        if (OperatingSystem.IsLinux()) HushLibrary();
         Raylib.InitAudioDevice();
         AreOpen = Raylib.IsAudioDeviceReady();
         if (!AreOpen) Log.Write("There is no sound device; the game is silent.");
     }
+
+    /// <summary>Linux's sound library prints a page of its own about each device that it doesn't find.</summary>
+    static unsafe void HushLibrary()
+    {
+        if (NativeLibrary.TryLoad("libasound.so.2", out var library) && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var setHandler))
+            ((delegate* unmanaged<delegate* unmanaged<void>, int>)setHandler)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly]
+    static void Ignore() { }
 
     public static void Close()
     {
@@ -47,7 +59,7 @@ sealed class Voice
     readonly Music _music;
     readonly bool _isLong;
     // The device reads a long clip's bytes where they lie.
-    readonly System.Runtime.InteropServices.GCHandle _file;
+    readonly GCHandle _file;
     bool _isOpen;
 
     public unsafe Voice(AudioClip clip)
@@ -56,7 +68,7 @@ sealed class Voice
         using var ending = ("." + clip.Ending).ToUtf8Buffer();
         if (_isLong)
         {
-            _file = System.Runtime.InteropServices.GCHandle.Alloc(clip.File, System.Runtime.InteropServices.GCHandleType.Pinned);
+            _file = GCHandle.Alloc(clip.File, GCHandleType.Pinned);
             _music = Raylib.LoadMusicStreamFromMemory(ending.AsPointer(), (byte*)_file.AddrOfPinnedObject(), clip.File.Length);
             _isOpen = Raylib.IsMusicValid(_music);
             return;

@@ -85,6 +85,12 @@ public sealed class Painter
         else Canvas.DrawRoundRect(pixels, radius, radius, paint);
     }
 
+    static readonly Dictionary<float, SKMaskFilter> s_blurs = [];
+
+    /// <summary>There are only a few strengths at each scale, so they are kept.</summary>
+    internal static SKMaskFilter Blur(float pixels) =>
+        s_blurs.TryGetValue(pixels, out var blur) ? blur : s_blurs[pixels] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, pixels);
+
     /// <summary>How far a shadow reaches beyond its box.</summary>
     public static float ReachOf(Shadow shadow) => shadow switch { Shadow.Large => 48, Shadow.Medium => 24, _ => 9 };
 
@@ -94,13 +100,10 @@ public sealed class Painter
         var (down, blur, alpha) = shadow switch { Shadow.Large => (12, 18f, .60f), Shadow.Medium => (6, 9f, .50f), _ => (3, 3f, .45f) };
         var pixels = Pixels(box);
         pixels.Offset(0, Round(down));
-        using (var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur * Scale))
-        {
-            _fill.MaskFilter = filter;
-            _fill.Color = Theme.Hex(0x090F13, alpha);
-            Canvas.DrawRoundRect(pixels, corner * Scale, corner * Scale, _fill);
-            _fill.MaskFilter = null;
-        }
+        _fill.MaskFilter = Blur(blur * Scale);
+        _fill.Color = Theme.Hex(0x090F13, alpha);
+        Canvas.DrawRoundRect(pixels, corner * Scale, corner * Scale, _fill);
+        _fill.MaskFilter = null;
         var line = Thickness(1);
         pixels = Pixels(box);
         pixels.Inflate(line, line);

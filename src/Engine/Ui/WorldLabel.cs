@@ -15,6 +15,8 @@ public class WorldLabel : Canvas
         Follows = place;
         Place = Place.At(0, 0);
         BlocksPointer = false;
+        // Under everything that belongs to the screen.
+        Order = -100;
     }
 
     public Func<Vector3?> Follows { get; set; }

@@ -24,22 +24,19 @@ vec3 toScreenColor(vec3 c)
 void main()
 {
 #ifdef CUT
-    // For a window of the interface: the top row first, and clear where nothing stands.
-    vec2 from = vec2(at.x, 1.0 - at.y);
-    vec4 far = vec4(texture(depth, from + look.zw * vec2(-0.5, -0.5)).r, texture(depth, from + look.zw * vec2(0.5, -0.5)).r,
-        texture(depth, from + look.zw * vec2(-0.5, 0.5)).r, texture(depth, from + look.zw * vec2(0.5, 0.5)).r);
+    // For a window of the interface: clear where nothing stands.
+    vec4 far = vec4(texture(depth, at + look.zw * vec2(-0.5, -0.5)).r, texture(depth, at + look.zw * vec2(0.5, -0.5)).r,
+        texture(depth, at + look.zw * vec2(-0.5, 0.5)).r, texture(depth, at + look.zw * vec2(0.5, 0.5)).r);
     float cover = dot(vec4(lessThan(far, vec4(1.0))), vec4(0.25));
-#else
-    vec2 from = at;
 #endif
-    vec3 c = texture(picture, from).rgb;
+    vec3 c = texture(picture, at).rgb;
 #ifdef EFFECTS
     vec2 apart = (at - 0.5) * effects.w;
-    c.r = texture(picture, from + apart).r;
-    c.b = texture(picture, from - apart).b;
+    c.r = texture(picture, at + apart).r;
+    c.b = texture(picture, at - apart).b;
 #endif
 #ifdef BLOOM
-    vec3 g = texture(glow, from).rgb;
+    vec3 g = texture(glow, at).rgb;
     c += look.x * 2.0 * g * g;
 #endif
     c = min(c, 0.72 + 0.28 * saturated(max(vec3(0.0), c - 0.72) / 0.28));

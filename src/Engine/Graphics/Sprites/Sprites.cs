@@ -26,7 +26,7 @@ static unsafe class Sprites
     {
         if (Decal.All.Count == 0 || !FindAtlases()) return;
         foreach (var decal in Decal.All)
-            if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+            if (!Renderer.Repeats && (camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
         Use(s_decalAtlas!);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(-1, -2);
@@ -37,6 +37,13 @@ static unsafe class Sprites
     public static void DrawParticles(Camera camera, in View view)
     {
         if (Emitter.All.Count == 0 || !FindAtlases()) return;
+        if (!Renderer.Repeats) Collect(camera, view);
+        Use(s_particleAtlas!);
+        s_particles.Draw();
+    }
+
+    static void Collect(Camera camera, in View view)
+    {
         var (right, up, ahead) = (camera.Node.Right, camera.Node.Up, camera.Node.Forward);
         var eye = camera.Node.Position;
         s_order.Clear();
@@ -51,11 +58,8 @@ static unsafe class Sprites
                 if (view.Touches(place, emitter.Reach)) s_order.Add((Vector3.Dot(place - eye, ahead), emitter, i));
             }
         }
-        if (s_order.Count == 0) return;
         s_order.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
         foreach (var (_, emitter, particle) in s_order) emitter.Draw(particle, s_particles, s_particleAtlas!, right, up, ahead);
-        Use(s_particleAtlas!);
-        s_particles.Draw();
     }
 
     static void Use(Atlas atlas)

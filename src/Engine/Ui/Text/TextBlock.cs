@@ -85,8 +85,7 @@ public sealed class TextBlock
 
         void Pass(float blur, float down, float strength)
         {
-            using var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur * scale);
-            s_halo.MaskFilter = filter;
+            s_halo.MaskFilter = Painter.Blur(blur * scale);
             s_halo.Color = Theme.Void.Fade(strength * alpha);
             foreach (var run in _runs)
                 if (run.Blob is not null) canvas.DrawText(run.Blob, left + run.X, top + run.Baseline + down, s_halo);

@@ -245,6 +245,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var metrics = font.Metrics;
         var (ascent, descent) = (MathF.Round(-metrics.Ascent), MathF.Round(metrics.Descent));
         var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
+        TurnRightToLeft();
         Draw(indent, baseline);
         _block.EndLine(lineWidth);
         _widest = Math.Max(_widest, lineWidth);
@@ -253,6 +254,22 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _line.Clear();
         _x = 0;
     }
+
+    /// <summary>Words of scripts that run from right to left stand in that order, with the spaces between them.</summary>
+    readonly void TurnRightToLeft()
+    {
+        for (var first = 0; first < _line.Count; first++)
+        {
+            if (!IsRightToLeft(_line[first])) continue;
+            var last = first;
+            for (var i = first + 1; i < _line.Count && (_line[i].IsSpace || IsRightToLeft(_line[i])); i++)
+                if (!_line[i].IsSpace) last = i;
+            _line.Reverse(first, last - first + 1);
+            first = last;
+        }
+    }
+
+    static bool IsRightToLeft(Piece piece) => piece.Text != "" && piece.Text[0] is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC');
 
     /// <summary>Pieces of one style become one run.</summary>
     readonly void Draw(float x, float baseline)

@@ -26,14 +26,14 @@ public class Slot : Control
 
     public bool IsEmpty => Art.Sprite is null || Art.Alpha <= 0;
 
-    /// <summary>The art's own ground, top and bottom, as skills have it.</summary>
-    public (Color Top, Color Bottom)? Tile
+    /// <summary>A skill's picture brings its own ground and fills the slot.</summary>
+    public bool IsSkill
     {
         get;
-        set
+        init
         {
-            Relayout();
-            Change(ref field, value);
+            field = value;
+            MarkColor = Theme.Bone;
         }
     }
 
@@ -101,7 +101,7 @@ public class Slot : Control
 
     protected override void ArrangeContent(SKRect box)
     {
-        var inset = Tile is null ? box.Width / 10 : 1;
+        var inset = IsSkill ? 1 : box.Width / 10;
         foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
     }
 
@@ -110,9 +110,7 @@ public class Slot : Control
     protected override void Draw(Painter painter)
     {
         if (IsOnScene) painter.Raise(Box, Shadow.Small, Theme.Corner, .80f);
-        var (top, bottom) = Tile is { } tile && !IsEmpty ? tile : (Theme.Well, Theme.SlotLow);
-        if (IsGrey) (top, bottom) = (Color.Mix(top, Theme.Ink, .6f), Color.Mix(bottom, Theme.Ink, .6f));
-        painter.Fill(Box, top, bottom, Theme.Corner);
+        painter.Fill(Box, Theme.Well, Theme.SlotLow, Theme.Corner);
         if (Rarity.A > 0 && !IsDim)
         {
             painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Clear(), Rarity.Fade(.34f));
@@ -136,7 +134,7 @@ public class Slot : Control
             painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
             return;
         }
-        var resting = Tile is null ? Theme.SlotLine : Theme.SkillLine;
+        var resting = IsSkill ? Theme.SkillLine : Theme.SlotLine;
         painter.Border(Box, Color.Mix(resting, Theme.Bone, Hover), Theme.Corner);
     }
 

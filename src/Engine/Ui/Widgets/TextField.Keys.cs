@@ -31,16 +31,20 @@ partial class TextField
     internal void TakeKeys(Input input)
     {
         if (!IsUsable) return;
+        BreakRows();
         var (shift, control) = (input.Shift, input.Control);
         if (control) TakeCommand(input);
         if (input.Strikes(Key.Left)) MoveCaret(_anchor != _caret && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
         if (input.Strikes(Key.Right)) MoveCaret(_anchor != _caret && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
-        if (input.Strikes(Key.Home)) MoveCaret(0, shift);
-        if (input.Strikes(Key.End)) MoveCaret(_text.Length, shift);
+        if (input.Strikes(Key.Home)) MoveCaret(control ? 0 : _rows[PlaceOf(_caret).Row].Start, shift);
+        if (input.Strikes(Key.End)) MoveCaret(control ? _text.Length : RowEnd(PlaceOf(_caret).Row), shift);
+        if (Lines > 1 && input.Strikes(Key.Up)) MoveCaret(RowStep(-1), shift);
+        if (Lines > 1 && input.Strikes(Key.Down)) MoveCaret(RowStep(1), shift);
         if (input.Strikes(Key.Backspace)) Erase(-1, control);
         if (input.Strikes(Key.Delete)) Erase(1, control);
         if (input.Typed != "") Write(input.Typed);
-        if (!input.WasPressed(Key.Enter) && !input.WasPressed(Key.PadEnter)) return;
+        if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
+        if (Lines > 1 || !input.WasPressed(Key.Enter) && !input.WasPressed(Key.PadEnter)) return;
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }
@@ -86,7 +90,8 @@ partial class TextField
         foreach (var rune in typed.EnumerateRunes())
         {
             var sign = rune.ToString();
-            if (System.Text.Rune.IsControl(rune) || Accepts is not null && !sign.All(Accepts)) continue;
+            var isNewLine = Lines > 1 && rune.Value == '\n';
+            if (System.Text.Rune.IsControl(rune) && !isNewLine || Accepts is not null && !sign.All(Accepts)) continue;
             if (taken.Length + sign.Length > room) break;
             taken += sign;
         }

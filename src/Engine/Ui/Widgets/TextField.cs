@@ -3,14 +3,13 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>One line of text that the player writes. Label above, message below.</summary>
+/// <summary>Text that the player writes, in one line or several. Label above, message below.</summary>
 public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerOver
 {
     const double Blink = 0.53;
 
     string _text = "";
     int _caret, _anchor;
-    float _scroll;
     double _caretSince;
     Glide _focus;
 
@@ -35,6 +34,9 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Hides what is written; an eye at the end shows it while the player wants.</summary>
     public bool IsMasked { get; set => Change(ref field, value); }
     public bool IsRevealed { get; set => Change(ref field, value); }
+
+    /// <summary>With more than one it breaks its text like a letter, and Enter begins a new line.</summary>
+    public int Lines { get; init; } = 1;
 
     /// <summary>The most characters; 0 for any number.</summary>
     public int Limit { get; set; }
@@ -123,7 +125,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     // Look
 
     Look Type => Large ? Look.Field : Look.Text;
-    float BoxHeight => Large ? 48 : 36;
+    float BoxHeight => Lines > 1 ? Lines * Type.Line + 15 : Large ? 48 : 36;
     float Side => Large ? 15 : 12;
 
     SKRect Field
@@ -131,7 +133,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         get
         {
             var top = Box.Top + (Label.IsEmpty ? 0 : 21 + 6);
-            return new(Box.Left, top, Box.Right, top + BoxHeight);
+            return new(Box.Left, top, Box.Right, Lines > 1 ? Box.Bottom - (Error.IsEmpty ? 0 : 6 + 21) : top + BoxHeight);
         }
     }
 
@@ -145,44 +147,6 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     {
         var height = BoxHeight + (Label.IsEmpty ? 0 : 21 + 6) + (Error.IsEmpty ? 0 : 6 + 21);
         return new(float.IsInfinity(room.X) ? 180 : Math.Min(room.X, 396), height);
-    }
-
-    string ShownText => IsMasked && !IsRevealed ? new('◆', _text.Length) : _text;
-
-    /// <summary>Where a place between two characters lies, from the beginning of the text.</summary>
-    float PlaceOf(int index)
-    {
-        if (IsMasked && !IsRevealed) return index * 12f;
-        return index == 0 ? 0 : TextBlock.Of(_text[..index], Type, lines: 1, plain: true).Width;
-    }
-
-    int IndexAt(float x)
-    {
-        var (best, distance) = (0, float.PositiveInfinity);
-        for (var i = 0; i <= _text.Length; i++)
-        {
-            if (i > 0 && i < _text.Length && char.IsLowSurrogate(_text[i])) continue;
-            var away = Math.Abs(PlaceOf(i) - x);
-            if (away > distance) break;
-            (best, distance) = (i, away);
-        }
-        return best;
-    }
-
-    float TextStart
-    {
-        get
-        {
-            var rest = Inner.Width - PlaceOf(_text.Length);
-            return Inner.Left + (rest <= 0 ? -_scroll : TextAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 });
-        }
-    }
-
-    void KeepCaretInView()
-    {
-        var (caret, width, room) = (PlaceOf(_caret), PlaceOf(_text.Length), Inner.Width);
-        _scroll = width <= room ? 0 : Math.Clamp(_scroll, Math.Max(0, caret - room + 2), caret);
-        _scroll = Math.Min(_scroll, Math.Max(0, width - room + 2));
     }
 
     protected override void Draw(Painter painter)
@@ -202,36 +166,53 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     void DrawText(Painter painter, bool usable)
     {
+        BreakRows();
         KeepCaretInView();
         var inner = Inner;
         var canvas = painter.Canvas;
         var saved = canvas.Save();
-        canvas.ClipRect(painter.Pixels(new(inner.Left - 3, inner.Top, inner.Right + 3, inner.Bottom)));
-        var start = TextStart;
-        var middle = inner.MidY;
-        if (HasFocus && _anchor != _caret)
+        canvas.ClipRect(painter.Pixels(new(inner.Left - 3, inner.Top + 1, inner.Right + 3, inner.Bottom - 1)));
+        if (_text == "" && !Placeholder.IsEmpty)
+            painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), new(inner.Left, RowTop(0), inner.Right, RowTop(1)), TextAlign == Align.Default ? Align.Start : TextAlign);
+        for (var row = 0; row < _rows.Count; row++)
         {
-            var (from, to) = (PlaceOf(Math.Min(_anchor, _caret)), PlaceOf(Math.Max(_anchor, _caret)));
-            painter.Fill(new(start + from, middle - 11, start + to, middle + 11), Theme.AmberLow.Fade(.34f));
-        }
-        if (_text == "" && !Placeholder.IsEmpty) painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), inner, TextAlign == Align.Default ? Align.Start : TextAlign);
-        else if (IsMasked && !IsRevealed)
-            for (var i = 0; i < _text.Length; i++) painter.Lozenge(new(start + i * 12 + 4.5f, middle), 9, Theme.Bone);
-        else if (_text != "")
-        {
-            var block = TextBlock.Of(_text, Type, lines: 1, plain: true);
-            painter.Text(block, start, middle - block.Height / 2, usable ? Theme.Bone : Theme.Disabled);
+            if (RowTop(row + 1) < inner.Top || RowTop(row) > inner.Bottom) continue;
+            DrawSelection(painter, row);
+            DrawRow(painter, row, usable ? Theme.Bone : Theme.Disabled);
         }
         var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
-        if (HasFocus && isCaretOn) painter.LineDown(start + PlaceOf(_caret) + 1, middle - 10, middle + 10, Theme.Amber, 2);
+        var (caretRow, caret) = PlaceOf(_caret);
+        var middle = RowTop(caretRow) + Type.Line / 2;
+        if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, Theme.Amber, 2);
         canvas.RestoreToCount(saved);
+    }
+
+    void DrawSelection(Painter painter, int row)
+    {
+        if (!HasFocus || _anchor == _caret) return;
+        var (from, to) = (Math.Max(Math.Min(_anchor, _caret), _rows[row].Start), Math.Min(Math.Max(_anchor, _caret), _rows[row].End));
+        if (from >= to) return;
+        var (left, middle) = (RowLeft(row), RowTop(row) + Type.Line / 2);
+        painter.Fill(new(left + WidthOf(row, from), middle - 11, left + WidthOf(row, to), middle + 11), Theme.AmberLow.Fade(.34f));
+    }
+
+    void DrawRow(Painter painter, int row, Color color)
+    {
+        var (start, end) = _rows[row];
+        if (start == end) return;
+        if (HidesText)
+        {
+            for (var i = 0; i < end; i++) painter.Lozenge(new(RowLeft(row) + i * MaskStep + 4.5f, RowTop(row) + Type.Line / 2), 9, color);
+            return;
+        }
+        painter.Text(TextBlock.Of(_text[start..end], Type, lines: 1, plain: true), RowLeft(row), RowTop(row), color);
     }
 
     // Pointer
 
     bool _eyeHovered;
 
-    int IndexUnder(PointerEvent e) => IndexAt(FromScreen(e.Position).X + Box.Left - TextStart);
+    int IndexUnder(PointerEvent e) => IndexAt(FromScreen(e.Position) + new Vector2(Box.Left, Box.Top));
 
     void IPointerPress.OnPointerDown(PointerEvent e)
     {

@@ -1,0 +1,73 @@
+using Talveria.Client.Foundation;
+using Talveria.Engine;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Covers the game while another map is fetched, and says how far that is.</summary>
+public sealed class WorldLoading : Composite
+{
+    const int STEPS = 2;
+
+    Canvas _canvas = null!;
+    Label _text = null!;
+    Label _tip = null!;
+    Bar _progressBar = null!;
+    int _finished;
+
+    protected override Element Layout() => _canvas = new Canvas
+    {
+        Order = 900,
+        Visible = false,
+        Children =
+        [
+            new Plate { Fill = Theme.Void, TakesPointer = true, Place = Place.Fill() },
+            new Column
+            {
+                Width = 624,
+                Gap = 18,
+                AlignChildren = Align.Stretch,
+                Place = Place.OnScreen(Corner.Bottom, 648, 822),
+                Children =
+                [
+                    _text = new Label("") { Look = Look.Name, TextAlign = Align.Centre },
+                    _progressBar = new Bar(BarFill.Progress),
+                    _tip = new Label("") { Look = Look.Quiet, TextAlign = Align.Centre },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(WorldManager.OnDisplayLoading, Show);
+        Listen(WorldManager.OnUpdateLoadingStep, () =>
+        {
+            _finished++;
+            SetProgress(0);
+        });
+        Listen(WorldManager.OnUpdateDownload, SetProgress);
+        Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
+    }
+
+    void Show(bool isLoading)
+    {
+        _finished = 0;
+        SetProgress(0);
+        if (isLoading)
+        {
+            _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
+            (_canvas.Visible, _canvas.Alpha) = (true, 1);
+        }
+        else if (_canvas.Visible) Run(Reveal());
+    }
+
+    IEnumerator<Wait> Reveal()
+    {
+        // The first frames of a map build what comes into view; they stay covered.
+        for (var i = 0; i < 3; i++) yield return Wait.Frame;
+        yield return Wait.End(_canvas.FadeTo(0, 0.25));
+        _canvas.Visible = false;
+    }
+
+    void SetProgress(float download) => _progressBar.Value = Math.Min(1, (_finished + download) / STEPS);
+}

@@ -1,0 +1,50 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Changes the scenes: it closes over the old one and opens on the new one. The newest request wins.</summary>
+public sealed class Curtain : Composite
+{
+    const double HALF = 0.125;
+
+    Canvas _veil = null!;
+    SceneID? _wanted;
+    Routine? _change;
+
+    protected override Element Layout() => _veil = new Canvas
+    {
+        Order = 1000,
+        Visible = false,
+        Children = [new Plate { Fill = Theme.Void, Corner = 0, Place = Place.Fill() }],
+    };
+
+    protected override void OnCreate() => Listen(SceneLoader.OnLoadSceneRequest, Load);
+
+    void Load(SceneID scene)
+    {
+        // A request for the scene on show takes back one that is still to come.
+        if (scene == (_wanted ?? SceneLoader.CurrentScene)) return;
+        _wanted = scene;
+        if (_change is not { IsRunning: true }) _change = Run(Change());
+    }
+
+    IEnumerator<Wait> Change()
+    {
+        // The first scenes look alike where they meet, so nothing comes between them.
+        if (_wanted > SceneID.Login || SceneLoader.CurrentScene > SceneID.Login)
+        {
+            if (!_veil.Visible) (_veil.Visible, _veil.Alpha) = (true, 0);
+            yield return Wait.End(_veil.FadeTo(1, HALF));
+        }
+        // A new scene may ask for the next one at once.
+        while (_wanted is { } scene)
+        {
+            _wanted = null;
+            Game.ChangeScene(() => Scenes.Create(scene));
+            yield return Wait.Frame;
+        }
+        if (!_veil.Visible) yield break;
+        yield return Wait.End(_veil.FadeTo(0, HALF));
+        _veil.Visible = false;
+    }
+}

@@ -1,0 +1,116 @@
+using Talveria.Client.Network;
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+partial class LoginScreen
+{
+    Stack _forms = null!;
+    Column _loginWindow = null!;
+    FormField _usernameInput = null!;
+    FormField _passwordInput = null!;
+    CheckBox _rememberMeToggle = null!;
+    Button _passwordRecoveryButton = null!;
+    Button _loginButton = null!;
+    Button _guestLoginButton = null!;
+    Button _registerButton = null!;
+    Row _socialButtons = null!;
+
+    Column _registerWindow = null!;
+    Button _registerConfirmButton = null!;
+    Button _registerCancelButton = null!;
+
+    Column _passwordRecoveryWindow = null!;
+    Button _passwordRecoveryConfirmButton = null!;
+    Button _passwordRecoveryBackButton = null!;
+
+    Column _legacyUpdateWindow = null!;
+    Button _legacyUpdateConfirmButton = null!;
+    Button _legacyUpdateBackButton = null!;
+
+    protected override Element Layout() => new Canvas
+    {
+        Width = 396,
+        Place = Place.OnScreen(Corner.Left, 150, 432),
+        Children = [_forms = new Stack { Children = [LoginWindow(), RegisterWindow(), RecoveryWindow(), LegacyWindow()] }],
+    };
+
+    Column LoginWindow() => _loginWindow = new Column
+    {
+        Children =
+        [
+            _usernameInput = Field("Account", login.Login, LoginField.Account),
+            new Spacer(18),
+            _passwordInput = Field("Password", login.Login, LoginField.Password),
+            new Spacer(18),
+            new Row
+            {
+                Height = 21,
+                Spread = Spread.Between,
+                Children =
+                [
+                    _rememberMeToggle = new CheckBox("Remember the account") { Changed = value => login.RememberMe = value },
+                    _passwordRecoveryButton = new Button("Forgot password?") { Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery },
+                ],
+            },
+            new Spacer(24),
+            _loginButton = new Button("Log in") { Kind = ButtonKind.Primary, Large = true, Clicked = LogIn },
+            new Spacer(12),
+            new Row
+            {
+                Gap = 12,
+                Children =
+                [
+                    _guestLoginButton = new Button("Play as guest") { Large = true, Look = Look.Value, Grow = 1, Visible = LoginData.EnableGuestLogin, Clicked = login.LogInAsGuest },
+                    _registerButton = new Button("Register") { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ShowRegistration },
+                ],
+            },
+            new Spacer(12),
+            _socialButtons = new Row
+            {
+                Gap = 6,
+                Visible = !LoginData.DisableSocialLogin,
+                Children = [Social("Google", LoginDataType.Google), Social("Apple", LoginDataType.Apple), Social("Facebook", LoginDataType.Facebook), Social("Facebook PH", LoginDataType.FacebookPH)],
+            },
+        ],
+    };
+
+    Column RegisterWindow() => _registerWindow = Form(
+    [
+        Field("Account", login.Registration, LoginField.Account),
+        Field("E-mail", login.Registration, LoginField.Email),
+        Field("Password", login.Registration, LoginField.Password),
+        Field("Repeat the password", login.Registration, LoginField.Repeated),
+        .. LoginData.UseReferrerId ? [Field("Who invited you? (number, optional)", login.Registration, LoginField.Referrer)] : Array.Empty<Element>(),
+        Buttons(_registerConfirmButton = Confirm("Create account"), _registerCancelButton = Back()),
+    ]);
+
+    Column RecoveryWindow() => _passwordRecoveryWindow = Form(
+    [
+        Field("Account", login.Recovery, LoginField.Account),
+        Field("New password", login.Recovery, LoginField.Password),
+        Field("Repeat the password", login.Recovery, LoginField.Repeated),
+        Buttons(_passwordRecoveryConfirmButton = Confirm("Change password"), _passwordRecoveryBackButton = Back()),
+    ]);
+
+    Column LegacyWindow() => _legacyUpdateWindow = Form(
+    [
+        Field("Account", login.Legacy, LoginField.Account),
+        Field("E-mail", login.Legacy, LoginField.Email),
+        Field("Password", login.Legacy, LoginField.Password),
+        Field("Repeat the password", login.Legacy, LoginField.Repeated),
+        Buttons(_legacyUpdateConfirmButton = Confirm("Update account"), _legacyUpdateBackButton = Back()),
+    ]);
+
+    static Column Form(Element[] parts) => new() { Gap = 12, Visible = false, Children = parts };
+
+    static Row Buttons(Button confirm, Button back) => new() { Gap = 12, Children = [back, confirm] };
+
+    FormField Field(string label, LoginForm form, LoginField field) => new(label, form, field) { Submitted = login.Submit };
+
+    Button Confirm(string text) => new(text) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = login.Submit };
+
+    Button Back() => new("Back") { Large = true, Look = Look.Value, Clicked = login.ShowLogin };
+
+    Button Social(string name, LoginDataType provider) => new(name) { Grow = 1, Clicked = () => login.LogInWith(provider) };
+}

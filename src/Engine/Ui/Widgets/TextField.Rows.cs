@@ -1,0 +1,121 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+// Where the characters stand.
+partial class TextField
+{
+    const float MaskStep = 12;
+
+    readonly List<(int Start, int End)> _rows = [(0, 0)];
+    (string Text, float Width, float Scale) _brokenFor;
+    float _scroll;
+
+    bool HidesText => IsMasked && !IsRevealed;
+
+    void BreakRows()
+    {
+        var room = Inner.Width;
+        if (_brokenFor == (_text, room, Screen.Scale)) return;
+        _brokenFor = (_text, room, Screen.Scale);
+        _rows.Clear();
+        var start = 0;
+        while (Lines > 1 && start <= _text.Length)
+        {
+            var newLine = _text.IndexOf('\n', start);
+            var end = newLine < 0 ? _text.Length : newLine;
+            while (start < end && BreakAt(start, end, room) is var next && next < end)
+            {
+                _rows.Add((start, next));
+                start = next;
+            }
+            _rows.Add((start, end));
+            start = end + 1;
+        }
+        if (Lines <= 1) _rows.Add((0, _text.Length));
+    }
+
+    /// <summary>Where the next row begins: after the last blank that fits, else after the last character.</summary>
+    int BreakAt(int start, int end, float room)
+    {
+        if (Measure(start, end) <= room) return end;
+        var (low, high) = (start + 1, end);
+        while (low < high)
+        {
+            var middle = (low + high + 1) / 2;
+            if (Measure(start, middle) <= room) low = middle;
+            else high = middle - 1;
+        }
+        var blank = _text.LastIndexOf(' ', low, low - start);
+        return blank > start ? blank + 1 : low;
+    }
+
+    float Measure(int start, int end) =>
+        start >= end ? 0 : HidesText ? (end - start) * MaskStep : TextBlock.Of(_text[start..end], Type, lines: 1, plain: true).Width;
+
+    float WidthOf(int row, int index) => Measure(_rows[row].Start, index);
+
+    /// <summary>The row of a place between two characters, and how far right it lies.</summary>
+    (int Row, float X) PlaceOf(int index)
+    {
+        var row = Math.Max(0, _rows.FindLastIndex(row => row.Start <= index));
+        return (row, RowLeft(row) + WidthOf(row, Math.Min(index, _rows[row].End)));
+    }
+
+    float RowTop(int row) => Lines > 1 ? Inner.Top + 7.5f + row * Type.Line - _scroll : Inner.MidY - Type.Line / 2 + row * Type.Line;
+
+    float RowLeft(int row)
+    {
+        if (Lines > 1) return Inner.Left;
+        var rest = Inner.Width - WidthOf(row, _rows[row].End);
+        return Inner.Left + (rest <= 0 ? -_scroll : TextAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 });
+    }
+
+    int IndexAt(Vector2 point)
+    {
+        BreakRows();
+        var row = Math.Clamp((int)MathF.Floor((point.Y - RowTop(0)) / Type.Line), 0, _rows.Count - 1);
+        return IndexAt(row, point.X - RowLeft(row));
+    }
+
+    int IndexAt(int row, float x)
+    {
+        var (start, end) = _rows[row];
+        var (best, distance) = (start, float.PositiveInfinity);
+        for (var i = start; i <= end; i++)
+        {
+            if (i > start && i < end && char.IsLowSurrogate(_text[i])) continue;
+            var away = Math.Abs(Measure(start, i) - x);
+            if (away > distance) break;
+            (best, distance) = (i, away);
+        }
+        return best;
+    }
+
+    void KeepCaretInView()
+    {
+        if (Lines > 1)
+        {
+            var (row, _) = PlaceOf(_caret);
+            var room = Inner.Height - 15;
+            _scroll = Math.Clamp(_scroll, Math.Max(0, (row + 1) * Type.Line - room), row * Type.Line);
+            _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - room));
+            return;
+        }
+        var (caret, width) = (Measure(0, _caret), Measure(0, _text.Length));
+        _scroll = width <= Inner.Width ? 0 : Math.Clamp(_scroll, Math.Max(0, caret - Inner.Width + 2), caret);
+        _scroll = Math.Min(_scroll, Math.Max(0, width - Inner.Width + 2));
+    }
+
+    /// <summary>The last place of a row; behind the blank at which it broke the next one begins.</summary>
+    int RowEnd(int row) => row + 1 < _rows.Count && _rows[row + 1].Start == _rows[row].End ? _rows[row].End - 1 : _rows[row].End;
+
+    /// <summary>The same place one row up or down.</summary>
+    int RowStep(int step)
+    {
+        BreakRows();
+        var (row, x) = PlaceOf(_caret);
+        if (row + step < 0) return 0;
+        return row + step >= _rows.Count ? _text.Length : IndexAt(row + step, x - RowLeft(row));
+    }
+}
