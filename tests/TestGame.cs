@@ -27,7 +27,7 @@ public sealed class TestGame : IDisposable
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
         AppHelper.Browser = Pages.Add;
-        PopUp.OnRequest.AddListener(PopUps.Add);
+        Talveria.Client.Foundation.PopUp.OnRequest.AddListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
         foreach (var server in Realm.Servers)
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
@@ -93,6 +93,29 @@ public sealed class TestGame : IDisposable
         }
     }
 
+    /// <summary>Opens a window; its controls are found below it.</summary>
+    public TestWindow Open(WindowId id)
+    {
+        UIWindow.Open(id);
+        return Look(UIWindow.GetWindow(id) ?? throw new InvalidOperationException($"There is no {id}."));
+    }
+
+    /// <summary>The box that asks or tells something just now.</summary>
+    public UIPopUp PopUp => Game.Persistent.All<UIPopUp>().Last(static box => box.IsOpen);
+
+    public TestWindow Look(Element? element = null)
+    {
+        // Windows need a moment to open.
+        Step(0.2);
+        return new(this, element?.Node ?? Game.Root);
+    }
+
+    /// <summary>Clicks a control by its path, if a player could.</summary>
+    public void Click(string path) => Look().Click(path);
+
+    /// <summary>Clicks a field and writes into it.</summary>
+    public void Type(string path, string text) => Look().Type(path, text);
+
     /// <summary>Presses a key and lets it go.</summary>
     public void Strike(Key key)
     {
@@ -136,7 +159,7 @@ public sealed class TestGame : IDisposable
 
     public void Dispose()
     {
-        PopUp.OnRequest.RemoveListener(PopUps.Add);
+        Talveria.Client.Foundation.PopUp.OnRequest.RemoveListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.RemoveListener(SceneRequests.Add);
         Game.Restart();
         Logger.Sink = null;
@@ -144,5 +167,27 @@ public sealed class TestGame : IDisposable
         Http.Use(null);
         Realm.Dispose();
         Assert.Empty(TakeErrors());
+    }
+}
+
+/// <summary>A part of the screen in a test's hands.</summary>
+public sealed record TestWindow(TestGame Game, Node Node)
+{
+    public T Find<T>(string path) where T : class =>
+        Screen.Find<T>(path, Node) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} \"{path}\" in \"{Node}\".");
+
+    public TestWindow Click(string path)
+    {
+        Assert.True(Pointer.Click(Find<Element>(path)), $"\"{path}\" is hidden or covered.");
+        Game.Step();
+        return this;
+    }
+
+    public TestWindow Type(string path, string text)
+    {
+        Click(path);
+        Talveria.Engine.Game.Input.Type(text);
+        Game.Step();
+        return this;
     }
 }

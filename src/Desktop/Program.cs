@@ -2,9 +2,9 @@ using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
-using Talveria.Client.Ui;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;

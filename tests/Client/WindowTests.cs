@@ -29,15 +29,15 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
         SendNotes(new(7, "Boat for sale"), new(8, "Lost dog"));
 
-        Button(0).Click();
-        _game.Step();
+        _game.Look(Row(0)).Click("Button");
         // The list changes while the player thinks.
         SendNotes(new(9, "New"), new(7, "Boat for sale"));
         _game.Strike(Key.Enter);
         Assert.Equal(UIBulletin.REMOVE, _game.Sent.Last().Code);
         Assert.Equal(7u, _game.Sent.Last().GetUInt32());
+        _game.Receive(UIBulletin.REMOVE);
 
-        Button(0).Click();
+        _game.Look(Row(0)).Click("Button");
         window.Hide();
         _game.Step(0.3);
         Assert.False(UIPopUpManager.IsActiveInstance());
@@ -48,7 +48,7 @@ public sealed class WindowTests : IDisposable
             foreach (var note in notes) packet.AddUInt32(note.Id).AddString(note.Title);
         });
 
-        Button Button(int row) => window.Node.GetBelow<Rows<Note>>()!.RowAt(row).Node.GetBelow<Button>()!;
+        Element Row(int place) => window.Node.GetBelow<Rows<Note>>()!.RowAt(place);
     }
 
     [Fact]
@@ -125,13 +125,51 @@ public sealed class WindowTests : IDisposable
         Ask();
         _game.Strike(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
-        Game.Persistent.GetBelow<CheckBox>()!.Click();
-        _game.Strike(Key.Enter);
+        _game.Click("_checkbox");
+        _game.Click("_accept");
         Assert.True(_game.Sent.Last().GetBool());
 
         Ask();
         _game.Strike(Key.Escape);
         Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
         Assert.False(_game.Sent.Last().GetBool());
+    }
+
+    [Fact]
+    public void The_server_uses_and_watches_any_control()
+    {
+        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)) { Name = "Board" });
+        void Do(byte kind, string path, byte action) => _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
+        string Answers()
+        {
+            _game.Step();
+            var answers = _game.Sent.Where(static packet => packet.Code == PacketCode.UI_INTERACTIVE)
+                .Select(static packet => string.Join(' ', packet.GetArray(packet.Left))).ToArray();
+            _game.Sent.Clear();
+            return string.Join(", ", answers);
+        }
+
+        // A hidden window is found, shown and watched.
+        Do(2, "Board", 2);
+        Assert.True(window.IsOpen);
+        Assert.Equal("2 5 0 0 0 1", Answers());
+
+        // A button answers once, whoever presses it.
+        Do(0, "Board/close", 1);
+        Assert.Equal("", Answers());
+        _game.Click("Board/close");
+        Assert.Equal("2 5 0 0 0 0, 0 5 0 0 0", Answers());
+        Do(2, "Board", 0);
+        window.Show();
+        _game.Click("Board/close");
+        Assert.Equal("", Answers());
+
+        Do(3, "Board", 2);
+        Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
+        Do(3, "Board", 0);
+        Assert.Null(Game.Persistent.GetBelow<UIEffect>());
+        Do(7, "Board", 1);
+        Do(0, "Nowhere/_at/all", 2);
+        Assert.Equal("", Answers());
     }
 }

@@ -57,12 +57,18 @@ public abstract class Panel : Composite
 
     sealed class Veil : Stack
     {
+        readonly Spinner _spinner;
+
         public Veil()
         {
             TakesPointer = true;
-            Add(new Spinner { Visible = false, Place = Place.On(Corner.Centre) });
+            _spinner = Add(new Spinner { Place = Place.On(Corner.Centre) });
         }
 
-        protected override void OnEnable() => Later(PATIENCE, () => Children[0].Visible = true);
+        protected override void OnEnable()
+        {
+            _spinner.Visible = false;
+            Later(PATIENCE, () => _spinner.Visible = true);
+        }
     }
 }

@@ -20,7 +20,6 @@ partial class UIManager
     protected override void OnUpdate()
     {
         var input = Game.Input;
-        if (input.WasPressed(MouseButton.Left) || input.WasPressed(MouseButton.Right)) Pointer.Over?.Node.GetAbove<UIWindow>()?.Focus();
         if (_isCinematic || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
         else if (Focus.IsTyping || UIPopUpManager.IsActiveInstance()) return;

@@ -41,9 +41,11 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(LanguageManager.OnChangeLanguage, Screen.Refresh);
+        Listen(Pointer.OnPress, static over => over?.GetAbove<UIWindow>()?.Focus());
         WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
         WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
         Node.Add(new UIPopUpManager());
+        Node.Add(new UIInteraction());
     }
 
     // May a press go to the world?

@@ -18,6 +18,9 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Whether a box can be accepted: at once, or when its check box is ticked.</summary>
     bool IsAcceptable => _data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value;
 
+    /// <summary>What the box says.</summary>
+    public string Text => _content.Text;
+
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -27,7 +27,8 @@ public abstract class Composite : Element
         {
             var name = field.Name is ['<', .. var rest] ? rest[..rest.IndexOf('>')] : field.Name;
             var value = field.GetValue(this);
-            if (value is Element element && element != this) element.Node.Name = name;
+            // An element from outside, like the window around a panel, has its name already.
+            if (value is Element element && !element.Node.IsAlive && !Node.IsBelow(element.Node)) element.Node.Name = name;
             else if (value is Element[] elements)
                 for (var i = 0; i < elements.Length; i++) elements[i].Node.Name = name + i;
         }
