@@ -76,29 +76,6 @@ sealed partial class Tour(string folder) : Component
         IEnumerator<Wait> Steps() { yield return Wait.RealSeconds(seconds); }
     }
 
-    /// <summary>Waits until a control can be reached, then clicks it with the mouse.</summary>
-    static Step Click(string path)
-    {
-        return new($"click {path}", Steps);
-
-        IEnumerator<Wait> Steps()
-        {
-            Element? control = null;
-            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
-            // It has its place only after the next layout.
-            yield return Wait.Frame;
-            yield return Wait.Until(() => (control = Screen.Find<Element>(path)) is { IsOn: true, IsUsable: true } && Screen.Hit(Middle(control))?.Node.IsBelow(control.Node) == true);
-            Game.Input.MovePointer(Middle(control!));
-            yield return Wait.Frame;
-            Game.Input.Set(MouseButton.Left, true);
-            yield return Wait.Frame;
-            Game.Input.Set(MouseButton.Left, false);
-            yield return Wait.Frame;
-        }
-    }
-
-    static Vector2 Middle(Element control) => new(control.ScreenBox.MidX, control.ScreenBox.MidY);
-
     static Step Type(string text)
     {
         return new($"type {text}", Steps);
@@ -133,6 +110,9 @@ sealed partial class Tour(string folder) : Component
 
         IEnumerator<Wait> Steps()
         {
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
+            // It has its place only after the next layout.
+            yield return Wait.Frame;
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
             Game.Input.MovePointer(MiddleOf(Screen.Find<Element>(path)!));
             yield return Wait.Frame;
