@@ -74,8 +74,8 @@ sealed class StartupAnswers : Answers
         {
             var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
             character.Stats = NewStats(id);
-            // The fountain of the first town.
-            (character.MapName, character.X, character.Y, character.Direction) = ("Saltgate", 133.3f, 122.7f, -45);
+            character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
+            Realm.Get<WorldAnswers>().Place(character);
         }
         player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
     }
