@@ -136,6 +136,7 @@ partial class Qel_CharacterCreate
         _information.Visible = _selected is not null;
         _createContent.Visible = IsSelectedClassAllowed;
         _requiredLevelText.Visible = _selected is { CanCreate: false };
+        figure.Show(_selected, _selected?.ClassData ?? default, _selected?.Equipment);
         if (_selected is not null)
         {
             _information.Title = _classText.Text = DatabaseManager.GetCharacterName(id);

@@ -19,7 +19,7 @@ public sealed class CharacterCreateData(InPacket packet)
 }
 
 /// <summary>The player chooses a class and a name for a new character.</summary>
-public sealed partial class Qel_CharacterCreate : Panel
+public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
 {
     static readonly ResultTexts s_createResults = new() { { 1, 84 }, { 2, 85 }, { 3, 86 }, { 4, 87 }, { 5, 88 }, { 6, 89 } };
 

@@ -35,6 +35,8 @@ partial class Qel_CharacterSelect
     Label _nameText = null!;
     Label _dataText = null!;
     Label _stateText = null!;
+    Button _turnLeftButton = null!;
+    Button _turnRightButton = null!;
     Button _playButton = null!;
     Label _subscriptionText = null!;
 
@@ -125,8 +127,21 @@ partial class Qel_CharacterSelect
         Children =
         [
             _subscriptionText = new Label { Look = Look.Text.OnScene, Visible = false },
-            _nameText = new Label { Look = Look.StageName.OnScene, Plain = true },
-            _dataText = new Label { Look = Look.Field.OnScene },
+            new Row
+            {
+                Width = 564,
+                Spread = Spread.Between,
+                Children =
+                [
+                    _turnLeftButton = new Button(Icon.TurnLeft) { Size = (36, 36), IconSize = 24, Clicked = () => figure.Turn(1) },
+                    new Column
+                    {
+                        AlignChildren = Align.Centre,
+                        Children = [_nameText = new Label { Look = Look.StageName.OnScene, Plain = true }, _dataText = new Label { Look = Look.Field.OnScene }],
+                    },
+                    _turnRightButton = new Button(Icon.TurnRight) { Size = (36, 36), IconSize = 24, Clicked = () => figure.Turn(-1) },
+                ],
+            },
             _stateText = new Label { Look = Look.Text.OnScene, Visible = false },
             new Spacer(36),
             _playButton = new Button("Play") { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Play },
@@ -153,6 +168,7 @@ partial class Qel_CharacterSelect
             _ => ("Delete", ButtonKind.Danger, true),
         };
         if (character is not null) Describe(character);
+        figure.Show(character, character?.ClassData ?? default, character?.Equipment, character?.PKLevel ?? 0);
         ShowStateTime(character);
     }
 

@@ -8,7 +8,7 @@ using Talveria.Engine;
 namespace Talveria.Client.Startup;
 
 /// <summary>The characters of the account: the player looks at them, cares for them, and enters the world with one.</summary>
-public sealed partial class Qel_CharacterSelect : Panel
+public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
 {
     static readonly ResultTexts
         s_deleteResults = new() { { 1, 1772 }, { 2, 2676 } },

@@ -29,8 +29,8 @@ public static class Scenes
         SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
         SceneID.Update => UpdateScene(),
         SceneID.Login => LoginScene(),
-        SceneID.CharacterSelect => [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene), new Qel_CharacterSelect()],
-        SceneID.CharacterCreate => [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene), new Qel_CharacterCreate()],
+        SceneID.CharacterSelect => CharacterScene(scene, static figure => new Qel_CharacterSelect(figure)),
+        SceneID.CharacterCreate => CharacterScene(scene, static figure => new Qel_CharacterCreate(figure)),
         _ => GameplayScene(),
     };
 
@@ -62,6 +62,12 @@ public static class Scenes
             new WaitWindow(),
             new StartCorners(),
         ];
+    }
+
+    static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
+    {
+        var figure = new StageFigure();
+        return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
     static Component[] GameplayScene()
