@@ -28,7 +28,7 @@ public sealed class Collider : Component
     /// <summary>The way a capsule lies: 0 along x, 1 along y, 2 along z.</summary>
     public int Axis { get; set; } = 1;
 
-    /// <summary>Raised when the player presses the left button on it and nothing flat lies in between.</summary>
+    /// <summary>Raised by whoever turns the player's presses into picks.</summary>
     public Signal OnPress { get; } = new();
 
     protected internal override void OnEnable() => s_all.Add(this);

@@ -14,7 +14,7 @@ static unsafe class Renderer
         public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal;
     }
 
-    static readonly LitShader s_figures = new("solid.vert", "solid.frag", "GLOW 1.0"), s_still = new("solid.vert", "solid.frag", "GLOW sun.w", "REVEAL"), s_clear = new("solid.vert", "solid.frag", "GLOW 1.0", "CLEAR");
+    static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_still = new("solid.vert", "solid.frag", "STILL"), s_clear = new("solid.vert", "solid.frag", "CLEAR");
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;

@@ -32,6 +32,8 @@ public sealed class Template
         Register<Lamp>();
         Register<Decal>();
         Register<Emitter>();
+        Register<Ribbon>();
+        Register<Trail>();
         Register<Light>();
         Register<Ground>();
         Register<Water>();

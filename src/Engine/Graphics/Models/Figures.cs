@@ -53,6 +53,7 @@ static unsafe class Figures
     /// <summary>Finds out what a camera and its sun see, and puts it into the buffer.</summary>
     public static void Prepare(Camera camera, in View view, in View? shadow)
     {
+        s_shine = 0.26f + 0.12f * MathF.Sin((float)(Game.Clock.Now * 2.2 % Math.Tau));
         Collect(camera, view, shadow);
         var (vertices, indices) = Arrange();
         s_mesh ??= new(WorldVertex.Layout);
@@ -67,6 +68,9 @@ static unsafe class Figures
 
     static Span<Model> Piece(List<Model> models, int piece) =>
         CollectionsMarshal.AsSpan(models)[(piece * ItemsAPiece)..Math.Min(models.Count, (piece + 1) * ItemsAPiece)];
+
+    /// <summary>Upgraded gear shines up and fades again, all of it together.</summary>
+    static float s_shine;
 
     static void Collect(Camera camera, in View view, in View? shadow)
     {
@@ -89,7 +93,9 @@ static unsafe class Figures
             }
             for (var part = 0; part < asset.Parts.Length; part++)
             {
-                var isClear = model.Opacity < 1 || asset.Parts[part].Surface is Surface.Glass or Surface.Water;
+                var opacity = model.Opacity * model.LookOf(part).Opacity;
+                if (opacity <= 0) continue;
+                var isClear = opacity < 1;
                 if (isClear && !seen) continue;
                 var group = isClear ? Group.Clear : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
                 s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
@@ -126,20 +132,22 @@ static unsafe class Figures
         {
             ref readonly var item = ref s_items[i];
             var part = item.Model.Asset!.Parts[item.Part];
-            Place(part, item.Model, item.Model.Colors(item.Part), s_vertices + item.FirstVertex);
+            Place(part, item.Model, item.Model.LookOf(item.Part), s_vertices + item.FirstVertex);
             var first = (uint)item.FirstVertex;
             var target = s_indices + item.FirstIndex;
             foreach (var index in part.Indices) *target++ = first + index;
         }
     }
 
-    static void Place(MeshPart part, Model model, uint[] colors, WorldVertex* target)
+    static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
         var (joints, lamp) = (model.JointPlaces, model.Lamplight);
-        var flash = model.Flash > 0 ? Packed.Direction(default, -model.Flash) : 0;
-        var opacity = model.Opacity < 1 ? Packed.Part(model.Opacity) << 24 : 0;
+        var white = Math.Max(model.Flash, look.Shine * s_shine);
+        var flash = white > 0 ? Packed.Direction(default, -white) : 0;
+        var clear = model.Opacity * look.Opacity;
+        var opacity = clear < 1 ? Packed.Part(clear) << 24 : 0;
         fixed (MeshVertex* vertices = part.Vertices)
-        fixed (uint* firstColor = colors)
+        fixed (uint* firstColor = look.Colors)
         {
             var vertex = vertices;
             var color = firstColor;

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 public sealed class Model : Component
 {
     readonly Color?[] _slots = new Color?[7];
-    uint[][]? _painted;
+    readonly List<PartLook> _looks = [];
     Dictionary<int, Node>? _boneNodes;
     BonePose[] _pose = [];
     Matrix4x4[] _bones = [];
@@ -21,7 +21,7 @@ public sealed class Model : Component
         {
             if (field == value) return;
             field = value;
-            _painted = null;
+            _looks.Clear();
             _pose = [];
             _posed = -1;
             if (Node is not null) FindAnimator();
@@ -45,12 +45,25 @@ public sealed class Model : Component
 
     public bool CastsShadow { get; set; } = true;
 
+    /// <summary>How many materials it has: one for each kind of surface.</summary>
+    public int MaterialCount => Asset?.Parts.Length ?? 0;
+
+    /// <summary>The material of a surface, to be changed for this model alone.</summary>
+    public Material MaterialAt(int index) => LookAt(index).Material;
+
+    /// <summary>Gives a surface another material, which others may use too; null brings back a plain one.</summary>
+    public void SetMaterial(int index, Material? material)
+    {
+        var look = LookAt(index);
+        (look.Material, look.Version) = (material ?? new(Asset!.Parts[index].Surface.ToString()), -1);
+    }
+
     /// <summary>Gives a recolour slot its colour, or its own one back.</summary>
     public void Paint(int slot, Color? color)
     {
         if (_slots[slot] == color) return;
         _slots[slot] = color;
-        _painted = null;
+        foreach (var look in _looks) look.Version = -1;
     }
 
     protected internal override void OnCreate() => FindAnimator();
@@ -138,12 +151,40 @@ public sealed class Model : Component
     /// <summary>Lamplight at the figure, as its corners carry it.</summary>
     internal uint Lamplight { get; private set; }
 
-    internal uint[] Colors(int part) => (_painted ??= PaintParts())[part];
-
-    uint[][] PaintParts()
+    /// <summary>What a surface's material and the paint make of its corners.</summary>
+    internal sealed class PartLook(Material material)
     {
-        var plain = Array.TrueForAll(_slots, static slot => slot is null);
-        return Array.ConvertAll(Asset!.Parts, part => plain ? part.Colors : part.Paint(_slots));
+        public Material Material = material;
+        public int Version = -1;
+        public uint[] Colors = [];
+        public float Opacity, Shine;
+    }
+
+    /// <summary>The look of a surface, up to date. Different models may ask at the same time.</summary>
+    internal PartLook LookOf(int part)
+    {
+        var look = LookAt(part);
+        if (look.Version != look.Material.Version) Refresh(look, Asset!.Parts[part]);
+        return look;
+    }
+
+    PartLook LookAt(int index)
+    {
+        if (Asset is not { } asset || (uint)index >= (uint)asset.Parts.Length) throw new ArgumentOutOfRangeException(nameof(index));
+        while (_looks.Count <= index) _looks.Add(new(new(asset.Parts[_looks.Count].Surface.ToString())));
+        return _looks[index];
+    }
+
+    void Refresh(PartLook look, MeshPart part)
+    {
+        var material = look.Material;
+        look.Version = material.Version;
+        look.Opacity = material.Opacity * (part.Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 });
+        look.Shine = material.Shine;
+        var tint = material.Tint;
+        look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);
+        if (tint == Vector3.One) return;
+        look.Colors = Array.ConvertAll(look.Colors, color => Packed.Color(Packed.ToLinear(color) * tint) & 0xFFFFFF | color & 0xFF000000);
     }
 
     /// <summary>The model that has to be posed before this one can be drawn.</summary>

@@ -11,7 +11,7 @@ out vec4 color;     // w: how much it blooms
 
 #include shadow.glsl
 
-#ifdef REVEAL
+#ifdef STILL
 // Two pixels of three give way in front of the place that must stay in sight.
 void makeWay()
 {
@@ -25,7 +25,7 @@ void makeWay()
 
 void main()
 {
-#ifdef REVEAL
+#ifdef STILL
     if (reveal.z > 0.0) makeWay();
 #endif
     float fog = fogAt(sunny.w);

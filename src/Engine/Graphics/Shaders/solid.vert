@@ -14,8 +14,13 @@ void main()
     at.x += sway * fogRange.z * (0.09 * sin(eye.w * 1.9 + place.x * 0.7 + place.z * 0.45) + 0.04 * sin(eye.w * 4.3 + place.x * 2.1 + place.z * 1.7) + 0.05);
 
     vec3 albedo = color.rgb * color.rgb;
+    float glow = lamp.a * 2.0;
+#ifdef STILL
+    // Snow settles on what stands still and is cold.
     float snow = sunColor.w * clamp((normal.y - 0.20 * normal.x - 0.10 * normal.z - 0.50) / 0.08, 0.0, 1.0);
-    albedo = mix(albedo, vec3(0.812, 0.855, 0.956), snow);
+    if (glow == 0.0) albedo = mix(albedo, vec3(0.812, 0.855, 0.956), snow);
+    glow *= sun.w;
+#endif
 #ifdef CLEAR
     float open = 1.0;
 #else
@@ -23,7 +28,6 @@ void main()
 #endif
     vec3 inSun, inShade;
     shine(normal.xyz, albedo, open, lamp.rgb * lamp.rgb * 2.0, inSun, inShade);
-    float glow = lamp.a * 2.0 * GLOW;
     if (glow > 0.0)
     {
         inSun = vec3(0.0);

@@ -72,6 +72,13 @@ public sealed class Emitter : Component
     /// <summary>Living pieces move with the node.</summary>
     public bool Follow { get; set; }
 
+    /// <summary>Multiplies sizes and outward starts, for effects that are made to measure.</summary>
+    public float SizeFactor { get; set; } = 1;
+
+    /// <summary>Pieces that reach the ground die there and tell where.</summary>
+    public bool Collides { get; set; }
+    public Signal<Vector3> OnHit { get; } = new();
+
     /// <summary>Whether the pieces are drawn.</summary>
     public bool Shows { get; set; } = true;
 
@@ -116,11 +123,11 @@ public sealed class Emitter : Component
         var random = Game.Random;
         float Within(float from, float to) => from + (to - from) * random.NextSingle();
         var (sin, cos) = MathF.SinCos(MathF.Tau * random.NextSingle());
-        var out3 = new Vector3(sin, 0, cos);
+        var outwards = new Vector3(sin, 0, cos);
         var start = Box is { } box
             ? new Vector3(Within(-0.5f, 0.5f) * box.X, Within(0, 1) * box.Y, Within(-0.5f, 0.5f) * box.Z)
-            : out3 * (Start.X * MathF.Sqrt(random.NextSingle())) + new Vector3(0, Start.Y, 0);
-        particle.Velocity = out3 * (Speed.X * Within(0.6f, 1.4f)) + new Vector3(0, Speed.Y * Within(0.6f, 1.4f), 0);
+            : outwards * (SizeFactor * Start.X * MathF.Sqrt(random.NextSingle())) + new Vector3(0, Start.Y, 0);
+        particle.Velocity = outwards * (Speed.X * Within(0.6f, 1.4f)) + new Vector3(0, Speed.Y * Within(0.6f, 1.4f), 0);
         particle.Position = start;
         particle.Life = Math.Max(0.01f, Within(Life.X, Life.Y));
         particle.Size = 1;
@@ -159,8 +166,17 @@ public sealed class Emitter : Component
             if (particle.Age < 0) continue;
             particle.Velocity.Y += Pull * seconds;
             particle.Position += particle.Velocity * seconds + drift;
+            if (Collides) Land(ref particle);
         }
         if (_left == 0) OnStop.Invoke();
+    }
+
+    void Land(ref Particle particle)
+    {
+        var place = Follow ? Vector3.Transform(particle.Position, Node.World) : particle.Position;
+        if (place.Y > Ground.HeightAt(place.X, place.Z)) return;
+        particle.Age = particle.Life;
+        OnHit.Invoke(place);
     }
 
     // Drawing
@@ -171,7 +187,7 @@ public sealed class Emitter : Component
     internal Vector3 PlaceOf(int particle) => Follow ? Vector3.Transform(_particles[particle].Position, Node.World) : _particles[particle].Position;
 
     /// <summary>How far a piece reaches at most.</summary>
-    internal float Reach => Math.Max(Size.X, Size.Y) * Math.Max(1, Long) * Scale;
+    internal float Reach => Math.Max(Size.X, Size.Y) * Math.Max(1, Long) * SizeFactor * Scale;
 
     internal void Draw(int number, SpriteBatch batch, Atlas atlas, Vector3 right, Vector3 up, Vector3 ahead)
     {
@@ -179,7 +195,7 @@ public sealed class Emitter : Component
         if (_place == default) return;
         ref readonly var particle = ref _particles[number];
         var part = particle.Age / particle.Life;
-        var width = (Size.X + (Size.Y - Size.X) * part) * particle.Size * Scale / 2;
+        var width = (Size.X + (Size.Y - Size.X) * part) * particle.Size * SizeFactor * Scale / 2;
         var (across, along) = (right * width, up * width);
         if (Long > 1.2f)
         {

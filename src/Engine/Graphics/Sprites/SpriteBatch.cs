@@ -27,13 +27,18 @@ sealed class SpriteBatch
     StreamMesh<SpriteVertex>? _mesh;
 
     /// <summary>Makes room for a square of squares, row by row; the caller fills in the corners.</summary>
-    public void AddGrid(int squares, out SpriteVertex[] vertices, out int first)
+    public void AddGrid(int squares, out SpriteVertex[] vertices, out int first) => Add(squares, squares, out vertices, out first);
+
+    /// <summary>Makes room for squares one after another, two corners at a time.</summary>
+    public void AddStrip(int squares, out SpriteVertex[] vertices, out int first) => Add(1, squares, out vertices, out first);
+
+    void Add(int columns, int rows, out SpriteVertex[] vertices, out int first)
     {
-        var side = squares + 1;
-        Grow(side * side, squares * squares * 6);
+        var side = columns + 1;
+        Grow(side * (rows + 1), columns * rows * 6);
         first = _vertexCount;
-        for (var row = 0; row < squares; row++)
-            for (var column = 0; column < squares; column++)
+        for (var row = 0; row < rows; row++)
+            for (var column = 0; column < columns; column++)
             {
                 var a = (uint)(first + row * side + column);
                 var (b, c, d) = (a + 1, a + (uint)side, a + (uint)side + 1);
@@ -44,7 +49,7 @@ sealed class SpriteBatch
                 _indices[_indexCount++] = b;
                 _indices[_indexCount++] = d;
             }
-        _vertexCount += side * side;
+        _vertexCount += side * (rows + 1);
         vertices = _vertices;
     }
 

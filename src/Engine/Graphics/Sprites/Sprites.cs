@@ -36,10 +36,13 @@ static unsafe class Sprites
 
     public static void DrawParticles(Camera camera, in View view)
     {
-        if (Emitter.All.Count == 0 || !FindAtlases()) return;
+        if (Emitter.All.Count + Ribbon.All.Count == 0 || !FindAtlases()) return;
         if (!Renderer.Repeats) Collect(camera, view);
         Use(s_particleAtlas!);
+        // A ribbon may show either side.
+        Gl.Disable(Gl.CullFaces);
         s_particles.Draw();
+        Gl.Enable(Gl.CullFaces);
     }
 
     static void Collect(Camera camera, in View view)
@@ -60,6 +63,9 @@ static unsafe class Sprites
         }
         s_order.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
         foreach (var (_, emitter, particle) in s_order) emitter.Draw(particle, s_particles, s_particleAtlas!, right, up, ahead);
+        if (Ribbon.All.Count == 0 || s_particleAtlas!.Find("streak") is not { } streak) return;
+        foreach (var ribbon in Ribbon.All)
+            if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, streak, eye);
     }
 
     static void Use(Atlas atlas)

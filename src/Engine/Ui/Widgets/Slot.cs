@@ -146,8 +146,8 @@ public class Slot : Control
             var left = _coolingUntil - now;
             var canvas = painter.Canvas;
             var saved = canvas.Save();
-            painter.ClipTo(Box, Theme.Corner);
-            using (var covered = painter.Sector(Box, (float)(1 - left / _coolingTime), 1)) painter.FillShape(covered, Theme.Void.Fade(.74f), Theme.Void.Fade(.74f));
+            canvas.ClipRect(painter.Pixels(Box));
+            painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
             var seconds = (int)Math.Ceiling(left);
             if (seconds != _secondsShown) (_texts[2], _seconds) = (null, seconds.ToString());

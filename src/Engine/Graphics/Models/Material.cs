@@ -1,0 +1,48 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>
+/// How the faces of one surface are drawn, by named properties. The picture shows "_BaseColor", "_Color" and "_ElementColor",
+/// which tint, "_Alpha" and "_Opacity", and "_Level", the shine of upgraded gear up to 15; other names are kept for whoever asks.
+/// </summary>
+public sealed class Material
+{
+    readonly Dictionary<string, Vector4> _values;
+
+    internal Material(string name, Dictionary<string, Vector4> values) => (Name, _values) = (name, values);
+
+    public Material(string name) : this(name, []) { }
+
+    public string Name { get; set; }
+
+    /// <summary>The kind of material, which tells the game what it may do with it.</summary>
+    public string ShaderName { get; set; } = "";
+
+    /// <summary>Counts the changes.</summary>
+    internal int Version { get; private set; }
+
+    public bool Has(string property) => _values.ContainsKey(property) || property is "_BaseColor" or "_Color" or "_Alpha" or "_Opacity" or "_Level" or "_ElementColor";
+
+    public void Set(string property, float value) => Set(property, new Vector4(value));
+    public void Set(string property, Color value) => Set(property, new Vector4(value.R, value.G, value.B, value.A) / 255);
+
+    public void Set(string property, Vector4 value)
+    {
+        if (_values.TryGetValue(property, out var old) && old == value) return;
+        _values[property] = value;
+        Version++;
+    }
+
+    public Vector4? Get(string property) => _values.TryGetValue(property, out var value) ? value : null;
+
+    public Material Copy() => new(Name, new(_values)) { ShaderName = ShaderName };
+
+    // What the renderer takes from it
+
+    internal Vector3 Tint => TintOf("_BaseColor") * TintOf("_Color") * TintOf("_ElementColor");
+    internal float Opacity => Math.Clamp((Get("_Alpha")?.X ?? 1) * (Get("_Opacity")?.X ?? 1), 0, 1);
+    internal float Shine => Math.Clamp((Get("_Level")?.X ?? 0) / 15, 0, 1);
+
+    Vector3 TintOf(string property) => Get(property) is { } color ? new Vector3(color.X * color.X, color.Y * color.Y, color.Z * color.Z) : Vector3.One;
+}

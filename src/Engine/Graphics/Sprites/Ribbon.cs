@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+/// <summary>A shining line through some points, always turned to the camera: lightning, beams, the way of a blade.</summary>
+public sealed class Ribbon : Component
+{
+    static readonly List<Ribbon> s_all = [];
+
+    static Ribbon() => Game.OnRestart(s_all.Clear);
+
+    internal static List<Ribbon> All => s_all;
+
+    /// <summary>Places in the world, in order; no more than <see cref="Count"/> count.</summary>
+    public Vector3[] Points { get; set; } = [];
+
+    /// <summary>How many of the points are shown; all of them when below 0.</summary>
+    public int Count { get; set; } = -1;
+
+    /// <summary>At the first and the last point.</summary>
+    public Vector2 Width { get; set; } = new(0.16f);
+
+    /// <summary>From the first to the last point, evenly.</summary>
+    public Color[] Colors { get; set; } = [Color.White];
+    public float Opacity { get; set; } = 1;
+    public float Glow { get; set; } = 1;
+
+    /// <summary>The colour of a wide soft line behind the sharp one.</summary>
+    public Color? Halo { get; set; }
+
+    protected internal override void OnEnable() => s_all.Add(this);
+    protected internal override void OnDisable() => s_all.Remove(this);
+
+    internal int Shown => Count < 0 ? Points.Length : Math.Min(Count, Points.Length);
+
+    internal void Draw(SpriteBatch batch, Vector4 sprite, Vector3 eye)
+    {
+        var last = Shown - 1;
+        if (last < 1 || Opacity <= 0) return;
+        if (Halo is { } halo) Draw(batch, sprite, eye, last, 3.6f, 0.35f, halo.ToLinear());
+        Draw(batch, sprite, eye, last, 1, 1, null);
+    }
+
+    void Draw(SpriteBatch batch, Vector4 sprite, Vector3 eye, int last, float wider, float opacity, Vector3? single)
+    {
+        var look = SpriteVertex.Kind(Blend.Add, Math.Max(0.1f, Glow), Math.Min(Glow, 2) / 2, false);
+        // The sprite fades towards its ends; only its even middle is wanted.
+        var middle = (sprite.Y + sprite.W) / 2;
+        batch.AddStrip(last, out var vertices, out var first);
+        for (var i = 0; i <= last; i++)
+        {
+            var way = Points[Math.Min(i + 1, last)] - Points[Math.Max(i - 1, 0)];
+            var side = Vector3.Cross(way, Points[i] - eye);
+            var length = side.Length();
+            var part = (float)i / last;
+            var across = length < 1e-6f ? default : side / length * (wider * (Width.X + (Width.Y - Width.X) * part) / 2);
+            var color = Packed.Color(single ?? ColorAt(part), Opacity * opacity);
+            vertices[first++] = new() { Place = Points[i] - across, At = new(sprite.X, middle), Color = color, Look = look };
+            vertices[first++] = new() { Place = Points[i] + across, At = new(sprite.Z, middle), Color = color, Look = look };
+        }
+    }
+
+    Vector3 ColorAt(float part)
+    {
+        if (Colors.Length < 2) return Colors.Length == 0 ? Vector3.One : Colors[0].ToLinear();
+        var place = part * (Colors.Length - 1);
+        var from = Math.Min((int)place, Colors.Length - 2);
+        return Vector3.Lerp(Colors[from].ToLinear(), Colors[from + 1].ToLinear(), place - from);
+    }
+}
+
+/// <summary>Leaves a ribbon where its node has been.</summary>
+public sealed class Trail : Component
+{
+    const int Points = 24;
+
+    readonly Vector3[] _places = new Vector3[Points];
+    Ribbon _ribbon = null!;
+    double _next;
+
+    /// <summary>How long it stays, in seconds.</summary>
+    public float Time { get; set; } = 0.3f;
+    public float Width { get; set; } = 0.3f;
+    public Color Color { get; set; } = Color.White;
+    public float Glow { get; set; } = 0.5f;
+
+    protected internal override void OnCreate() => _ribbon = Node.Add(new Ribbon { Points = _places, Width = new(Width, 0), Colors = [Color], Glow = Glow });
+
+    protected internal override void OnEnable()
+    {
+        Array.Fill(_places, Node.Position);
+        _ribbon.Enabled = true;
+    }
+
+    protected internal override void OnDisable() => _ribbon.Enabled = false;
+
+    protected internal override void OnLateUpdate()
+    {
+        if (Game.Clock.Now >= _next)
+        {
+            Array.Copy(_places, 0, _places, 1, Points - 1);
+            _next = Game.Clock.Now + Time / Points;
+        }
+        _places[0] = Node.Position;
+    }
+}
