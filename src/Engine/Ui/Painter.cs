@@ -8,7 +8,8 @@ public enum Shadow : byte { Small, Medium, Large }
 /// <summary>Draws the shapes of the theme. It takes units and puts edges on whole pixels; a line is never thinner than one.</summary>
 public sealed class Painter
 {
-    readonly SKPaint _fill = new() { IsAntialias = true };
+    // Wide gradients between near colours would show their steps.
+    readonly SKPaint _fill = new() { IsAntialias = true, IsDither = true };
     readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
     readonly SKPaint _fade = new();
     readonly SKPaint _picture = new() { IsAntialias = true };
