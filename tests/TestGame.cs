@@ -15,8 +15,10 @@ public sealed class TestGame : IDisposable
 {
     readonly List<string> _errors = [];
 
-    public TestGame()
+    /// <param name="artFolder">Bundles for the realm to hand out, besides those that a test puts there.</param>
+    public TestGame(string? artFolder = null)
     {
+        Realm = new(artFolder);
         Game.Restart();
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
@@ -32,7 +34,7 @@ public sealed class TestGame : IDisposable
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
     }
 
-    public PracticeRealm Realm { get; } = new();
+    public PracticeRealm Realm { get; }
 
     /// <summary>What the game has sent to the game server and to the connect server.</summary>
     public List<InPacket> Sent { get; } = [];
@@ -47,9 +49,9 @@ public sealed class TestGame : IDisposable
     public Session Player => Realm.Players.Last();
 
     /// <summary>A game whose player is logged in on the game server.</summary>
-    public static TestGame Online()
+    public static TestGame Online(string? artFolder = null)
     {
-        var game = new TestGame();
+        var game = new TestGame(artFolder);
         var account = game.Realm.Accounts.Add("tester", "secret");
         (account.Data, account.Token) = ("ticket", "token");
         (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
@@ -61,9 +63,9 @@ public sealed class TestGame : IDisposable
     }
 
     /// <summary>A game whose player has a character in the world.</summary>
-    public static TestGame InWorld()
+    public static TestGame InWorld(string? artFolder = null)
     {
-        var game = Online();
+        var game = Online(artFolder);
         var account = game.Player.Account!;
         var character = game.Realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, Version: 1, 0));
         (LoginData.Account, LoginData.Password) = (account.Name, account.Password);

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.IO.Compression;
+using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using System.Text;
 using SkiaSharp;
@@ -41,14 +42,44 @@ public sealed class Bundle(string id)
     }
 }
 
+/// <summary>Remembers from which state of their source bundles were made.</summary>
+sealed class Stamps(string path)
+{
+    readonly HashSet<string> _lines = File.Exists(path) ? [.. File.ReadAllLines(path)] : [];
+
+    public bool Holds(string bundle, string stamp) =>
+        stamp != "" && _lines.Contains($"{bundle}\t{stamp}") && File.Exists(Path.Combine(Path.GetDirectoryName(path)!, bundle + ".zip"));
+
+    public void Write(IEnumerable<KeyValuePair<string, string>> stamps) =>
+        File.WriteAllLines(path, stamps.Select(stamp => $"{stamp.Key}\t{stamp.Value}"));
+}
+
 /// <summary>Everything that can be generated. Generators enter what they make; nothing runs before the book is written.</summary>
 public sealed class ArtBook
 {
-    readonly List<(string Bundle, Action<Bundle> Fill)> _pages = [];
+    readonly List<(string Bundle, string Stamp, Action<Bundle> Fill)> _pages = [];
     readonly List<(string Name, Func<SKBitmap> Draw)> _sheets = [];
 
+    string _stamp = "";
+
+    /// <summary>Enters what a generator makes, to be made again only when one of these files or folders of the source has changed.</summary>
+    public void Keep(Action<ArtBook> generator, params string[] sources)
+    {
+        // Where the source is not at hand, everything is made.
+        if (File.Exists(Path.Combine(SourceFolder(), "ArtBook.cs")))
+        {
+            var files = sources.Append("ArtBook.cs").Select(source => Path.Combine(SourceFolder(), source))
+                .SelectMany(path => File.Exists(path) ? [path] : Directory.GetFiles(path, "*", SearchOption.AllDirectories)).Order(StringComparer.Ordinal);
+            _stamp = Convert.ToHexStringLower(SHA256.HashData([.. files.SelectMany(file => SHA256.HashData(File.ReadAllBytes(file)))]))[..32];
+        }
+        generator(this);
+        _stamp = "";
+    }
+
+    static string SourceFolder([CallerFilePath] string path = "") => Path.GetDirectoryName(path)!;
+
     /// <summary>Enters files of a bundle. Pages run in parallel; several may fill the same bundle, with files of different names.</summary>
-    public void Add(string bundle, Action<Bundle> fill) => _pages.Add((bundle, fill));
+    public void Add(string bundle, Action<Bundle> fill) => _pages.Add((bundle, _stamp, fill));
 
     /// <summary>Enters a picture to look at; it belongs to no bundle.</summary>
     public void AddSheet(string name, Func<SKBitmap> draw) => _sheets.Add((name, draw));
@@ -56,7 +87,9 @@ public sealed class ArtBook
     public (int Bundles, long Bytes, bool Failed) Write(string folder, string? only)
     {
         Directory.CreateDirectory(folder);
-        var pages = _pages.Where(page => only is null || page.Bundle.Contains(only)).ToList();
+        var kept = new Stamps(Path.Combine(folder, "made.tsv"));
+        var stamps = _pages.GroupBy(page => page.Bundle).ToDictionary(pages => pages.Key, pages => pages.Any(page => page.Stamp == "") ? "" : string.Concat(pages.Select(page => page.Stamp).Distinct()));
+        var pages = _pages.Where(page => only is null ? !kept.Holds(page.Bundle, stamps[page.Bundle]) : page.Bundle.Contains(only)).ToList();
         var bundles = pages.Select(page => page.Bundle).Distinct().ToDictionary(id => id, id => new Bundle(id));
 
         var complete = InParallel(pages, page => page.Bundle, page => page.Fill(bundles[page.Bundle]));
@@ -69,6 +102,7 @@ public sealed class ArtBook
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileName(file))))
             File.Delete(stale);
 
+        kept.Write(stamps.Where(stamp => stamp.Value != "" && (bundles.ContainsKey(stamp.Key) || kept.Holds(stamp.Key, stamp.Value))).ToList());
         return WriteIndex(folder);
     }
 

@@ -31,7 +31,9 @@ Database.AddTo(book);
 IconBundles.AddTo(book);
 Signs.AddTo(book);
 Cursors.AddTo(book);
-SoundBundles.AddTo(book);
+
+// Half of all the work, and seldom changed.
+book.Keep(SoundBundles.AddTo, "Sounds", "Texts/tables", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

@@ -30,7 +30,10 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public CharacterClassData ClassData { get; set; } = classData;
     public int Level { get; set; } = 1;
     public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
+    public int Points { get; set; }
+    public long Experience { get; set; }
     public List<Worn> Equipment { get; } = [];
+    public Worn? Mount { get; set; }
     public byte PKLevel { get; set; } = 3;
 
     /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>

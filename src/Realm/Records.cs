@@ -28,7 +28,10 @@ public static class Records
     public static OutPacket AddEquipment(this OutPacket packet, Worn piece)
     {
         packet.AddUInt8(piece.Slot).AddUInt16(piece.Item);
-        new ChainedFlags(EquipmentChainedFlag.LEVEL).Write(packet);
-        return packet.AddUInt8(piece.Level);
+        var item = ItemList.Find(piece.Item);
+        new ChainedFlags(item is { Hands: 2 }
+            ? [EquipmentChainedFlag.TWO_HAND, EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2]
+            : [EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2]).Write(packet);
+        return packet.AddUInt8(piece.Level).AddUInt8(item?.Kind ?? 0);
     }
 }

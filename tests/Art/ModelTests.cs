@@ -23,7 +23,7 @@ public class ModelTests
         Assert.Equal(file, ModelFile.Write(Creatures.Build(hound)));
 
         var model = ModelRoot.ParseGLB(file);
-        Assert.Equal(["idle", "walk", "attack", "hit", "die"], model.LogicalAnimations.Select(clip => clip.Name));
+        Assert.Equal(["idle", "look", "walk", "attack", "swipe", "roar", "hit", "die"], model.LogicalAnimations.Select(clip => clip.Name));
         Assert.Equal(284, model.LogicalMeshes.Single().Primitives.Sum(part => part.GetTriangleIndices().Count()));
     }
 

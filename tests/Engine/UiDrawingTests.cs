@@ -54,6 +54,38 @@ public sealed class UiDrawingTests : UiFixture
         Assert.Equal(0, different);
     }
 
+    [Fact]
+    public void What_is_switched_off_keeps_its_place_but_is_not_seen()
+    {
+        var inner = new Plate { Fill = new(0, 255, 0), Size = (50, 50), Place = Place.At(0, 0), Corner = 0 };
+        var outer = new Plate { Fill = new(255, 0, 0), Size = (100, 100), Place = Place.At(0, 0), Corner = 0, Children = [inner] };
+        var canvas = new Canvas { Place = Place.At(0, 0), Children = [outer] };
+        Show(new Stack { Children = [canvas] });
+        Assert.Equal("lime red", Seen());
+        outer.Enabled = false;
+        Step();
+        Assert.Equal("lime black", Seen());
+        Assert.Null(Screen.Hit(new(75, 75)));
+        canvas.Enabled = false;
+        Step();
+        Assert.Equal("black black", Seen());
+        Assert.Null(Screen.Hit(new(25, 25)));
+        canvas.Enabled = outer.Enabled = true;
+        Step();
+        Assert.Equal("lime red", Seen());
+        canvas.Destroy();
+        Step();
+        Assert.Equal("black black", Seen());
+
+        string Seen()
+        {
+            using var picture = Picture();
+            return $"{Name(picture.GetPixel(25, 25))} {Name(picture.GetPixel(75, 75))}";
+        }
+
+        static string Name(SKColor color) => color == SKColors.Red ? "red" : color == SKColors.Lime ? "lime" : color == SKColors.Black ? "black" : color.ToString();
+    }
+
     static long s_before;
 
     static long Drawn()

@@ -69,8 +69,10 @@ public sealed class UiLayoutTests : UiFixture
         Assert.True(text.IsCut);
     }
 
-    sealed class Sheet : Composite
+    sealed class Sheet(Element window) : Composite
     {
+        public Element Window => window;
+
         Button _send = null!;
         readonly Label[] _lines = [new("a"), new("b")];
 
@@ -82,8 +84,10 @@ public sealed class UiLayoutTests : UiFixture
     [Fact]
     public void Controls_are_found_by_the_field_that_holds_them()
     {
-        var sheet = Show(new Sheet());
-        Assert.Equal("Sheet/_send", sheet.Send.Node.Path);
+        var window = new Canvas { Name = "Window" };
+        Game.Root.Add(window);
+        var sheet = window.Add(new Sheet(window));
+        Assert.Equal("Window/Sheet/_send", sheet.Send.Node.Path);
         Assert.Same(sheet.Send, Screen.Find<Button>("Sheet/_send"));
         Assert.Equal("b", Screen.Find<Label>("Sheet/_lines1")!.Text);
     }

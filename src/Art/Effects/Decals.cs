@@ -37,7 +37,7 @@ static class Decals
         var (r, a) = (Length(u, v), Atan2(v, u));
         var quarter = Abs(Fold(a, PI / 2));
         var band = Band(r, .86f, .045f) * Soft(-.14f, .03f, -quarter);
-        var dart = r is > .6f and < .8f ? Soft(.02f + .42f * (r - .6f), .03f, quarter * r) : 0;
+        var dart = r is > .56f and < .8f ? Soft(.01f + .9f * (r - .56f), .02f, quarter * r) : 0;
         return Math.Clamp(band + dart + .16f * Soft(.06f, .2f, Abs(r - .72f)), 0, 1);
     }
 

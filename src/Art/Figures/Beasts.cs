@@ -35,10 +35,17 @@ public static class Beasts
             Rig = rig,
             Faces = faces,
             Soles = [.. faces.SelectMany(face => face.Corners.Select(corner => (face.Bone, corner))).Distinct()],
-            Clips = [.. new[] { "idle", "walk", "attack", "hit", "die" }.Select(name => Written.TryGetValue($"{moves}, {name}", out var own)
-                ? own with { Name = name } : Written[$"any, {name}"].For(name, rig.Joints[1].Name, height))],
+            Clips = [.. new[] { "idle", "look", "walk", "attack", "swipe", "roar", "hit", "die" }.Select(Find)],
             Height = height,
             Radius = height / 3,
         };
+
+        Clip Find(string name)
+        {
+            // Wings would stop in the common tables.
+            var like = recipe.Words.ContainsKey("floats") ? name switch { "look" => "idle", "swipe" or "roar" => "attack", _ => name } : name;
+            return Written.TryGetValue($"{moves}, {name}", out var own) || Written.TryGetValue($"{moves}, {like}", out own)
+                ? own with { Name = name } : Written[$"any, {like}"].For(name, rig.Joints[1].Name, height);
+        }
     }
 }

@@ -20,9 +20,9 @@ public static class Creatures
     // The states that creatures are asked for, and the clips that serve them.
     static readonly string States = string.Concat(
     [
-        "Idle01\tidle\tloop\t\n", "Idle02\tidle\tloop\t\n", "Idle03\tidle\tloop\t\n", "Walk\twalk\tloop\t\n",
-        "Attack01\tattack\tonce\t\n", "Attack02\tattack\tonce\t\n", "Interrupt\thit\tonce\t\n", "Die\tdie\thold\t\n",
-        .. Enumerable.Range(0, 11).Select(i => $"SpecialAttack{i}\tattack\tonce\t\n"),
+        "Idle01\tidle\tloop\t\n", "Idle02\tlook\tloop\t\n", "Idle03\tidle\tloop\t\n", "Walk\twalk\tloop\t\n",
+        "Attack01\tattack\tonce\t\n", "Attack02\tswipe\tonce\t\n", "Interrupt\thit\tonce\t\n", "Die\tdie\thold\t\n",
+        .. Enumerable.Range(0, 11).Select(i => $"SpecialAttack{i}\t{(i % 2 == 0 ? "roar" : "attack")}\tonce\t\n"),
     ]);
 
     public static void AddTo(ArtBook book)
@@ -33,6 +33,8 @@ public static class Creatures
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
+        book.AddSheet("beast motions", () => Sheet.DrawClips(Creature.All.Where(creature => creature.Kind != "npc").DistinctBy(creature => creature.Model)
+            .Select(Build).Where(model => model.Rig != People.Rig).SelectMany(model => model.Clips.Select(clip => (model, clip)))));
         book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
     }
@@ -76,15 +78,20 @@ public static class Creatures
     }
 
     // People share the skeleton and the clips of players.
-    static Model BuildPerson(Recipe recipe, float size) => new()
+    static Model BuildPerson(Recipe recipe, float size)
     {
-        Rig = People.Rig,
-        Faces = Baker.Bake(recipe, People.Rig, Finish.Person),
-        Soles = People.Soles,
-        Clips = [.. new[] { ("idle", recipe.Words.TryGetValue("stands", out var pose) ? pose[0] == "talk" ? "talk" : $"stand {pose[0]}" : "idle"), ("walk", "walk"), ("attack", "cleave"), ("hit", "hit"), ("die", "die") }
-            .Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
-        Scale = size,
-        Height = 1.8f * size,
-        Radius = .4f * size,
-    };
+        var stands = recipe.Words.TryGetValue("stands", out var pose) ? pose[0] : "";
+        var idle = stands switch { "" => "idle", "talk" => "talk", _ => $"stand {stands}" };
+        return new()
+        {
+            Rig = People.Rig,
+            Faces = Baker.Bake(recipe, People.Rig, Finish.Person),
+            Soles = People.Soles,
+            Clips = [.. new[] { ("idle", idle), ("look", idle), ("walk", "walk"), ("attack", "cleave"), ("swipe", "sweep"), ("roar", "slam"), ("hit", "hit"), ("die", "die") }
+                .Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
+            Scale = size,
+            Height = 1.8f * size,
+            Radius = .4f * size,
+        };
+    }
 }

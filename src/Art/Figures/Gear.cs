@@ -47,6 +47,11 @@ public static class Gear
                 Figure.Write(bundle, $"{item.Id}", model, model.Clips.Count > 0 ? States : null, Components(item, model));
             });
         }
+        book.Add("built_in", bundle =>
+        {
+            bundle.Add("Soul.json", Template.Text(Template.Node("Soul", Template.Component("Model", ("asset", "Soul"), ("opacity", .6)))));
+            bundle.Add("Soul.glb", ModelFile.Write(Beasts.Build(Companions["soul"])));
+        });
         book.Add("skill_effect", bundle =>
         {
             // The second blade is a part of its own, shown for the third strike only.

@@ -61,7 +61,7 @@ public static class People
         }
         book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
         foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
-            book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(Dress("knight", 2), Gear.Hold("sword", 2), Gear.Hold("shield", 2), clips));
+            book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
         book.AddSheet("party", () => Sheet.DrawParty(2));
         book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
     }

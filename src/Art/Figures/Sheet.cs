@@ -26,33 +26,34 @@ public static class Sheet
     }
 
     /// <summary>Five moments of each clip, by a figure with something in its hands.</summary>
-    public static SKBitmap DrawClips(Model figure, Model? right, Model? left, IEnumerable<Clip> clips, int size = 150, int columns = 3)
+    public static SKBitmap DrawClips(IEnumerable<(Model Figure, Clip Clip)> acts, Model? right = null, Model? left = null)
     {
-        const int Moments = 5;
-        var shown = clips.ToList();
-        var sheet = new SKBitmap(columns * Moments * size, (shown.Count + columns - 1) / columns * size);
+        const int Moments = 5, Size = 150, Columns = 3;
+        var shown = acts.ToList();
+        var sheet = new SKBitmap(Columns * Moments * Size, (shown.Count + Columns - 1) / Columns * Size);
         using var canvas = new SKCanvas(sheet);
         using var font = new SKFont(SKTypeface.Default, 13);
         using var ink = new SKPaint { Color = new SKColor(0x40, 0x34, 0x3f), IsAntialias = true };
         canvas.Clear(new SKColor(0xb6, 0xa9, 0x8f));
-        for (var i = 0; i < shown.Count; i++)
+        var turn = Matrix4x4.CreateRotationY(-35 * MathF.PI / 180);
+        foreach (var (i, (figure, clip)) in shown.Index())
         {
-            var (x, y) = (i % columns * Moments * size, i / columns * size);
+            var (x, y) = (i % Columns * Moments * Size, i / Columns * Size);
+            var (tall, end) = (figure.Height, clip.Ending == Ending.Loop ? Moments : Moments - 1);
+            var view = Matrix4x4.CreateLookAt(new Vector3(0, tall * 1.2f, tall * 3.3f), new Vector3(0, tall * .55f, 0), Vector3.UnitY);
             for (var moment = 0; moment < Moments; moment++)
             {
-                var pose = shown[i].At(shown[i].Length * moment / (Moments - (shown[i].Ending == Ending.Loop ? 0 : 1)), figure.Rig, figure.Soles);
+                var pose = clip.At(clip.Length * moment / end, figure.Rig, figure.Soles);
                 var places = figure.Rig.Pose(pose);
-                var turn = Matrix4x4.CreateRotationY(-35 * MathF.PI / 180);
-                var stage = new Stage().AddFloor(1.1f, "#a89c8c").Add(figure, turn, pose);
+                var stage = new Stage().AddFloor(tall * .6f, "#a89c8c").Add(figure, turn, pose);
                 if (right is not null)
                     stage.Add(right, places[figure.Rig["gripR"]] * turn);
                 if (left is not null)
                     stage.Add(left, places[figure.Rig["gripL"]] * turn);
-                var view = Matrix4x4.CreateLookAt(new Vector3(0, 2.2f, 6), new Vector3(0, 1, 0), Vector3.UnitY);
-                using var picture = stage.Draw(size, size, view, Matrix4x4.CreateOrthographic(3.2f, 3.2f, .1f, 20));
-                canvas.DrawBitmap(picture, x + moment * size, y, SKSamplingOptions.Default);
+                using var picture = stage.Draw(Size, Size, view, Matrix4x4.CreateOrthographic(tall * 1.8f, tall * 1.8f, .1f, tall * 10));
+                canvas.DrawBitmap(picture, x + moment * Size, y, SKSamplingOptions.Default);
             }
-            canvas.DrawText(shown[i].Name, x + 6, y + 14, SKTextAlign.Left, font, ink);
+            canvas.DrawText(clip.Name, x + 6, y + 14, SKTextAlign.Left, font, ink);
         }
         return sheet;
     }

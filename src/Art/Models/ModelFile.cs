@@ -10,11 +10,6 @@ namespace Talveria.Art.Models;
 /// <summary>Writes models as glTF binary: one mesh, the whole finish in its vertices.</summary>
 public static class ModelFile
 {
-    /// <summary>Units play clips at a quarter of their speed.</summary>
-    public const float ClipPace = .25f;
-
-    const float KeysASecond = 30;
-
     static readonly Dictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
     /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
@@ -77,7 +72,7 @@ public static class ModelFile
         return nodes;
     }
 
-    static Quaternion Rotation(Matrix4x4 place) => Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(place));
+    internal static Quaternion Rotation(Matrix4x4 place) => Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(place));
 
     [StructLayout(LayoutKind.Sequential)]
     readonly record struct Vertex(Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
@@ -141,34 +136,13 @@ public static class ModelFile
 
     static void AddClip(ModelRoot root, Clip clip, Model model, Node?[] nodes)
     {
-        var rig = model.Rig;
         var animation = root.CreateAnimation(clip.Name);
-        var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysASecond));
-        var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
-        foreach (var joint in poses[0].Keys.Where(rig.Has).OrderBy(joint => rig[joint]))
+        foreach (var track in Track.Of(clip, model))
         {
-            var index = rig[joint];
-            var bends = poses.Select(pose => pose[joint]).ToArray();
-            if (bends.Any(bend => bend.Angles != default))
-                animation.CreateRotationChannel(nodes[index]!, Keys(bends, bend => Rotation(rig.Local(index, bend)), (a, b, t) => Quaternion.Slerp(a, b, t), (a, b) => 1 - MathF.Abs(Quaternion.Dot(a, b)) < 2e-6f));
-            if (bends.Any(bend => bend.Move != default))
-                animation.CreateTranslationChannel(nodes[index]!, Keys(bends, bend => rig.Joints[index].Offset + bend.Move, Vector3.Lerp, (a, b) => Vector3.Distance(a, b) < 1e-3f));
-        }
-
-        // A key that lies on the line between its neighbours is left out.
-        Dictionary<float, T> Keys<T>(Bend[] bends, Func<Bend, T> value, Func<T, T, float, T> mix, Func<T, T, bool> same)
-        {
-            var values = bends.Select(value).ToArray();
-            var keys = new Dictionary<float, T> { [0] = values[0] };
-            for (var from = 0; from < steps;)
-            {
-                var to = from + 1;
-                while (to < steps && Enumerable.Range(from + 1, to - from).All(i => same(values[i], mix(values[from], values[to + 1], (float)(i - from) / (to + 1 - from)))))
-                    to++;
-                keys[to * clip.Length / steps * ClipPace] = values[to];
-                from = to;
-            }
-            return keys;
+            if (track.Turns is not null)
+                animation.CreateRotationChannel(nodes[track.Joint]!, track.Turns);
+            if (track.Moves is not null)
+                animation.CreateTranslationChannel(nodes[track.Joint]!, track.Moves);
         }
     }
 }

@@ -71,7 +71,7 @@ sealed class Growing
         var i = (int)at.Y * Land.Side + (int)at.X;
         var (wood, shore, grade) = (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
         if (where == "shore")
-            return _land.HeightAt(at) is > Land.Water - .35f and < Land.Water + .2f;
+            return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
         if (_land.HeightAt(at) < -.2f)
             return false;
         var crops = _plan.Crops.Any(field => field.Holds(at));
@@ -89,7 +89,7 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing)
     {
-        if (_plan.Eye is { } eye && Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
+        if (_plan.Eye is { } eye && (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11 || !eye.Sees(spot.At, thing.IsGrass ? 90 : 180)))
             return false;
         if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
             return false;

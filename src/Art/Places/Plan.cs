@@ -34,7 +34,16 @@ public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
 }
 
 /// <summary>A fixed view, for the screens that stand before the game. The heights are counted from sea level.</summary>
-public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift);
+public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift)
+{
+    /// <summary>Whether something shows there, even in a very wide window; small things don't from far away.</summary>
+    public bool Sees(Vector2 point, float farthest)
+    {
+        var (way, ahead) = (point - new Vector2(Position.X, Position.Z), Vector2.Normalize(new Vector2(Target.X - Position.X, Target.Z - Position.Z)));
+        var (far, aside) = (Vector2.Dot(way, ahead), MathF.Abs(way.X * ahead.Y - way.Y * ahead.X));
+        return far > 0 && far < farthest && aside < 4 + far * MathF.Tan(Field * MathF.PI / 360) * 2.4f;
+    }
+}
 
 /// <summary>A sound that belongs to a place: everywhere, everywhere but in havens, or only between two corners.</summary>
 public sealed record Air(string Sound, bool InBattle, Vector2 From, Vector2 To)

@@ -23,7 +23,7 @@ static class Shipwright
     public static List<Face> Ship(Recipe recipe, Vector3 size)
     {
         var faces = new List<Face>();
-        var (timber, window, inside) = (Palette.Find(recipe, "dark"), Palette.Find(recipe, "glow"), Palette.Find(recipe, "keel"));
+        var (timber, lit, inside) = (Palette.Find(recipe, "dark"), Palette.Find(recipe, "glow"), Palette.Find(recipe, "keel"));
         for (var side = -1; side <= 1; side += 2)
         {
             for (var plank = 0; plank + 1 < Planks.Length; plank++)
@@ -39,8 +39,11 @@ static class Shipwright
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
                     if (i >= 4)
                         faces.Add(Make([.. corners.Select(corner => corner * .985f).Reverse()], inside * (plank % 2 == 0 ? .8f : .5f), .5f));
-                    if (plank is 1 or 2 && i is > 0 and < 5 && Noise.Hash(plank, i + side * 7, 41) < .8f)
-                        AddWindow(corners, .2f + .6f * Noise.Hash(i, plank, 42 + side));
+                    for (var window = 0; window < 2 && plank is > 0 and < 4 && i < 5; window++)
+                    {
+                        if (Noise.Hash(plank, i + side * 7 + window * 31, 41) < .42f)
+                            AddWindow(corners, .12f + .45f * window + .3f * Noise.Hash(i, plank, 42 + side));
+                    }
                 }
             }
 
@@ -55,7 +58,7 @@ static class Shipwright
                 var out_ = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? .05f : -.05f);
                 var step = .75f / Vector3.Distance(plank[0], plank[1]);
                 Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) - out_;
-                faces.Add(Make([Point(along, .25f), Point(along + step, .25f), Point(along + step, .75f), Point(along, .75f)], window, 1));
+                faces.Add(Make([Point(along, .25f), Point(along + step, .25f), Point(along + step, .75f), Point(along, .75f)], lit, 1));
             }
 
             Face Make(Vector3[] corners, Vector3 color, float glow)

@@ -18,57 +18,42 @@ public static class Reverb
 
     static float[] Ear(float[] dry, int spread, double seconds, bool loop)
     {
+        // What still rings when a loop begins anew comes from its last seconds.
+        var lead = loop ? Math.Min(dry.Length, Sound.Count(seconds * 1.2)) : 0;
         var wet = new float[dry.Length];
         foreach (var delay in Combs)
-            Comb(dry, wet, delay + spread, seconds, loop);
+            Comb(dry, wet, delay + spread, (float)Math.Pow(.001, (delay + spread) / (seconds * Sound.Rate)), lead);
         foreach (var delay in Passes)
-            Pass(wet, delay + spread, loop);
+            Pass(wet, delay + spread, lead);
         return wet;
     }
 
-    static void Comb(float[] dry, float[] wet, int delay, double seconds, bool loop)
+    static void Comb(float[] dry, float[] wet, int delay, float feedback, int lead)
     {
         var line = new float[delay];
-        var feedback = (float)Math.Pow(.001, delay / (seconds * Sound.Rate));
-        float soft = 0;
-        for (var round = loop ? 0 : 1; round < 2; round++)
+        var (soft, at) = (0f, 0);
+        for (var i = -lead; i < dry.Length; i++)
         {
-            for (var (i, at) = (0, 0); i < dry.Length; i++, at = at + 1 == delay ? 0 : at + 1)
-            {
-                var back = line[at];
-                soft += (back - soft) * .55f;
-                line[at] = dry[i] * .12f + soft * feedback;
-                if (round == 1)
-                    wet[i] += back;
-            }
-            if (round == 0)
-                Turn(line, dry.Length % delay);
+            var back = line[at];
+            soft += (back - soft) * .55f;
+            line[at] = dry[i < 0 ? i + dry.Length : i] * .12f + soft * feedback;
+            if (i >= 0)
+                wet[i] += back;
+            at = at + 1 == delay ? 0 : at + 1;
         }
     }
 
-    static void Pass(float[] wet, int delay, bool loop)
+    static void Pass(float[] wet, int delay, int lead)
     {
         var line = new float[delay];
-        for (var round = loop ? 0 : 1; round < 2; round++)
+        var at = 0;
+        for (var i = -lead; i < wet.Length; i++)
         {
-            for (var (i, at) = (0, 0); i < wet.Length; i++, at = at + 1 == delay ? 0 : at + 1)
-            {
-                var (now, back) = (wet[i], line[at]);
-                line[at] = now + back * .5f;
-                if (round == 1)
-                    wet[i] = back - now * .5f;
-            }
-            if (round == 0)
-                Turn(line, wet.Length % delay);
+            var (now, back) = (wet[i < 0 ? i + wet.Length : i], line[at]);
+            line[at] = now + back * .5f;
+            if (i >= 0)
+                wet[i] = back - now * .5f;
+            at = at + 1 == delay ? 0 : at + 1;
         }
-    }
-
-    // The second round begins at the start of the line again.
-    static void Turn(float[] line, int steps)
-    {
-        var turned = new float[line.Length];
-        for (var i = 0; i < line.Length; i++)
-            turned[i] = line[(i + steps) % line.Length];
-        turned.CopyTo(line, 0);
     }
 }

@@ -114,12 +114,11 @@ public static class Synth
         var samples = new float[Sound.Count(seconds)];
         var glide = to <= 0 ? 1 : Math.Pow(to / from, 1.0 / samples.Length);
         var (rise, end) = (Math.Max(1, Sound.Count(attack)), Math.Min(samples.Length / 4 + 1, Sound.Count(.01)));
-        double phase = 0;
-        for (var i = 0; i < samples.Length; i++, from *= glide)
+        var (phase, loudness, loss) = (0.0, 1.0, Math.Exp(-fall / samples.Length));
+        for (var i = 0; i < samples.Length; i++, from *= glide, loudness *= loss)
         {
             phase += from / Sound.Rate;
-            var loudness = Math.Min(1, i / (double)rise) * Math.Exp(-fall * i / samples.Length) * Math.Min(1, (samples.Length - 1 - i) / (double)end);
-            samples[i] = (float)(wave(phase) * loudness);
+            samples[i] = (float)(wave(phase) * loudness * Math.Min(1, i / (double)rise) * Math.Min(1, (samples.Length - 1 - i) / (double)end));
         }
         return new(samples);
     }

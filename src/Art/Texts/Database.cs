@@ -11,7 +11,7 @@ public static class Database
         book.Add("database", bundle =>
         {
             Copy("Texts/tables", "Database", bundle);
-            bundle.Add("Database/MonsterSound.txt", string.Concat(Enumerable.Range(0, Creatures.Count).Select(Sounds)));
+            bundle.Add("Database/MonsterSound.txt", MonsterSound);
         });
 
         foreach (var language in Source.In("Texts").Select(path => path.Split('/')[1]).Distinct().Where(folder => folder != "tables"))
@@ -26,6 +26,9 @@ public static class Database
         foreach (var path in Source.In(from))
             bundle.Add(to + path[from.Length..], Source.Read(path));
     }
+
+    /// <summary>The table of that name: one line for each monster.</summary>
+    public static string MonsterSound => string.Concat(Enumerable.Range(0, Creatures.Count).Select(Sounds));
 
     // Monsters of one family share their voice; people speak through their dialogs.
     static string Sounds(int id)

@@ -16,7 +16,8 @@ public sealed class Spawned : IDisposable
     public Node? Node { get; private set; }
 
     /// <summary>Asks for an object in place of the present one, which stays until the new one comes. The same one again changes nothing.</summary>
-    public void Want(string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null)
+    /// <param name="missing">There is no such thing.</param>
+    public void Want(string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null, Action? missing = null)
     {
         if (asset == "")
         {
@@ -35,9 +36,21 @@ public sealed class Spawned : IDisposable
             }
             PoolManager.Despawn(Node);
             Node = instance;
-            if (instance is not null) arrived?.Invoke(instance);
-            else _wanted = default;
+            if (instance is not null)
+            {
+                arrived?.Invoke(instance);
+                return;
+            }
+            _wanted = default;
+            missing?.Invoke();
         });
+    }
+
+    /// <summary>From now on the object looks after itself.</summary>
+    public void Release()
+    {
+        Node = null;
+        Clear();
     }
 
     public void Clear()

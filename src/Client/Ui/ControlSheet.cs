@@ -20,7 +20,7 @@ public sealed partial class ControlSheet : Composite
             Part(42, 618, "Tooltip", "width 240 to 336"), At(42, 660, Tooltip()),
             Part(42, 798, "Notification", "stays 5 s"), At(42, 840, Notifications()),
 
-            Part(510, 42, "Buttons", "36 high, large 48"), At(510, 83, Buttons()),
+            Part(510, 42, "Buttons", "36 high, large 48"), At(510, 81, Buttons()),
             Part(510, 273, "Toggle and check box"), At(510, 315, Toggles()),
             Part(510, 447, "Slider", "hit area 24"), At(510, 488, Slider()),
             Part(510, 567, "Range slider"), At(510, 608, Range()),

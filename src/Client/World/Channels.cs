@@ -27,4 +27,13 @@ partial class Channels
 
     /// <summary>The own character looks like another creature: model and its version.</summary>
     public static Signal<ushort, byte> SkinId { get; } = new();
+
+    /// <summary>The own character can no longer see far, or can again.</summary>
+    public static Signal<bool> VignetteBlind { get; } = new();
+
+    /// <summary>The own character was stunned, or comes round.</summary>
+    public static Signal<bool> ChromaticAberration { get; } = new();
+
+    /// <summary>The own character holds, wears or rides something else, which may allow other skills.</summary>
+    public static Signal SkillBindState { get; } = new();
 }

@@ -1,4 +1,4 @@
 namespace Talveria.Client.World;
 
 /// <summary>What carries a unit.</summary>
-public enum MountType : byte { None, Fenrir, Horse, Guardian, Tovra }
+public enum MountType : sbyte { None = -1, Common, Fenrir, Horse, Guardian, Tovra }

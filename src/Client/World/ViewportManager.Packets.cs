@@ -17,6 +17,24 @@ partial class ViewportManager
         [PacketCode.VIEWPORT_MOVEMENT_SPEED] = static (unit, packet) => unit.MovementSpeed = packet.GetFloat(),
         [PacketCode.ACTION] = static (unit, packet) => unit.HandleAction(packet),
 
+        // What it does
+        [PacketCode.ANIMATION_VIEWPORT] = static (unit, packet) => unit.HandleAnimation(packet),
+        [PacketCode.DIE] = static (unit, _) => unit.HandleDie(),
+        [PacketCode.EFFECT] = static (unit, packet) => unit.PlayEffect(packet.GetUInt16()),
+        [PacketCode.DARK_RAVEN_ATTACK] = static (unit, packet) => unit.HandleRavenAttack(packet),
+
+        // Its state
+        [PacketCode.EQUIPMENT_ITEMS] = static (unit, packet) => unit.HandleEquipment(packet),
+        [PacketCode.EQUIPMENT_ITEM_UPDATE] = static (unit, packet) => unit.HandleEquipmentUpdate(packet),
+        [PacketCode.EQUIPMENT_ITEM_REMOVE] = static (unit, packet) => unit.HandleEquipmentRemove(packet),
+        [PacketCode.VIEWPORT_BUFF_LIST] = static (unit, packet) => unit.HandleBuffs(packet),
+        [PacketCode.VIEWPORT_BUFF_UPDATE] = static (unit, packet) => unit.HandleBuffUpdate(packet),
+        [PacketCode.MOUNT_VIEWPORT] = static (unit, packet) => unit.HandleMount(packet),
+        [PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT] = static (unit, packet) => unit.UpdateElementalAttribute(packet.GetUInt8()),
+        [PacketCode.TITLE_VIEWPORT] = static (unit, packet) => unit.HandleTitle(packet),
+        [PacketCode.VIEWPORT_STUN] = static (unit, packet) => unit.HandleStun(packet.GetBool()),
+        [PacketCode.VIEWPORT_IMMOBILIZE] = static (unit, packet) => unit.HandleImmobilize(packet.GetBool()),
+
         // Players
         [PacketCode.PK_STATUS] = static (unit, packet) => unit.ToPlayer?.SetPKLevel(packet.GetUInt8()),
         [PacketCode.SKIN] = static (unit, packet) => unit.ToPlayer?.HandleSkin(packet),

@@ -1,5 +1,7 @@
 using Talveria.Client.Assets;
+using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
@@ -19,6 +21,7 @@ public static partial class ViewportManager
 
     static ViewportManager()
     {
+        RegisterParts();
         BindPackets();
         BindSettings();
         SceneLoader.OnLoadScene.Bind(static scene =>
@@ -43,12 +46,31 @@ public static partial class ViewportManager
     public static Signal<WorldUnit> OnAddUnit { get; } = new();
     public static Signal<uint> OnRemoveUnit { get; } = new();
 
+    /// <summary>The server says that a unit is dead; it may have been told before.</summary>
+    public static Signal<WorldUnit> OnUnitDeath { get; } = new();
+
     public static WorldUnit? FindUnit(uint index) => s_units.GetValueOrDefault(index);
     public static WorldPlayer? FindPlayer(uint index) => FindUnit(index) as WorldPlayer;
     public static WorldCreature? FindCreature(uint index) => FindUnit(index) as WorldCreature;
 
     public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player) => player is null ? [] :
         [.. s_units.Values.OfType<WorldCreature>().Where(one => one is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && one.MasterIndex == player.ID)];
+
+    /// <summary>What the models of units, and of what they wear, may be made of.</summary>
+    static void RegisterParts()
+    {
+        Template.Register<BoneReference>();
+        Template.Register<BoneStorage>();
+        Template.Register<BoneRemap>();
+        Template.Register<Equipment>();
+        Template.Register<EquipmentController>();
+        Template.Register<GuardianItem>();
+        Template.Register<MountItem>();
+        Template.Register<TovraItem>();
+        Template.Register<DarkRaven>();
+        Template.Register<SkillReaper>();
+        Template.Register<BuffTemplate>();
+    }
 
     // Coming
 

@@ -160,6 +160,13 @@ public sealed partial class WorldPlayer : WorldUnit
         base.StartAttack(skill);
     }
 
+    protected override int GetAttackSpeed() => IsMe && !IsPreview ? CharacterManager.AttackSpeed + WorldQuestions.GetSkillSpeed(CurrentAttack) : AttackSpeed;
+
+    protected override void OnChangeMount()
+    {
+        if (IsMe && !IsPreview) Channels.SkillBindState.Invoke();
+    }
+
     /// <summary>The own character only turns here; what it does has begun with the player's order.</summary>
     public override void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data)
     {

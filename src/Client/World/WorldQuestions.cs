@@ -30,8 +30,12 @@ public static class WorldQuestions
     /// <summary>In a siege, names show sides rather than crimes.</summary>
     public static Func<bool> IsSiege { get; set; } = null!;
 
+    /// <summary>How much faster than usual the own character strikes with a skill that it knows.</summary>
+    public static Func<ushort, int> GetSkillSpeed { get; set; } = null!;
+
     static void Reset()
     {
+        GetSkillSpeed = static _ => 0;
         IsTerrainClickAllowed = static _ => true;
         IsAllowedToClickObject = static () => true;
         IsPartyMember = static _ => false;

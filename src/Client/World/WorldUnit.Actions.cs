@@ -1,31 +1,78 @@
+using Talveria.Client.Assets;
 using Talveria.Client.Combat;
+using Talveria.Client.Foundation;
+using Talveria.Client.Items;
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
+using Talveria.Engine;
+using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>What a unit does, and how it shows.</summary>
+/// <summary>What a unit does, and how it shows. Actions are numbers, which the server knows too.</summary>
 partial class WorldUnit
 {
-    bool _isLoopAnimation = true;
+    // These two skills throw the weapon.
+    const ushort THROW_01 = 41, THROW_02 = 42;
+
+    bool _isLoopAnimation = true, _isIdle;
 
     public int CurrentAction { get; private set; }
+    public float CurrentAnimationSpeed { get; private set; } = GameDefines.COMMON_ANIMATION_SPEED;
     public ushort CurrentAttack { get; protected set; }
+
+    /// <summary>The action that shows the attack; -1 when it is over.</summary>
     public int CurrentAttackAction { get; protected set; } = -1;
 
-    public void PlayAnimation(int action, bool loop) => (CurrentAction, _isLoopAnimation) = (ApplyAnimation(action), loop);
+    public void PlayAnimation(CharacterAction action, bool loop) => PlayAnimation((int)action, loop);
+
+    public void PlayAnimation(int action, bool loop)
+    {
+        if (IsLive && IsStun) return;
+        (_isIdle, _isLoopAnimation, CurrentAction) = (false, loop, ApplyAnimation(action));
+        Play(action);
+    }
+
+    void Play(int wanted)
+    {
+        CurrentAnimationSpeed = GetAnimationSpeed();
+        SeatBody();
+        PlayMountWith(wanted);
+        if (wanted is 129 or 267) Reaper?.PlayAttack(0);
+        else if (wanted is 130 or 268) Reaper?.PlayAttack(1);
+        else if (wanted is 131 or 269) Reaper?.PlayAttack(2);
+        if (wanted is >= 78 and <= 81 or 90 or 91 or >= 102 and <= 105 or >= 136 and <= 139 or 204 or 205
+            || CurrentAttack != 0 && !_isLoopAnimation && LeftKind == ItemKind2.MAGIC_BOOK) PlayEquipmentAttack();
+        PlayLastAnimation();
+        UpdateWeaponsOut(instant: false);
+        DisplayMount();
+    }
+
+    /// <summary>Shows the present action anew, on a model that may have just come.</summary>
+    protected void PlayLastAnimation()
+    {
+        if (_animator is not { } animator) return;
+        animator.Speed = IsLive && IsStun ? 0 : CurrentAnimationSpeed;
+        animator.Play(UnitAnimation.GetAnimationHash(CurrentAction, UsesPlayerSkeleton));
+    }
 
     public void PlayIdle()
     {
-        if (IsLive && !IsStun) PlayAnimation(0, loop: true);
+        _bodyOffset = _bodyPlace;
+        if (!IsLive || IsStun) return;
+        PlayEquipmentAnimation(EquipmentAnimationState.Idle, GameDefines.COMMON_ANIMATION_SPEED);
+        (_isIdle, _isLoopAnimation, CurrentAction) = (true, true, GetIdleAnimtion());
+        Play(CurrentAction);
+        PlayIdleSound();
+        PlayMount(0);
     }
-
-    /// <summary>How the unit stands and walks, by what it wears, rides and does.</summary>
-    public int GetIdleAnimtion() => 0;
-    public int GetWalkAnimation() => 0;
 
     protected virtual void PlayWalk()
     {
-        if (IsLive && !IsStun) PlayAnimation(0, loop: true);
+        if (!IsLive || IsStun) return;
+        PlayEquipmentAnimation(EquipmentAnimationState.Move, GameDefines.COMMON_ANIMATION_SPEED);
+        PlayAnimation(GetWalkAnimation(), loop: true);
+        PlayMount(1);
     }
 
     /// <summary>Begins the attack that shows a skill.</summary>
@@ -36,21 +83,137 @@ partial class WorldUnit
         CurrentAttackAction = CurrentAction;
     }
 
-    protected void PlayMount(int kind) { }
+    public virtual void StartAttack(ushort skill)
+    {
+        if (skill is THROW_01 or THROW_02) GetItemNode(EquipmentType.WEAPON_01)?.Active = false;
+        CurrentAttack = skill;
+    }
+
+    void EndAttack()
+    {
+        if (CurrentAttackAction == -1 || CurrentAttackAction == CurrentAction) return;
+        if (CurrentAttack is THROW_01 or THROW_02) GetItemNode(EquipmentType.WEAPON_01)?.Active = true;
+        (CurrentAttack, CurrentAttackAction) = (0, -1);
+    }
+
+    public void PlayEquipmentAnimation(EquipmentAnimationState state, float speed)
+    {
+        for (var slot = 0; slot < SLOTS; slot++) GetEquipment(slot)?.PlayAnimation(state, IsSafe(), speed);
+    }
+
+    public void PlayEquipmentAttack() => PlayEquipmentAnimation(EquipmentAnimationState.Attack, CurrentAnimationSpeed);
+
+    // Speeds and times
+
+    /// <summary>How fast it strikes; only people differ.</summary>
+    protected virtual int GetAttackSpeed() => 100;
+
+    public float GetAnimationSpeed() => !UsesPlayerSkeleton ? GameDefines.COMMON_ANIMATION_SPEED
+        : UnitAnimation.GetSpeed(CurrentAction, ClassData.Id == CharacterClass.RageFighter, GetAttackSpeed());
+
+    /// <summary>Seconds from the beginning of the present action to its end; 0 without a model.</summary>
+    public float GetAnimationTime() => _animator is { } animator && CurrentAnimationSpeed > 0 ? animator.Length / CurrentAnimationSpeed : 0;
 
     /// <summary>Something is done once, and ends by itself.</summary>
     public bool IsNonLoopAnimation() => !_isLoopAnimation;
 
-    protected bool IsPlayingDeathAnimation() => false;
-    protected void PlayLastAnimation() { }
-    bool IsWalkPlaying() => true;
-    void UpdateAnimationState() { }
+    /// <summary>Without a model there is nothing to wait for.</summary>
+    bool HasActionEnded => _animator is null || _animator.Time >= 1;
+
+    protected bool IsPlayingDeathAnimation() => !HasActionEnded;
+    bool IsWalkPlaying() => CurrentAction == GetWalkAnimation();
+
+    /// <summary>Freezes the unit as it is.</summary>
+    public void StopAnimation() => _animator?.Speed = 0;
+
+    // What follows
+
+    /// <summary>Keeps what shows in line with what the unit does: one-shot actions end, and poses change with the place.</summary>
+    void UpdateAnimationState()
+    {
+        if (SceneLoader.IsCharacterCreate) return;
+        if (!IsStun) UpdatePose();
+        SeatBody();
+        EndAttack();
+    }
+
+    void UpdatePose()
+    {
+        // People run on whatever happens to them; beasts end first what they began.
+        if (UsesPlayerSkeleton && IsMove)
+        {
+            if (!IsWalkPlaying()) PlayWalk();
+        }
+        else if (!_isLoopAnimation)
+        {
+            if (HasActionEnded) PlayNext();
+        }
+        else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
+    }
+
+    /// <summary>One skill is a dash in three parts, which ends where it began.</summary>
+    void PlayNext()
+    {
+        switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)
+        {
+            case SwordInertia01 or SkillSwordInertiaMount:
+                _bodyOffset = new(-2, 0, 0);
+                PlayAnimation(SwordInertia02, loop: false);
+                break;
+            case SwordInertia02:
+                _bodyOffset = new(2, 0, 0);
+                PlayAnimation(SwordInertia03, loop: false);
+                break;
+            default:
+                if (IsMove) PlayWalk();
+                else PlayIdle();
+                break;
+        }
+    }
 
     /// <summary>The action that takes the place of a general one.</summary>
     protected virtual int ApplyAnimation(int action) => action;
 
+    // Death
+
+    public void Die()
+    {
+        StopTranslation();
+        RemoveName();
+        SetColliderActive(false);
+        SetMoving(false);
+        if (IsLive && !IsMe && Type != WorldObjectType.Player) UpdateDie();
+        IsLive = false;
+        PlayDie();
+        PlayMount(0);
+        UnloadProjector(EntityProjectorId.Shadow);
+    }
+
+    void PlayDie()
+    {
+        if (BodyContainer.GetBelow<OnObjectDestroy>() is { } remains)
+        {
+            remains.OnDestroyObject();
+            UnloadModel();
+            InitialSoul.Active = false;
+        }
+        else if (!UsesPlayerSkeleton) PlayAnimation(CreatureAction.Die, loop: false);
+        else PlayAnimation(RightKind == ItemKind2.ORB ? DieOrb01 : LeftKind == ItemKind2.MAGIC_BOOK ? DieMagicBook01 : Die01, loop: false);
+        PlayDieSound();
+    }
+
+    /// <summary>Takes the dead out of the world after a while.</summary>
+    protected virtual void UpdateDie() { }
+
+    // Orders
+
     /// <summary>A blow, or a skill, of a unit that is not the own character.</summary>
     public virtual void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data) { }
+
+    public virtual void PlayInterrupt() { }
+    protected virtual void PlayIdleSound() { }
+    protected virtual void PlayDieSound() { }
+    protected virtual void PlayInterruptSound() { }
 
     /// <summary>Turns to where the server says it looks; players do more.</summary>
     internal virtual void HandleAction(InPacket packet)
@@ -60,19 +223,23 @@ partial class WorldUnit
         SetDirection(packet.GetFloat(), smooth: false);
     }
 
-    public virtual void PlayInterrupt() { }
-    protected virtual void PlayIdleSound() { }
-    protected virtual void PlayDieSound() { }
-    protected virtual void PlayInterruptSound() { }
-
-    /// <summary>Takes the dead out of the world after a while.</summary>
-    protected virtual void UpdateDie() { }
-
-    public virtual void StartAttack(ushort skill) => CurrentAttack = skill;
-
-    /// <summary>A state of the model that the server wants instead of the usual idle; empty for none.</summary>
-    public void SetIdleAnimation(string name, bool play)
+    /// <summary>The server plays states of a model by name, and may name the one in which it stands.</summary>
+    internal void HandleAnimation(InPacket packet)
     {
-        if (play) PlayIdle();
+        var (animation, idle) = (packet.GetString(), packet.GetString());
+        if (animation != "") PlayAnimation(AnimationState.HashOf(animation), loop: false);
+        SetIdleAnimation(idle, play: animation == "");
+    }
+
+    internal void HandleDie()
+    {
+        if (!SceneLoader.IsGameplay) return;
+        if (IsLive)
+        {
+            if (IsMe) AutoAttackProc.Instance.FollowingTarget = null;
+            Die();
+        }
+        ViewportManager.OnUnitDeath.Invoke(this);
+        ViewportManager.RemoveTarget(ID);
     }
 }

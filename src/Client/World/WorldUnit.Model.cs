@@ -1,12 +1,29 @@
 using System.Numerics;
+using Talveria.Client.Assets;
+using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;
 
-/// <summary>What one sees of a unit.</summary>
+/// <summary>
+/// What one sees of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
+/// Each part has its own place, in which only the last wish counts, so everything may arrive late and in any order.
+/// </summary>
 partial class WorldUnit
 {
+    const ushort NO_MODEL = ushort.MaxValue;
+
+    readonly Spawned _skeletonModel = new(), _bodyModel = new();
+
+    // The parts of the body that show where nothing is worn, by equipment slot.
+    readonly Spawned[] _skin = [.. Enumerable.Range(0, EquipmentType.BOOTS + 1).Select(static _ => new Spawned())];
+
+    BoneReference? _skeleton;
+    BoneStorage? _bones;
+    Animator? _animator;
+    bool _isModelNew;
+
     protected Node BodyContainer { get; private set; } = null!;
 
     /// <summary>Stands in for the model while that is not shown.</summary>
@@ -20,25 +37,154 @@ partial class WorldUnit
     /// <summary>It is built like a player, and wears what players wear.</summary>
     protected bool UsesPlayerSkeleton { get; set; }
 
-    public ushort BodyModelId { get; private set; } = ushort.MaxValue;
+    public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 
-    /// <summary>How much larger than their own size the things are that it wears.</summary>
-    protected float ItemScale { get; set; } = 1;
+    AsyncData InBody => new() { Parent = BodyContainer };
+
+    protected override void OnEnable()
+    {
+        BindParts();
+        PlayIdle();
+    }
 
     public void SetVisibleStatus(bool value)
     {
         IsVisible = value;
         LoadModel();
+        LoadMount();
     }
 
     public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (id, version);
 
-    /// <summary>Brings what is missing of the model and lets go what is no longer wanted.</summary>
-    public void LoadModel() { }
+    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
+    public void LoadModel()
+    {
+        if (!IsVisible)
+        {
+            UnloadModel();
+            UnloadMount();
+            return;
+        }
+        if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
+        else if (_skeleton is not null) UnloadModel();
 
-    /// <summary>The model is complete.</summary>
+        if (BodyModelId != NO_MODEL) _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
+        else if (UsesPlayerSkeleton) _bodyModel.Clear();
+        else
+        {
+            // Some creatures are only a name and a place.
+            UnloadModel();
+            InitialSoul.Active = false;
+        }
+        if (_bones is null) return;
+
+        for (var slot = 0; slot < SLOTS; slot++) LoadEquipment(slot);
+        UpdateEquipmentSetLevelEffect();
+        InitialSoul.Active = false;
+        if (!_isModelNew) return;
+        _isModelNew = false;
+        OnModelLoaded();
+    }
+
+    /// <summary>The model has come.</summary>
     protected virtual void OnModelLoaded() { }
+
+    void SetSkeleton(Node skeleton)
+    {
+        _skeleton = skeleton.Get<BoneReference>();
+        // Without bones nothing can be worn; another wish may bring a better one.
+        if (_skeleton is null) _skeletonModel.Clear();
+        else Animate(skeleton);
+    }
+
+    void SetBody(Node body)
+    {
+        if (UsesPlayerSkeleton) BindPart(body);
+        else Animate(body);
+        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++) _skin[slot].Clear();
+    }
+
+    void Animate(Node model)
+    {
+        model.Layer = Node.Layer;
+        _bones = model.GetOrAdd<BoneStorage>();
+        _animator = model.Get<Model>()?.Animator;
+        RootBone = model;
+        _isModelNew = true;
+        BindParts();
+        PlayLastAnimation();
+        LoadModel();
+    }
+
+    /// <summary>Lets a part move with the skeleton.</summary>
+    void BindPart(Node part)
+    {
+        part.Layer = Node.Layer;
+        if (UsesPlayerSkeleton) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
+    }
+
+    /// <summary>Parts that were hidden have forgotten their skeleton and their looks.</summary>
+    void BindParts()
+    {
+        if (_bones is null) return;
+        if (_bodyModel.Node is { } body) BindPart(body);
+        foreach (var part in _skin)
+            if (part.Node is { } skin) BindPart(skin);
+        for (var slot = 0; slot < SLOTS; slot++)
+            if (GetEquipment(slot) is { } item && _worn[slot] is { } data) Wear(slot, item, data);
+    }
+
+    void UnloadModel()
+    {
+        for (var slot = 0; slot < SLOTS; slot++) UnloadEquipment(slot);
+        foreach (var part in _skin) part.Clear();
+        _bodyModel.Clear();
+        _skeletonModel.Clear();
+        (_skeleton, _bones, _animator, RootBone) = (null, null, null, InitialSoul);
+        UpdateEquipmentSetLevelEffect();
+        InitialSoul.Active = true;
+    }
+
+    // Bones
+
+    /// <summary>The bone on which things of an equipment slot hang.</summary>
+    public Node? GetBone(int slot) => slot switch
+    {
+        EquipmentType.WEAPON_01 => _bones?.BoneHandRight,
+        EquipmentType.WEAPON_02 => _bones?.BoneHandLeft,
+        EquipmentType.WINGS => _bones?.BoneWings,
+        EquipmentType.PET => _bones?.BoneHelper,
+        _ => null,
+    };
+
+    public Node? GetChestBone() => _bones?.BoneChest;
+    public Node? GetSpecialBone(int id) => _bones?.GetSpecialBone(id);
+
+    /// <summary>Hand, upper arm and forearm.</summary>
+    public List<Node> GetArmR() => _bones?.ArmR ?? [];
+    public List<Node> GetArmL() => _bones?.ArmL ?? [];
+
+    protected Node? FindBone(string name) => _bones?.Find(name);
+
+    // Teleports
+
+    /// <summary>The unit vanishes on its way through the air.</summary>
+    public void BeginTeleport()
+    {
+        StopTranslation();
+        BodyContainer.Active = false;
+        MountNode?.Active = false;
+    }
+
+    public void EndTeleport()
+    {
+        BodyContainer.Active = true;
+        BindParts();
+        DisplayMount();
+    }
+
+    // Shadow
 
     public void CreateShadow()
     {
@@ -48,38 +194,4 @@ partial class WorldUnit
 
     protected virtual bool IsShadow() => true;
     protected virtual bool IsAlwaysFlying() => false;
-
-    /// <summary>Moves the body away from where the unit stands.</summary>
-    protected void SetBodyOffset(Vector3 offset) => BodyContainer.LocalPosition = offset;
-
-    protected Node? FindBone(string name) => null;
-
-    public void UpdateWeaponsOut(bool instant) { }
-    public void DisplayMount() { }
-
-    /// <summary>Show or hide what a player wears and rides, as the settings have it.</summary>
-    public void UpdateEquipmentDisplay() { }
-    public void UpdateMountDisplay() { }
-
-    public virtual bool IsMount() => false;
-    public MountType GetMountType() => MountType.None;
-
-    public void EndTeleport() { }
-
-    public EquipmentData? GetEquipmentData(int slot) => null;
-    public ushort GetEquipmentItemId(int slot) => GetEquipmentData(slot)?.Id ?? ushort.MaxValue;
-    public int GetEquipmentKind2(int slot) => GetEquipmentData(slot)?.Kind2 ?? ItemKind2.NONE;
-
-    /// <summary>Wears a record in its slot.</summary>
-    /// <param name="all">More of the same set follow.</param>
-    public void CreateEquipment(EquipmentData data, bool all) { }
-
-    public bool IsUsingWing() => false;
-
-    /// <summary>The model of a worn thing, and that of the mount.</summary>
-    protected Node? GetItemNode(int slot) => null;
-    protected Node? MountNode => null;
-
-    /// <summary>Wings take the colour of what their wearer has done.</summary>
-    protected void UpdatePKColor() { }
 }

@@ -44,7 +44,12 @@ public abstract class Component
     /// <summary>Runs beside <see cref="OnEnable"/> and <see cref="OnDisable"/>, for the engine's own kinds of component.</summary>
     internal virtual void Switched() { }
 
-    public void Destroy() => Life.Leave(this);
+    /// <summary>Ends the component; one that brought its node takes it along.</summary>
+    public void Destroy()
+    {
+        if (BringsNode) Node.Destroy();
+        else Life.Leave(this);
+    }
 
     // What ends with the component
 

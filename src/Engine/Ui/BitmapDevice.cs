@@ -20,12 +20,12 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
         return _last;
     }
 
-    public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels)
+    public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength)
     {
         var bitmap = _textures[texture];
         var target = bitmap.GetPixelSpan();
         for (var y = 0; y < area.Height; y++)
-            pixels.Slice(y * area.Width * 4, area.Width * 4).CopyTo(target[((area.Top + y) * bitmap.RowBytes + area.Left * 4)..]);
+            pixels.Slice(y * rowLength * 4, area.Width * 4).CopyTo(target[((area.Top + y) * bitmap.RowBytes + area.Left * 4)..]);
         bitmap.NotifyPixelsChanged();
     }
 

@@ -17,19 +17,25 @@ public abstract class Composite : Element
     protected internal override void OnBuild()
     {
         var content = Layout();
-        NameFields();
+        NameFields(content.Node);
         Add(content);
     }
 
-    void NameFields()
+    /// <summary>Fields may also hold elements of others, such as the window around a panel; those keep their names.</summary>
+    void NameFields(Node content)
     {
         foreach (var field in FieldsOf(GetType()))
         {
             var name = field.Name is ['<', .. var rest] ? rest[..rest.IndexOf('>')] : field.Name;
             var value = field.GetValue(this);
-            if (value is Element element && element != this) element.Node.Name = name;
+            if (value is Element element) Name(element.Node, name);
             else if (value is Element[] elements)
-                for (var i = 0; i < elements.Length; i++) elements[i].Node.Name = name + i;
+                for (var i = 0; i < elements.Length; i++) Name(elements[i].Node, name + i);
+        }
+
+        void Name(Node node, string name)
+        {
+            if (node != Node && (node.IsBelow(content) || node.Parent is null && !node.IsAlive)) node.Name = name;
         }
     }
 

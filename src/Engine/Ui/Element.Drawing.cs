@@ -147,7 +147,7 @@ partial class Element
             canvas.Concat(in movement);
         }
         if (faded) painter.BeginFade(_alpha);
-        var paints = Paints && !painter.Misses(SKRect.Inflate(Box, Reach, Reach));
+        var paints = Paints && Enabled && !painter.Misses(SKRect.Inflate(Box, Reach, Reach));
         if (paints) Draw(painter);
         if (Clips)
         {
@@ -169,7 +169,7 @@ partial class Element
     /// <summary>Everything that this layer's elements can touch, in units.</summary>
     internal void AddBounds(ref SKRect bounds, SKRect clip)
     {
-        if (Paints && !Box.IsEmpty)
+        if (Paints && Enabled && !Box.IsEmpty)
         {
             var area = SKRect.Inflate(Box, Reach, Reach);
             for (var element = this; !element.IsLayer; element = element.Parent!)
@@ -276,7 +276,7 @@ partial class Element
         var children = Shown;
         for (var i = children.Length - 1; i >= 0; i--)
             if (!children[i].IsLayer && children[i].Find(point) is { } found) return found;
-        return inside && IsTarget ? this : null;
+        return inside && Enabled && IsTarget ? this : null;
     }
 }
 

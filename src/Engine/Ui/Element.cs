@@ -90,9 +90,8 @@ public abstract partial class Element : Component
             return;
         }
         MarkDirty();
-        if (_layer is null) return;
-        _layer.Free();
-        Screen.LayersChanged();
+        _layer?.Free();
+        if (IsLayer) Screen.LayersChanged();
     }
 
     // Group

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Talveria.Engine;
@@ -8,8 +9,8 @@ public interface ILayerDevice
 {
     int Create(int width, int height);
 
-    /// <summary>Replaces a part of a texture. The pixels are premultiplied RGBA, row after row without gaps.</summary>
-    void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels);
+    /// <summary>Replaces a part of a texture. The pixels are premultiplied RGBA; a row of them begins so many pixels after the last.</summary>
+    void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength);
 
     void Free(int texture);
 
@@ -22,7 +23,10 @@ sealed class Layer(Element top)
 {
     const int MostParts = 6;
 
+    // All layers draw on one sheet, from its upper left corner.
     static byte[] s_pixels = [];
+    static SKSurface? s_sheet;
+    static SKSizeI s_sheetSize;
 
     readonly SKRectI[] _dirty = new SKRectI[MostParts];
     int _dirtyCount;
@@ -89,24 +93,29 @@ sealed class Layer(Element top)
         _dirtyCount = 1;
     }
 
-    unsafe void DrawPart(ILayerDevice device, Painter painter, SKRectI part)
+    void DrawPart(ILayerDevice device, Painter painter, SKRectI part)
     {
-        var length = part.Width * part.Height * 4;
-        if (s_pixels.Length < length) s_pixels = GC.AllocateUninitializedArray<byte>(length, pinned: true);
-        fixed (byte* pixels = s_pixels)
-        {
-            var info = new SKImageInfo(part.Width, part.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-            using var surface = SKSurface.Create(info, (nint)pixels, part.Width * 4);
-            var canvas = surface.Canvas;
-            canvas.Clear(SKColors.Transparent);
-            canvas.Translate(-part.Left, -part.Top);
-            painter.Begin(canvas, Screen.Scale);
-            top.Paint(painter);
-            surface.Flush();
-        }
+        var canvas = SheetFor(part.Width, part.Height);
+        var saved = canvas.Save();
+        canvas.ClipRect(SKRect.Create(part.Width, part.Height));
+        canvas.Clear(SKColors.Transparent);
+        canvas.Translate(-part.Left, -part.Top);
+        painter.Begin(canvas, Screen.Scale);
+        top.Paint(painter);
+        canvas.RestoreToCount(saved);
         part.Offset(-_area.Left, -_area.Top);
-        device.Write(_texture, part, s_pixels.AsSpan(0, length));
+        device.Write(_texture, part, s_pixels, s_sheetSize.Width);
         Screen.PixelsDrawn += part.Width * part.Height;
+    }
+
+    static SKCanvas SheetFor(int width, int height)
+    {
+        if (s_sheet is not null && width <= s_sheetSize.Width && height <= s_sheetSize.Height) return s_sheet.Canvas;
+        s_sheet?.Dispose();
+        s_sheetSize = new(Math.Max(width, s_sheetSize.Width), Math.Max(height, s_sheetSize.Height));
+        s_pixels = GC.AllocateUninitializedArray<byte>(s_sheetSize.Width * s_sheetSize.Height * 4, pinned: true);
+        s_sheet = SKSurface.Create(new SKImageInfo(s_sheetSize.Width, s_sheetSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul), Marshal.UnsafeAddrOfPinnedArrayElement(s_pixels, 0), s_sheetSize.Width * 4);
+        return s_sheet.Canvas;
     }
 
     public void Show(ILayerDevice device)

@@ -8,7 +8,8 @@ public enum Shadow : byte { Small, Medium, Large }
 /// <summary>Draws the shapes of the theme. It takes units and puts edges on whole pixels; a line is never thinner than one.</summary>
 public sealed class Painter
 {
-    readonly SKPaint _fill = new() { IsAntialias = true };
+    // Wide gradients between near colours would show their steps.
+    readonly SKPaint _fill = new() { IsAntialias = true, IsDither = true };
     readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
     readonly SKPaint _fade = new();
     readonly SKPaint _picture = new() { IsAntialias = true };
@@ -57,13 +58,34 @@ public sealed class Painter
             Fill(box, first, corner);
             return;
         }
-        var pixels = Pixels(box);
-        var end = across ? new SKPoint(pixels.Right, pixels.Top) : new SKPoint(pixels.Left, pixels.Bottom);
-        using var shader = SKShader.CreateLinearGradient(new(pixels.Left, pixels.Top), end, [first, last], SKShaderTileMode.Clamp);
+        FillGradient(Pixels(box), first, last, across, corner * Scale);
+    }
+
+    const int MostGradients = 500;
+
+    static readonly Dictionary<(Color, Color, bool), SKShader> s_gradients = [];
+
+    /// <summary>Gradients are kept for a box of size 1, so that what moves makes nothing new.</summary>
+    void FillGradient(SKRect pixels, Color first, Color last, bool across, float radius = 0)
+    {
+        if (pixels.Width <= 0 || pixels.Height <= 0) return;
+        if (!s_gradients.TryGetValue((first, last, across), out var shader))
+        {
+            if (s_gradients.Count >= MostGradients)
+            {
+                foreach (var old in s_gradients.Values) old.Dispose();
+                s_gradients.Clear();
+            }
+            shader = s_gradients[(first, last, across)] = SKShader.CreateLinearGradient(default, across ? new(1, 0) : new(0, 1), [first, last], SKShaderTileMode.Clamp);
+        }
+        var saved = Canvas.Save();
+        Canvas.Translate(pixels.Left, pixels.Top);
+        Canvas.Scale(pixels.Width, pixels.Height);
         _fill.Shader = shader;
         _fill.Color = SKColors.White;
-        Rounded(pixels, corner * Scale, _fill);
+        Canvas.DrawRoundRect(new SKRect(0, 0, 1, 1), radius / pixels.Width, radius / pixels.Height, _fill);
         _fill.Shader = null;
+        Canvas.RestoreToCount(saved);
     }
 
     /// <summary>A border inside the box.</summary>
@@ -142,11 +164,7 @@ public sealed class Painter
             Canvas.DrawRect(pixels, _fill);
             return;
         }
-        using var shader = SKShader.CreateLinearGradient(new(pixels.Left, 0), new(pixels.Right, 0), [first, last], SKShaderTileMode.Clamp);
-        _fill.Shader = shader;
-        _fill.Color = SKColors.White;
-        Canvas.DrawRect(pixels, _fill);
-        _fill.Shader = null;
+        FillGradient(pixels, first, last, across: true);
     }
 
     public void LineDown(float x, float top, float bottom, Color color, float width = 1)
@@ -161,14 +179,25 @@ public sealed class Painter
 
     public void Lozenge(Vector2 centre, float size, Color top, Color bottom, Color edge = default, float edgeWidth = 1)
     {
-        var half = size * Scale / 2;
-        // On the middle of a line one pixel wide, so that both halves are alike.
-        var (x, y) = (centre.X * Scale, centre.Y * Scale);
+        var pixels = size * Scale;
+        var saved = Canvas.Save();
+        Canvas.Translate(centre.X * Scale - pixels / 2, centre.Y * Scale - pixels / 2);
+        Canvas.Scale(pixels);
+        FillShape(s_lozenge, top, bottom);
+        Canvas.RestoreToCount(saved);
+        if (edge.A == 0) return;
+        var half = size / 2;
+        Span<Vector2> tips = [centre - new Vector2(0, half), centre + new Vector2(half, 0), centre + new Vector2(0, half), centre - new Vector2(half, 0)];
+        for (var i = 0; i < 4; i++) Line(tips[i], tips[(i + 1) % 4], edge, edgeWidth);
+    }
+
+    static readonly SKPath s_lozenge = MakeLozenge();
+
+    static SKPath MakeLozenge()
+    {
         using var builder = new SKPathBuilder();
-        builder.AddPoly([new(x, y - half), new(x + half, y), new(x, y + half), new(x - half, y)], true);
-        using var path = builder.Detach();
-        FillShape(path, top, bottom);
-        if (edge.A > 0) StrokeShape(path, edge, edgeWidth);
+        builder.AddPoly([new(0.5f, 0), new(1, 0.5f), new(0.5f, 1), new(0, 0.5f)], true);
+        return builder.Detach();
     }
 
     /// <summary>A shape in pixels, filled from top to bottom.</summary>
@@ -300,6 +329,15 @@ public sealed class Painter
             FillFrom.Top => new(box.Left, box.Top, box.Right, box.Top + height),
             _ => new(box.Left, box.Bottom - height, box.Right, box.Bottom),
         }));
+    }
+
+    /// <summary>Covers the part of a box from a turn, 0 to 1, to the full one, clockwise from 12 o'clock.</summary>
+    public void Cover(SKRect box, float from, Color color)
+    {
+        var pixels = Pixels(box);
+        var radius = pixels.Width + pixels.Height;
+        _fill.Color = color;
+        Canvas.DrawArc(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius), from * 360 - 90, Math.Min(359.9f, (1 - from) * 360), true, _fill);
     }
 
     /// <summary>The part of a box between two turns, 0 to 1, clockwise from 12 o'clock.</summary>

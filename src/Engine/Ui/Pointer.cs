@@ -72,6 +72,9 @@ public static class Pointer
 {
     const double ClickPause = 0.3;
 
+    /// <summary>Hands are not still; a click may move this far, in units.</summary>
+    const float DragBegins = 10;
+
     sealed class Press
     {
         public readonly PointerEvent Event = new();
@@ -161,7 +164,7 @@ public static class Pointer
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnDrag(e));
             return;
         }
-        if (e.Dragged is not null || Vector2.Distance(e.Position, e.PressPosition) < 6 * Screen.Scale) return;
+        if (e.Dragged is not null || Vector2.Distance(e.Position, e.PressPosition) < DragBegins * Screen.Scale) return;
         for (var node = press.From.Live(); node is not null; node = node.Parent)
         {
             foreach (var component in node.Components)

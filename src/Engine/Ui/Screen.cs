@@ -145,8 +145,8 @@ public static class Screen
     {
         foreach (var child in element.Shown)
         {
-            if (child.IsLayer) s_sorting.Add(child);
-            else CollectNested(child);
+            if (!child.IsLayer) CollectNested(child);
+            else if (child.IsOn) s_sorting.Add(child);
         }
     }
 

@@ -42,12 +42,14 @@ sealed unsafe class WindowDevice : ILayerDevice
         return (int)id;
     }
 
-    public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels)
+    public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength)
     {
         Gl.ActiveTexture(Gl.Texture0);
         Gl.BindTexture(Gl.Texture2D, (uint)texture);
+        Gl.PixelStorei(Gl.UnpackRowLength, rowLength);
         fixed (byte* first = pixels)
             Gl.TexSubImage2D(Gl.Texture2D, 0, area.Left, area.Top, area.Width, area.Height, Gl.Rgba, Gl.UnsignedByte, first);
+        Gl.PixelStorei(Gl.UnpackRowLength, 0);
     }
 
     public void Free(int texture)

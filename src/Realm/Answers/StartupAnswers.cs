@@ -71,7 +71,13 @@ sealed class StartupAnswers : Answers
             : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
             : id >= CLASSES || gender > 1 ? (byte)4
             : (byte)0;
-        if (result == 0) Realm.Accounts.AddCharacter(account, name, NewClass(id, gender)).Stats = NewStats(id);
+        if (result == 0)
+        {
+            var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
+            character.Stats = NewStats(id);
+            character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
+            Realm.Get<WorldAnswers>().Place(character);
+        }
         player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
     }
 

@@ -73,9 +73,18 @@ public sealed class TextBlock
                 canvas.DrawText(run.Blob, left + run.X, baseline, s_paint);
                 s_paint.Shader = null;
             }
-            else canvas.DrawText(run.Blob, left + run.X, top + run.Baseline, s_paint);
+            else
+            {
+                canvas.DrawText(run.Blob, left + run.X, top + run.Baseline, s_paint);
+                // Dark letters lose their thin edges to a light ground; a second, weaker pass gives them back.
+                if (!IsDark(s_paint.Color)) continue;
+                s_paint.Color = s_paint.Color.WithAlpha((byte)(s_paint.Color.Alpha * 0.45f));
+                canvas.DrawText(run.Blob, left + run.X, top + run.Baseline, s_paint);
+            }
         }
     }
+
+    static bool IsDark(SKColor color) => color.Red + color.Green + color.Blue < 200;
 
     void DrawHalo(SKCanvas canvas, float left, float top, float scale, float alpha)
     {

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>A number between two others, set with the mouse.</summary>
-public class Slider : Control, IPointerDrag, IPointerWheel
+public class Slider : Control, IPointerDrag
 {
     float _value;
 
@@ -56,13 +56,6 @@ public class Slider : Control, IPointerDrag, IPointerWheel
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
 
     private protected virtual void Take(PointerEvent e) => Value = ValueAt(e);
-
-    void IPointerWheel.OnWheel(PointerEvent e)
-    {
-        if (IsUsable) Nudge(Math.Sign(e.Wheel));
-    }
-
-    private protected virtual void Nudge(int steps) => Value += steps * (Interval > 0 ? Interval : (Max - Min) / 20);
 
     protected override float Reach => 4;
 
@@ -132,8 +125,6 @@ public class RangeSlider : Slider
         if (_movesLow) Low = ValueAt(e);
         else Value = Math.Max(ValueAt(e), _low);
     }
-
-    private protected override void Nudge(int steps) { }
 
     protected override void Draw(Painter painter)
     {

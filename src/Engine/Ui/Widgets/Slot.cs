@@ -61,13 +61,6 @@ public class Slot : Control
     /// <summary>For slots straight on the scene.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
 
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
-
     void Tint(ref bool field, bool value)
     {
         Change(ref field, value);
@@ -146,8 +139,8 @@ public class Slot : Control
             var left = _coolingUntil - now;
             var canvas = painter.Canvas;
             var saved = canvas.Save();
-            painter.ClipTo(Box, Theme.Corner);
-            using (var covered = painter.Sector(Box, (float)(1 - left / _coolingTime), 1)) painter.FillShape(covered, Theme.Void.Fade(.74f), Theme.Void.Fade(.74f));
+            canvas.ClipRect(painter.Pixels(Box));
+            painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
             var seconds = (int)Math.Ceiling(left);
             if (seconds != _secondsShown) (_texts[2], _seconds) = (null, seconds.ToString());

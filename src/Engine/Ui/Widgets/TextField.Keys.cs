@@ -32,7 +32,7 @@ partial class TextField
     {
         if (!IsUsable) return;
         BreakRows();
-        var (shift, control) = (input.Shift, input.Control);
+        var (shift, control) = (input.Shift, IsCommand(input));
         if (control) TakeCommand(input);
         if (input.Strikes(Key.Left)) MoveCaret(_anchor != _caret && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
         if (input.Strikes(Key.Right)) MoveCaret(_anchor != _caret && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
@@ -48,6 +48,10 @@ partial class TextField
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }
+
+    /// <summary>The right Alt key writes letters on many keyboards, and some systems report Control with it.</summary>
+    static bool IsCommand(Input input) =>
+        input.Control && !input.IsDown(Key.RightAlt) || OperatingSystem.IsMacOS() && (input.IsDown(Key.LeftSuper) || input.IsDown(Key.RightSuper));
 
     void TakeCommand(Input input)
     {

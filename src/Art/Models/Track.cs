@@ -1,0 +1,61 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
+namespace Talveria.Art.Models;
+
+/// <summary>The keys of one joint in a clip, at the times at which units play it.</summary>
+sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<float, Vector3>? Moves)
+{
+    // Units play clips at a quarter of their speed.
+    const float Pace = .25f;
+
+    const float KeysASecond = 30;
+
+    // Relatives share their clips, and a clip belongs to one rig.
+    static readonly ConditionalWeakTable<Clip, Lazy<List<Track>>> Known = [];
+
+    public static List<Track> Of(Clip clip, Model model) => Known.GetValue(clip, _ => new(() => Take(clip, model))).Value;
+
+    static List<Track> Take(Clip clip, Model model)
+    {
+        var rig = model.Rig;
+        var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysASecond));
+        var second = clip.Length / steps * Pace;
+        var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
+        return [.. poses[0].Keys.Where(rig.Has).Select(joint => (rig[joint], Bends: poses.Select(pose => pose[joint]).ToArray())).OrderBy(joint => joint.Item1).Select(joint =>
+        {
+            var (index, bends) = joint;
+            return new Track(index,
+                bends.All(bend => bend.Angles == default) ? null
+                    : Thin(bends, second, bend => ModelFile.Rotation(rig.Local(index, bend)), Quaternion.Slerp, (a, b) => 1 - MathF.Abs(Quaternion.Dot(a, b)) < 2e-6f),
+                bends.All(bend => bend.Move == default) ? null
+                    : Thin(bends, second, bend => rig.Joints[index].Offset + bend.Move, Vector3.Lerp, (a, b) => Vector3.Distance(a, b) < 1e-3f));
+        })];
+    }
+
+    // A key that lies on the line between its neighbours is left out.
+    static Dictionary<float, T> Thin<T>(Bend[] bends, float step, Func<Bend, T> value, Func<T, T, float, T> mix, Func<T, T, bool> same)
+    {
+        var (values, last) = (Array.ConvertAll(bends, bend => value(bend)), bends.Length - 1);
+        var keys = new Dictionary<float, T> { [0] = values[0] };
+        for (var from = 0; from < last;)
+        {
+            var to = from + 1;
+            while (to < last && OnLine(from, to + 1))
+                to++;
+            keys[to * step] = values[to];
+            from = to;
+        }
+        return keys;
+
+        bool OnLine(int from, int to)
+        {
+            for (var i = from + 1; i < to; i++)
+            {
+                if (!same(values[i], mix(values[from], values[to], (float)(i - from) / (to - from))))
+                    return false;
+            }
+            return true;
+        }
+    }
+}

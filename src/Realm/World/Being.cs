@@ -1,0 +1,110 @@
+using System.Numerics;
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Somebody on a map: a player, somebody who only looks like one, a monster, or a merchant.</summary>
+public abstract class Being(uint index, Map map, Vector2 place, float direction)
+{
+    public uint Index { get; } = index;
+    public Map Map { get; set; } = map;
+    public Vector2 Place { get; set; } = place;
+
+    /// <summary>Degrees, from +z towards +x.</summary>
+    public float Direction { get; set; } = direction;
+
+    /// <summary>Percent.</summary>
+    public byte Health { get; set; } = 100;
+    public int Level { get; set; } = 1;
+
+    /// <summary>Cells a second.</summary>
+    public float Speed { get; set; }
+
+    /// <summary>Where it walks to; nothing while it stands.</summary>
+    public Vector2? Target { get; private set; }
+    public bool IsDead => Health == 0;
+
+    /// <summary>Tells a client all that it must know to show this being.</summary>
+    public abstract void Show(Session to);
+
+    public void Face(Vector2 place)
+    {
+        var way = place - Place;
+        if (way != default) Direction = MathF.Atan2(way.X, way.Y) * (180 / MathF.PI);
+    }
+
+    public void WalkTo(Vector2? target)
+    {
+        Target = target;
+        if (target is { } place) Face(place);
+    }
+
+    internal void Move(float seconds)
+    {
+        if (Target is not { } target) return;
+        var (way, step) = (target - Place, Speed * seconds);
+        if (way.Length() > step) Place += Vector2.Normalize(way) * step;
+        else (Place, Target) = (target, null);
+    }
+
+    protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
+}
+
+/// <summary>A monster, or a merchant.</summary>
+public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObjectType kind) : Being(index, map, home.Place, home.Direction)
+{
+    public ushort Id { get; } = id;
+    public WorldObjectType Kind { get; } = kind;
+    public Mark Home { get; } = home;
+
+    /// <summary>What a talk with a merchant opens.</summary>
+    public ushort Window { get; init; }
+
+    /// <summary>When it does something again.</summary>
+    public double Next { get; set; }
+
+    public override void Show(Session to)
+    {
+        var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
+        (Kind == WorldObjectType.NPC ? new ChainedFlags(MonsterViewportFlag.BLOCK_COORDINATE) : new ChainedFlags()).Write(packet);
+        to.Send(packet);
+    }
+}
+
+/// <summary>A player's character in the world, or one that the realm leads about.</summary>
+public sealed class Person(uint index, Map map, Vector2 place, float direction, string name, CharacterClassData classData, IReadOnlyList<Worn> equipment)
+    : Being(index, map, place, direction)
+{
+    public string Name { get; } = name;
+
+    /// <summary>Who plays it; nobody for one of the realm's own.</summary>
+    public Session? Player { get; init; }
+
+    /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
+    public byte State { get; set; }
+    public byte PKLevel { get; init; } = 3;
+    public Worn? Mount { get; set; }
+    public string Title { get; init; } = "";
+    public HashSet<ushort> Buffs { get; } = [];
+
+    /// <summary>When one of the realm's own does something again.</summary>
+    public double Next { get; set; }
+
+    /// <summary>Whom this client has been shown, while a player plays it.</summary>
+    internal HashSet<Being> InView { get; } = [];
+
+    public override void Show(Session to)
+    {
+        to.Send(Packet(PacketCode.VIEWPORT_PLAYER).AddInt16((short)Level).AddUInt8(State).AddClass(classData).AddUInt8(PKLevel)
+            .AddString(Name).AddFloat(Speed).AddUInt8(0).AddString("").AddString(""));
+        to.Send(PacketCode.EQUIPMENT_ITEMS, packet =>
+        {
+            packet.AddUInt32(Index).AddBool(false);
+            foreach (var piece in equipment) packet.AddEquipment(piece);
+        });
+        if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
+        if (Title != "") to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));
+    }
+}

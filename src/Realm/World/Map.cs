@@ -1,0 +1,63 @@
+using System.Globalization;
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Engine;
+
+namespace Talveria.Realm;
+
+/// <summary>A place with a name on a map; what belongs there keeps within its reach.</summary>
+public readonly record struct Mark(string Name, Vector2 Place, float Direction, float Reach);
+
+/// <summary>A map as the realm knows it: which cells are open, and where things belong.</summary>
+public sealed class Map
+{
+    const int SIZE = MapEditor.MAP_SIZE;
+    const int HEADER = 3;
+
+    readonly byte[] _cells = new byte[HEADER + SIZE * SIZE];
+
+    /// <param name="bundle">The bundle from which the game takes the same map; without one all of it is open.</param>
+    public Map(ushort number, string name, Bundle? bundle)
+    {
+        (Number, Name) = (number, name);
+        if (bundle?.Find("Cells", AssetKind.Data)?.Read() is { Length: HEADER + SIZE * SIZE } cells) _cells = cells;
+        foreach (var line in (bundle?.Find("Marks", AssetKind.Table)?.ReadText() ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries))
+            if (line.Split('\t') is [var mark, var x, var z, var direction, var reach, ..])
+                Marks.Add(new(mark, new(Read(x), Read(z)), Read(direction), Read(reach)));
+
+        static float Read(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    }
+
+    public ushort Number { get; }
+    public string Name { get; }
+    public List<Mark> Marks { get; } = [];
+
+    public Mark? Find(string name) => Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark).FirstOrDefault();
+
+    byte Cell(Vector2 place) => place.X is >= 0 and < SIZE && place.Y is >= 0 and < SIZE
+        ? _cells[HEADER + (int)place.Y * SIZE + (int)place.X] : TileType.NotWalk;
+
+    public bool IsOpen(Vector2 place) => (Cell(place) & (TileType.NotWalk | TileType.NotWalk2 | TileType.Hole)) == 0;
+    public bool IsSafe(Vector2 place) => (Cell(place) & TileType.Safe) != 0;
+
+    /// <summary>Whether one can walk straight from here to there.</summary>
+    public bool IsClear(Vector2 from, Vector2 to)
+    {
+        var steps = (int)(Vector2.Distance(from, to) * 3) + 1;
+        for (var i = 1; i <= steps; i++)
+            if (!IsOpen(Vector2.Lerp(from, to, (float)i / steps))) return false;
+        return true;
+    }
+
+    /// <summary>An open place near another one; that place itself when none is found.</summary>
+    public Vector2 Draw(Vector2 near, float reach, Random random)
+    {
+        for (var i = 0; i < 12; i++)
+        {
+            var (angle, distance) = (random.NextSingle() * MathF.Tau, MathF.Sqrt(random.NextSingle()) * reach);
+            var place = near + distance * new Vector2(MathF.Sin(angle), MathF.Cos(angle));
+            if (IsOpen(place)) return place;
+        }
+        return near;
+    }
+}

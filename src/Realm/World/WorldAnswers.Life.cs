@@ -1,0 +1,127 @@
+using System.Numerics;
+using Talveria.Client.Network;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Who lives on the maps without a player, and what they do all day.</summary>
+partial class WorldAnswers
+{
+    /// <summary>The people with a trade, by the mark where each stands.</summary>
+    /// <param name="Dialog">The first of the sentences that they say.</param>
+    /// <param name="Window">What opens when one talks to them.</param>
+    readonly record struct Trade(string Mark, ushort Id, int Dialog, int Sentences, ushort Window = 0);
+
+    static readonly Trade[] s_trades =
+    [
+        new("Smith", 300, 1, 3, 1), new("Apothecary", 301, 11, 3, 1), new("Trader", 302, 21, 3, 1), new("VaultKeeper", 303, 31, 2, 2),
+        new("ClassTrainer", 304, 41, 2, 8), new("GuildClerk", 305, 101, 2), new("HarbourGuard", 306, 51, 3), new("Tinker", 307, 71, 2, 1),
+        new("PearlCutter", 308, 111, 2), new("PetKeeper", 309, 81, 2), new("Ferryman", 310, 61, 2), new("Innkeeper", 311, 121, 2), new("OldFisher", 312, 91, 2),
+    ];
+
+    /// <summary>Who roams around a mark of the hunting grounds: a kind, its relative in the snow, and its leader.</summary>
+    static readonly Dictionary<string, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed)> s_herds = new()
+    {
+        ["Burrs"] = (0, 20, 8, 7, 3, 1.4f),
+        ["Crabs"] = (1, 1, 9, 5, 8, 1.2f),
+        ["Gliders"] = (2, 2, null, 5, 12, 2),
+        ["Hounds"] = (3, 21, 10, 5, 18, 2.2f),
+        ["Wreckers"] = (4, 23, null, 4, 26, 1.5f),
+        ["Jellies"] = (5, 22, null, 4, 33, 1),
+        ["Golems"] = (6, 24, null, 3, 45, 0.9f),
+        ["Warden"] = (7, 7, null, 1, 214, 0.8f),
+    };
+
+    static readonly string[] s_people = ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
+    static readonly string[] s_titles = ["", "{0} of the Long Road", "", "Captain {0}", "", "{0} the Patient"];
+
+    /// <summary>What the realm's own people do when they stand still for long.</summary>
+    static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];
+
+    uint NextIndex() => ++_lastIndex;
+
+    Map[] Populate(Map[] maps)
+    {
+        foreach (var map in maps)
+            foreach (var mark in map.Marks)
+            {
+                if (s_trades.FirstOrDefault(trade => trade.Mark == mark.Name) is { Id: > 0 } trade)
+                    _beings.Add(new Creature(NextIndex(), map, mark, trade.Id, WorldObjectType.NPC) { Window = trade.Window, Level = 50 });
+                else if (s_herds.TryGetValue(mark.Name, out var herd)) AddHerd(map, mark, herd);
+            }
+        if (maps[0].Find("Start") is { } start) AddPeople(maps[0], start.Place);
+        return maps;
+    }
+
+    void AddHerd(Map map, Mark mark, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed) herd)
+    {
+        for (var i = 0; i < herd.Count; i++)
+        {
+            var isLeader = i == 0 && herd.Leader is not null;
+            var id = map.Number == 2 ? herd.InSnow : isLeader ? herd.Leader!.Value : herd.Id;
+            _beings.Add(new Creature(NextIndex(), map, mark, id, WorldObjectType.Creature)
+            {
+                Place = map.Draw(mark.Place, mark.Reach, Realm.Random),
+                Direction = Realm.Random.Next(360),
+                Level = herd.Level + (isLeader ? 10 : Realm.Random.Next(3)),
+                Speed = herd.Speed,
+            });
+        }
+    }
+
+    void AddPeople(Map map, Vector2 square)
+    {
+        for (byte id = 0; id < s_people.Length; id++)
+        {
+            var tier = 1 + id % 3;
+            var outfit = ItemList.Outfit(id, tier, (byte)(tier * 4));
+            if (id % 5 == 4 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
+            _beings.Add(new Person(NextIndex(), map, map.Draw(square, 14, Realm.Random), Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
+            {
+                Level = 20 + 13 * id,
+                Speed = PLAYER_SPEED,
+                Title = s_titles[id % s_titles.Length],
+                Next = Realm.Now + Realm.Random.NextDouble() * 10,
+            });
+        }
+    }
+
+    static CharacterClassData NewClass(byte id, int tier) => new(id, (byte)(tier - 1), 0, Version: 1, ModelChangeUp: 0);
+
+    // What they do
+
+    void Live()
+    {
+        foreach (var being in _beings)
+            switch (being)
+            {
+                case Creature { Kind: WorldObjectType.Creature, IsDead: false } creature when creature.Next <= Realm.Now:
+                    creature.Next = Realm.Now + 3 + Realm.Random.NextDouble() * 7;
+                    Wander(creature, creature.Home.Place, creature.Home.Reach, 5);
+                    break;
+                case Person { Player: null } person when person.Next <= Realm.Now:
+                    person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
+                    if (person.Target is null && Realm.Random.Next(3) == 0) Rest(person);
+                    else Wander(person, person.Map.Find("Start")!.Value.Place, 16, 9);
+                    break;
+            }
+    }
+
+    void Wander(Being being, Vector2 home, float reach, float step)
+    {
+        if (!_players.Values.Any(player => player.InView.Contains(being))) return;
+        // From the edge of its ground it comes back.
+        var near = Vector2.Distance(being.Place, home) > reach ? home : being.Place;
+        var target = being.Map.Draw(near, step, Realm.Random);
+        if (!being.Map.IsClear(being.Place, target)) return;
+        if (being is Person person) person.State = PlayerState.Normal;
+        Go(being, target);
+    }
+
+    void Rest(Person person)
+    {
+        person.State = s_rests[Realm.Random.Next(s_rests.Length)];
+        if (person.State != PlayerState.Normal)
+            Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(uint.MaxValue));
+    }
+}

@@ -1,0 +1,42 @@
+using Talveria.Art;
+using Talveria.Art.Figures;
+using Talveria.Art.Sounds;
+using Talveria.Art.Texts;
+using Talveria.Client.Assets;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Art;
+
+/// <summary>The game reads the tables that the generator writes.</summary>
+public sealed class TableTests : IDisposable
+{
+    public TableTests()
+    {
+        Game.Restart();
+        DatabaseManager.Load(
+            name => name == "MonsterSound" ? Database.MonsterSound : Source.In("Texts/tables").Contains($"Texts/tables/{name}.txt") ? Source.Read($"Texts/tables/{name}.txt") : null,
+            (error, table) => Assert.Fail($"{table}: {error.Message}"));
+    }
+
+    public void Dispose() => Game.Restart();
+
+    [Fact]
+    public void Every_formula_gives_a_number_at_every_level()
+    {
+        foreach (var row in Source.Rows("Texts/tables/FormulaData.txt").Where(row => row[0][0] != '#'))
+            for (var level = 1; level <= 15; level++)
+                Assert.NotEqual(0, FormulaManager.GetValue(int.Parse(row[0]), int.Parse(row[1]), row[0] == "11" ? level + 9 : level, FormulaRoundType.None, 0));
+    }
+
+    [Fact]
+    public void Every_monster_has_a_voice_that_exists()
+    {
+        var sounds = ShortSounds.Shelves.SelectMany(shelf => shelf.Sounds.Keys).ToHashSet();
+        foreach (var creature in Creature.All.Where(creature => creature.Kind != "npc"))
+        {
+            var voice = MonsterManager.GetSoundData((ushort)creature.Id)!;
+            Assert.All([.. voice.Idle, .. voice.Attack, .. voice.Interrupt, .. voice.Die], sound => Assert.Contains(sound, sounds));
+        }
+    }
+}
