@@ -11,5 +11,7 @@ public static class Boot
     {
         WorldManager.Init();
         ViewportManager.Init();
+        UserManager.Init();
+        CharacterManager.Init();
     }
 }
