@@ -1,5 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Engine;
 
@@ -199,5 +200,31 @@ public sealed class WindowTests : IDisposable
         window.Hide();
         _game.Step(0.3);
         Assert.False(tip.IsOn);
+    }
+
+    [Fact]
+    public void Enter_opens_the_chat_line_and_sends_it()
+    {
+        Game.Root.Add(new ChatLine());
+        _game.Step();
+        PopUp.Show(new PopUpData());
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+
+        _game.Strike(Key.Enter);
+        Assert.True(Focus.IsTyping);
+        Game.Input.Type($"#popup 2 276 2307 {UIBulletin.LIST}");
+        var answered = false;
+        PopUp.Show(new PopUpData { OnAccept = () => answered = true });
+        _game.Step();
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+        Assert.Equal(PacketCode.TALK, _game.Sent.Last().Code);
+        Assert.False(answered);
+
+        _game.Click("_cancel");
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        _game.Strike(Key.Escape);
+        Assert.False(UIPopUpManager.IsActiveInstance());
     }
 }

@@ -1,5 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -19,6 +20,7 @@ public static class Scenes
         SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
         SceneID.Update => UpdateScene(),
         SceneID.Login => LoginScene(),
+        SceneID.Gameplay => [new Entry(scene), new ChatLine()],
         _ => [new Entry(scene)],
     });
 
