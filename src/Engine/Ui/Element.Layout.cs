@@ -39,6 +39,9 @@ partial class Element
         }
     }
 
+    /// <summary>Whether somebody gave it a place.</summary>
+    public bool HasPlace => _hasPlace;
+
     /// <summary>Sets a property that may change sizes.</summary>
     protected void Set<T>(ref T field, T value)
     {
