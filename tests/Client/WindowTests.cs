@@ -172,4 +172,32 @@ public sealed class WindowTests : IDisposable
         Do(0, "Nowhere/_at/all", 2);
         Assert.Equal("", Answers());
     }
+
+    [Fact]
+    public void A_tooltip_stands_by_the_control_under_the_pointer()
+    {
+        UIToolTip Tip(string text) => new(text);
+        var window = Add(new UIWindow("Tools", _ => new Row { Children = [new Button("One") { With = [Tip("First")] }, new Button("Two") { With = [Tip("Second")] }] }));
+        window.Show();
+        _game.Step(0.3);
+        var buttons = window.Node.All<Button>().Where(static button => button.Text != "").ToArray();
+        var tip = Game.Persistent.GetBelow<TooltipFrame>()!;
+        void MoveTo(Element element)
+        {
+            Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+            _game.Step();
+        }
+
+        MoveTo(buttons[0]);
+        Assert.False(tip.IsOn);
+        _game.Step(0.3);
+        Assert.Equal("First", tip.Node.GetBelow<Label>()!.Text);
+        // From one control to the next it goes at once.
+        MoveTo(buttons[1]);
+        Assert.True(tip.IsOn);
+        Assert.Equal("Second", tip.Node.GetBelow<Label>()!.Text);
+        window.Hide();
+        _game.Step(0.3);
+        Assert.False(tip.IsOn);
+    }
 }

@@ -44,7 +44,9 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Listen(Pointer.OnPress, static over => over?.GetAbove<UIWindow>()?.Focus());
         WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
         WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
+        Node.Add(new CommonWindows());
         Node.Add(new UIPopUpManager());
+        Node.Add(new UIToolTipManager());
         Node.Add(new UIInteraction());
     }
 

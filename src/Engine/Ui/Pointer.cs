@@ -97,13 +97,14 @@ public static class Pointer
     /// <summary>A button went down; the topmost node under the pointer, if any, is told here before its own controls hear.</summary>
     public static Signal<Node?> OnPress { get; } = new();
 
-    /// <summary>Clicks the middle of an element without the mouse; false when a player could not, as it is hidden or covered.</summary>
+    /// <summary>Clicks the middle of an element without the mouse, scrolling there if need be; false when a player could not, as it is hidden or covered.</summary>
     public static bool Click(Element element)
     {
+        element.Node.GetAbove<ScrollView>()?.Reveal(element);
         Screen.Settle();
         var box = element.ScreenBox;
         var middle = new Vector2(box.MidX, box.MidY);
-        if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node)) return false;
+        if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node) && !element.Node.IsBelow(over)) return false;
         (s_hover.Position, s_hover.Over) = (middle, over);
         UpdateInside();
         var press = new Press();

@@ -25,7 +25,7 @@ public sealed class UIPopUpManager : Panel
 
     protected override Element Layout() => new Stack
     {
-        Children = [_popUps = new Stack(), _notices = new Column { Gap = Theme.Gap, AlignChildren = Align.Centre, Place = Place.OnScreen(Corner.Top, 744, 240), Width = 432 }],
+        Children = [_popUps = new Stack(), _notices = new Column { Gap = 9, Place = Place.OnScreen(Corner.Top, 744, 168) }],
     };
 
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
