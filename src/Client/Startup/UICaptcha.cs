@@ -79,6 +79,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Open(Action accept, Action cancel)
     {
+        // The digits are not for the field in which the player wrote last.
+        Focus.Set(null);
         window.Show();
         (_accept, _cancel) = (accept, cancel);
         _image.Sprite = null;
