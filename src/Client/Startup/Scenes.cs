@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
@@ -108,6 +109,7 @@ public static class Scenes
             new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),
             AccountWindow(),
+            new ChatLine(),
         ];
     }
 

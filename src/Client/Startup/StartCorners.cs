@@ -36,7 +36,7 @@ public sealed class StartCorners(UIWindow settings, UIWindow account) : Panel
                     _serverButton = Sign(Icon.Server, ChangeServer),
                     _soundButton = Sign(Icon.Sound, ToggleSound),
                     _settingsButton = Sign(Icon.Gear, settings.Toggle),
-                    _quitButton = Sign(Icon.Power, AppHelper.Quit),
+                    _quitButton = new UIExitButton { Size = (36, 36), IconSize = 21 },
                 ],
             },
         ],
