@@ -11,6 +11,7 @@ public static class Boot
     {
         WorldManager.Init();
         ViewportManager.Init();
+        EquipmentManager.Init();
         UserManager.Init();
         CharacterManager.Init();
     }
