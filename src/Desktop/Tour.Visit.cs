@@ -70,7 +70,7 @@ partial class Tour
             {
                 if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
                 {
-                    var next = path[Math.Min(AHEAD, path.Count - 1)];
+                    var next = path[Math.Clamp(path.Count - 1 - NEAR, 0, AHEAD)];
                     var click = ClickWorld("", () => WorldManager.GetHeight(next.X, next.Y));
                     for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
                 }
