@@ -44,5 +44,17 @@ partial class Tour
         yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
         yield return Pause(2);
         yield return Picture("town");
+
+        foreach (var line in (string[])["#notify The Ghost Tide, It rises this evening.", "#popup 2 276 2307"])
+        {
+            yield return Press(Key.Enter);
+            yield return Type(line);
+            yield return Press(Key.Enter);
+        }
+        yield return Until("a question", UIPopUpManager.IsActiveInstance);
+        yield return Click("UINotificationButton/_button");
+        yield return Pause(0.5);
+        yield return Picture("question");
+        yield return Press(Key.Escape);
     }
 }
