@@ -270,4 +270,20 @@ public sealed class WindowTests : IDisposable
         _game.Step(5);
         Assert.Equal(1, message.Scale);
     }
+
+    [Fact]
+    public void A_label_counts_down_while_it_shows()
+    {
+        var label = Game.Root.Add(new Label());
+        var ends = 0;
+        label.CountDown(new Talveria.Client.Foundation.Timer(3), static seconds => $"{seconds} left", () => ends++);
+        Assert.Equal("3 left", label.Text);
+        _game.Step(1.5);
+        Assert.Equal("2 left", label.Text);
+        label.Visible = false;
+        _game.Step(3);
+        label.Visible = true;
+        _game.Step(1);
+        Assert.Equal(("0 left", 1), (label.Text, ends));
+    }
 }
