@@ -286,4 +286,21 @@ public sealed class WindowTests : IDisposable
         _game.Step(1);
         Assert.Equal(("0 left", 1), (label.Text, ends));
     }
+
+    [Fact]
+    public void Hidden_windows_learn_the_new_language_too()
+    {
+        TestTexts.Load((LanguageFile.Text, 98, "Accept"));
+        var window = Add(new UIWindow(98, static _ => new Button(98)));
+        window.Show();
+        _game.Step(0.3);
+        var width = window.Extent.X;
+        window.Hide();
+        _game.Step(0.3);
+        LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Concordo plenamente");
+        LanguageManager.OnChangeLanguage.Invoke();
+        window.Show();
+        _game.Step(0.3);
+        Assert.True(window.Extent.X > width);
+    }
 }
