@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
 using Talveria.Realm;
@@ -23,12 +24,12 @@ public sealed class TestGame : IDisposable
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
-        Caption.Resolve = TextManager.GetText;
+        UIManager.Start();
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
         AppHelper.Browser = Pages.Add;
-        PopUp.OnRequest.AddListener(PopUps.Add);
+        Talveria.Client.Foundation.PopUp.OnRequest.AddListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
         foreach (var server in Realm.Servers)
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
@@ -94,6 +95,38 @@ public sealed class TestGame : IDisposable
         }
     }
 
+    /// <summary>Opens a window; its controls are found below it.</summary>
+    public TestWindow Open(WindowId id)
+    {
+        UIWindow.Open(id);
+        return Look(UIWindow.GetWindow(id) ?? throw new InvalidOperationException($"There is no {id}."));
+    }
+
+    /// <summary>The box that asks or tells something just now.</summary>
+    public UIPopUp PopUp => Game.Persistent.All<UIPopUp>().Last(static box => box.IsOpen);
+
+    public TestWindow Look(Element? element = null)
+    {
+        // Windows need a moment to open.
+        Step(0.2);
+        return new(this, element?.Node ?? Game.Root);
+    }
+
+    /// <summary>Clicks a control by its path, if a player could.</summary>
+    public void Click(string path) => Look().Click(path);
+
+    /// <summary>Clicks a field and writes into it.</summary>
+    public void Type(string path, string text) => Look().Type(path, text);
+
+    /// <summary>Presses a key and lets it go.</summary>
+    public void Strike(Key key)
+    {
+        Game.Input.Set(key, true);
+        Step();
+        Game.Input.Set(key, false);
+        Step();
+    }
+
     public void Until(Func<bool> condition, double seconds = 60)
     {
         for (var end = Game.Clock.RealNow + seconds; !condition(); Step())
@@ -128,7 +161,7 @@ public sealed class TestGame : IDisposable
 
     public void Dispose()
     {
-        PopUp.OnRequest.RemoveListener(PopUps.Add);
+        Talveria.Client.Foundation.PopUp.OnRequest.RemoveListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.RemoveListener(SceneRequests.Add);
         Game.Restart();
         Logger.Sink = null;
@@ -136,5 +169,27 @@ public sealed class TestGame : IDisposable
         Http.Use(null);
         Realm.Dispose();
         Assert.Empty(TakeErrors());
+    }
+}
+
+/// <summary>A part of the screen in a test's hands.</summary>
+public sealed record TestWindow(TestGame Game, Node Node)
+{
+    public T Find<T>(string path) where T : class =>
+        Screen.Find<T>(path, Node) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} \"{path}\" in \"{Node}\".");
+
+    public TestWindow Click(string path)
+    {
+        Assert.True(Pointer.Click(Find<Element>(path)), $"\"{path}\" is hidden or covered.");
+        Game.Step();
+        return this;
+    }
+
+    public TestWindow Type(string path, string text)
+    {
+        Click(path);
+        Talveria.Engine.Game.Input.Type(text);
+        Game.Step();
+        return this;
     }
 }

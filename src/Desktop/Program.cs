@@ -2,9 +2,9 @@ using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
-using Talveria.Client.Ui;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -38,7 +38,7 @@ static class Program
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
         IniWorker.Init();
-        Caption.Resolve = TextManager.GetText;
+        UIManager.Start();
 #if DEBUG
         Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
 #endif

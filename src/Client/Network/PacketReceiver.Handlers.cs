@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Network;
@@ -212,7 +213,7 @@ partial class PacketReceiver
         [PacketCode.FEATURE_MANAGER] = FeatureManager.HandleFeature,
 
         // NameGenerator
-        [PacketCode.CHARACTER_FILTER] = null,
+        [PacketCode.CHARACTER_FILTER] = NameGenerator.HandleCharacterFilter,
 
         // SubscriptionLoginData
         [PacketCode.SUBSCRIPTION_DATA] = LoginData.Subscription.Read,

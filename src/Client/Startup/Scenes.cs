@@ -1,5 +1,8 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Map;
 using Talveria.Client.Network;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -10,17 +13,26 @@ public static class Scenes
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
     public static void Begin()
     {
-        Put(Game.Persistent, new GlobalSettings(), new ConnectServerService(), new Curtain());
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new ConnectServerService(), new Curtain());
         SceneLoader.LoadScene(SceneID.Privacy);
     }
 
-    public static Node Create(SceneID scene) => Put(new Node($"{scene}"), scene switch
+    public static Node Create(SceneID scene)
+    {
+        var node = Put(new Node($"{scene}"), Parts(scene));
+        if (scene == SceneID.Gameplay) node.Add(CameraRig.Create());
+        return node;
+    }
+
+    static Component[] Parts(SceneID scene) => scene switch
     {
         SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
         SceneID.Update => UpdateScene(),
         SceneID.Login => LoginScene(),
-        _ => [new Entry(scene)],
-    });
+        SceneID.CharacterSelect => CharacterScene(scene, static figure => new Qel_CharacterSelect(figure)),
+        SceneID.CharacterCreate => CharacterScene(scene, static figure => new Qel_CharacterCreate(figure)),
+        _ => GameplayScene(),
+    };
 
     static Component[] UpdateScene()
     {
@@ -46,8 +58,34 @@ public static class Scenes
             login,
             new StartFrame(),
             new LoginScreen(login),
+            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             new WaitWindow(),
             new StartCorners(),
+        ];
+    }
+
+    static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
+    {
+        var figure = new StageFigure();
+        return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
+    }
+
+    static Component[] GameplayScene()
+    {
+        var reconnect = new Reconnect(static () => UserManager.ID);
+        var logout = new Logout();
+        return
+        [
+            // Those who load the world must hear that the scene begins.
+            new WorldLoader(),
+            new WorldLoading(),
+            new Entry(SceneID.Gameplay),
+            new GameplaySettings(),
+            new MoveController(),
+            reconnect,
+            new UIReconnect(reconnect),
+            logout,
+            new UILogout(logout),
         ];
     }
 

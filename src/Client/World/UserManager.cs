@@ -16,6 +16,9 @@ public static partial class UserManager
     /// <summary>The number of the own unit.</summary>
     public static uint Index => NetworkManager.UnitIndex;
 
+    /// <summary>The number of the character in the account.</summary>
+    public static uint ID { get; set; }
+
     public static string Name { get; set; } = "";
     public static ushort World { get; set; }
 
@@ -32,6 +35,13 @@ public static partial class UserManager
 
     /// <summary>Counts the steps that were sent.</summary>
     public static int MovementSerial { get; set; }
+
+    /// <summary>The server lets the character into the world; next comes the map.</summary>
+    public static void Enter(WorldEntry entry)
+    {
+        (World, X, Y, Direction) = (entry.World, entry.X, entry.Y, entry.Direction);
+        (MapChangeTimestamp, MovementSerial, IsLoadingWorld) = (entry.Stamp, 0, true);
+    }
 
     /// <summary>The own character was put somewhere else.</summary>
     public static Signal OnWorldTeleportEvent { get; } = new();

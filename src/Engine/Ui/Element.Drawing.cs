@@ -54,6 +54,9 @@ partial class Element
 
     public Vector2 Pivot { get; set; } = new(0.5f);
 
+    /// <summary>The way that the element is on, if any.</summary>
+    internal Routine? Moving { get; set; }
+
     void Move<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;

@@ -39,6 +39,8 @@ partial class Element
         }
     }
 
+    public bool HasPlace => _hasPlace;
+
     /// <summary>Sets a property that may change sizes.</summary>
     protected void Set<T>(ref T field, T value)
     {

@@ -53,7 +53,7 @@ static unsafe class Figures
     /// <summary>Finds out what a camera and its sun see, and puts it into the buffer.</summary>
     public static void Prepare(Camera camera, in View view, in View? shadow)
     {
-        s_shine = 0.26f + 0.12f * MathF.Sin((float)(Game.Clock.Now * 2.2 % Math.Tau));
+        s_shine = 0.05f + 0.05f * MathF.Sin((float)(Game.Clock.Now * 2.2 % Math.Tau));
         Collect(camera, view, shadow);
         var (vertices, indices) = Arrange();
         s_mesh ??= new(WorldVertex.Layout);

@@ -47,6 +47,12 @@ public class DropDown : Control, IPointerClick
         Redraw();
     }
 
+    internal override void Switched()
+    {
+        base.Switched();
+        if (!IsOn && IsOpen) Overlay.Close();
+    }
+
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         if (e.Button == MouseButton.Left && IsUsable) Open();
