@@ -13,5 +13,7 @@ public static class Boot
         NamePlate.Init();
         WorldManager.Init();
         ViewportManager.Init();
+        UserManager.Init();
+        CharacterManager.Init();
     }
 }
