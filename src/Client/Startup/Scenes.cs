@@ -86,6 +86,7 @@ public static class Scenes
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new WorldWindows(),
         ];
     }
 

@@ -49,7 +49,7 @@ public class UIItemSlot : UISlotBase
     public bool IsNew
     {
         get => (Marks & SlotMarks.New) != 0;
-        set => Mark(SlotMarks.New, value);
+        set => SetMark(SlotMarks.New, value);
     }
 
     /// <summary>Shows an item, or nothing.</summary>
@@ -90,9 +90,9 @@ public class UIItemSlot : UISlotBase
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : isBroken ? s_broken : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
-        Mark(SlotMarks.Broken, isBroken);
-        Mark(SlotMarks.Padlock, item.HasChainedId(EXCHANGE_TIME) || item.HasChainedId(EXCHANGE) || item.HasChainedId(BIND));
-        Mark(SlotMarks.Clock, item.HasChainedId(EXPIRE));
+        SetMark(SlotMarks.Broken, isBroken);
+        SetMark(SlotMarks.Padlock, item.HasChainedId(EXCHANGE_TIME) || item.HasChainedId(EXCHANGE) || item.HasChainedId(BIND));
+        SetMark(SlotMarks.Clock, item.HasChainedId(EXPIRE));
     }
 
     /// <summary>White stands for no frame.</summary>

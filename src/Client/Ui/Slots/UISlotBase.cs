@@ -1,7 +1,5 @@
-using System.Numerics;
 using SkiaSharp;
-using Talveria.Client.Assets;
-using Talveria.Client.Items;
+using Talveria.Client.Foundation;
 using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
@@ -18,8 +16,6 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 {
     /// <summary>An answer that takes longer never comes.</summary>
     const double BUSY_TIME = 5;
-
-    static SpriteAtlas? s_elements;
 
     Canvas? _draggedObject;
     Sprite? _element;
@@ -48,25 +44,10 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     public SlotMarks Marks { get; set => Change(ref field, value); }
 
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
-
-    protected void Mark(SlotMarks mark, bool value) => Marks = value ? Marks | mark : Marks & ~mark;
+    protected void SetMark(SlotMarks mark, bool value) => Marks = value ? Marks | mark : Marks & ~mark;
 
     /// <summary>Shows the badge of an element; other numbers none.</summary>
-    /// <param name="isActive">The character shares the element; if not, the badge is grey.</param>
-    public void SetElementalAttribute(int value, bool isActive = true)
-    {
-        s_elements ??= AssetManager.LoadBuiltIn<SpriteAtlas>("Elements");
-        Change(ref _element, ElementAttributeType.Is(value) ? s_elements?.Find($"Element_{value}") : null);
-        Change(ref _isElementActive, isActive);
-    }
-
-    bool _isElementActive;
+    public void SetElementalAttribute(int value) => Change(ref _element, ElementBadge.Get(value));
 
     // Content
 
@@ -188,8 +169,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         base.DrawOver(painter);
         if (IsBusy) painter.Fill(Box, Theme.Well.Fade(.65f), Theme.Corner);
-        if (_element is not null)
-            painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), _isElementActive ? Color.White : Color.White.Fade(.55f), isGrey: !_isElementActive);
+        if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), Color.White);
         var x = Box.Left + 3;
         Draw(SlotMarks.Padlock, Icon.Lock, Theme.Ash);
         Draw(SlotMarks.Clock, Icon.Clock, Theme.Amber);

@@ -76,7 +76,7 @@ public class UISpellSlot : UISlotBase
     public void StopCooldown() => CoolDown(0);
 
     protected override string BuildToolTip() =>
-        _skill is null ? "" : $"<b>{LanguageManager.GetText(LanguageFile.SkillName, _skill.Id)}</b>\n{LanguageManager.GetText(LanguageFile.SkillDescription, _skill.Id)}".TrimEnd();
+        _skill is null ? "" : $"<b>{LanguageManager.GetText(LanguageFile.SkillName, _skill.Id)}</b>\n{LanguageManager.GetText(LanguageFile.SkillToolTip, _skill.Id)}".TrimEnd();
 
     protected override void OnClick(PointerEvent e)
     {
