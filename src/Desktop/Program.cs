@@ -19,7 +19,7 @@ static class Program
             if (options.Gallery is { } gallery)
             {
                 ControlSheet.Write(gallery);
-                return 0;
+                return Gallery.Write(gallery) ? 0 : 1;
             }
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
