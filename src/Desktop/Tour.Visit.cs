@@ -44,5 +44,10 @@ partial class Tour
         yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
         yield return Pause(2);
         yield return Picture("town");
+
+        yield return Press(Key.I);
+        yield return Press(Key.B);
+        yield return Pause(1);
+        yield return Picture("bags");
     }
 }
