@@ -55,6 +55,12 @@ partial class Tour
         yield return Click("UINotificationButton/_button");
         yield return Pause(0.5);
         yield return Picture("question");
+        yield return Click("_cancel");
         yield return Press(Key.Escape);
+
+        yield return Press(Key.I);
+        yield return Press(Key.B);
+        yield return Pause(1);
+        yield return Picture("bags");
     }
 }

@@ -87,6 +87,7 @@ public static class Scenes
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new WorldWindows(),
             new ChatLine(),
         ];
     }

@@ -82,10 +82,24 @@ public class Slot : Control
         _coolingTime = Math.Max(ofTotal, seconds);
         _coolingUntil = Game.Clock.Now + seconds;
         _glowUntil = seconds > 0 ? _coolingUntil + 0.2 : 0;
-        // The edge of the fan goes once around the slot: a step for each pixel is enough.
-        Motion.Keep(this, seconds, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
-        if (seconds > 0) Later(seconds, () => Motion.Keep(this, 0.25));
+        ShowCooling();
         Redraw();
+    }
+
+    void ShowCooling()
+    {
+        var left = _coolingUntil - Game.Clock.Now;
+        if (left <= 0) return;
+        // The edge of the fan goes once around the slot: a step for each pixel is enough.
+        Motion.Keep(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
+        Later(left, () => Motion.Keep(this, 0.25));
+    }
+
+    /// <summary>A slot that was hidden goes on where the time is by now.</summary>
+    internal override void Switched()
+    {
+        base.Switched();
+        if (IsOn) ShowCooling();
     }
 
     public bool IsCooling => Game.Clock.Now < _coolingUntil;
