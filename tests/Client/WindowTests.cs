@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Items;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
@@ -302,5 +303,19 @@ public sealed class WindowTests : IDisposable
         window.Show();
         _game.Step(0.3);
         Assert.True(window.Extent.X > width);
+    }
+
+    [Theory]
+    [InlineData(true, "3")]
+    [InlineData(false, "-3")]
+    public void What_was_lost_shows_so(bool success, string count)
+    {
+        var packet = new OutPacket(1).AddUInt16(14 * 512).AddUInt16(3);
+        new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
+        packet.AddInt32(3).AddInt32(100).AddArray(new byte[7]);
+        var reward = Game.Root.Add(new UIGenericRewardItem());
+        reward.SetData(new InPacket(1, packet.GetBuffer().ToArray()), success);
+        var slot = reward.Node.GetBelow<UIItemSlot>()!;
+        Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
     }
 }
