@@ -105,6 +105,7 @@ public static class Scenes
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new WorldWindows(),
             new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
             new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),
