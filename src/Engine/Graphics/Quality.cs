@@ -6,6 +6,9 @@ public sealed record Quality
     /// <summary>Samples that smooth the edges; 0 for none.</summary>
     public int Samples { get; init; } = 4;
 
+    /// <summary>Smooths the edges of the finished picture instead, which is cheaper and not as fine.</summary>
+    public bool Smooths { get; init; }
+
     /// <summary>Samples of the shadow map for each point: 0 no shadows, 1 hard ones, 9 soft ones.</summary>
     public int Shadows { get; init; } = 9;
     public int ShadowMapSize { get; init; } = 2048;
@@ -21,9 +24,9 @@ public sealed record Quality
     public static IReadOnlyList<Quality> Levels { get; } =
     [
         new(),
-        new() { Samples = 0 },
-        new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024 },
-        new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024, Bloom = false },
+        new() { Samples = 0, Smooths = true },
+        new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024 },
+        new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024, Bloom = false },
         new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024, Bloom = false, Grass = false },
         new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false },
         new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.7f },
