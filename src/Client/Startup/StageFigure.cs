@@ -34,7 +34,7 @@ public sealed class StageFigure : Component
         foreach (var piece in equipment) figure.CreateEquipment(piece, all: true);
         figure.UpdateEquipmentSetLevelEffect();
         figure.UpdateWeaponsOut(instant: true);
-        figure.PlayIdle();
+        figure.PlayAnimation(classData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
         figure.LoadModel();
         return figure;
     }
