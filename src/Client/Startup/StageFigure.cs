@@ -28,14 +28,9 @@ public sealed class StageFigure : Component
 
     WorldPlayer Create(CharacterClassData classData, IReadOnlyList<EquipmentData> equipment, byte pkLevel)
     {
-        var figure = new WorldPlayer { IsPreview = true, ClassData = classData, IsVisible = true };
-        Node.Add(new Node("Figure", figure));
+        var figure = Preview.Create(classData, equipment, Node);
         figure.SetPKLevel(pkLevel);
-        foreach (var piece in equipment) figure.CreateEquipment(piece, all: true);
-        figure.UpdateEquipmentSetLevelEffect();
-        figure.UpdateWeaponsOut(instant: true);
         figure.PlayAnimation(classData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
-        figure.LoadModel();
         return figure;
     }
 }
