@@ -20,6 +20,7 @@ public sealed partial class TovraItem : Component
     public void SetPlayer(WorldPlayer player, EquipmentData equipment)
     {
         (Player, Equipment) = (player, equipment);
+        Node.Position = WorldManager.GetHeight(Node.Position);
         Play(s_idle);
     }
 
@@ -36,7 +37,7 @@ public sealed partial class TovraItem : Component
         if (Node.Get<Animator>() is { } animator && animator.State == s_attack && !animator.HasEnded) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
         // The farther it is, the faster it comes.
-        if (distance >= MAX_DISTANCE) Node.Position += (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta);
+        if (distance >= MAX_DISTANCE) Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
         Play(distance >= MAX_DISTANCE ? s_move : s_idle);
         LookAt(player);
     }
