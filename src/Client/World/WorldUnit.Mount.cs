@@ -46,7 +46,7 @@ partial class WorldUnit
             _mountModel.Clear();
             return;
         }
-        node.Layer = Node.Layer;
+        Join(node);
         node.Get<Equipment>()?.Build(data);
         mount.LoadMount(data);
         _mount = mount;
