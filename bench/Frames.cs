@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using System.Numerics;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Bench;
@@ -96,7 +98,12 @@ static class Frames
         var animator = node.Get<Animator>()!;
         animator.Play("Unk28", number * 0.13);
         animator.Speed = 0.25f;
-        Game.Scene.Add(new WorldLabel(() => node.Position + new Vector3(0, 2.1f, 0)) { Children = [new Label($"Walker {number}")] });
+        var plate = new Name3D();
+        plate.SetName($"Walker {number}");
+        plate.SetDisplayName(true);
+        plate.SetTeam(Color.White, "Saltgate Watch", new byte[64]);
+        plate.SetDisplayHP(true);
+        Game.Scene.Add(new NamePlate(plate) { Follows = () => node.Position + new Vector3(0, 2.1f, 0) });
     }
 
     static void AddHud()
