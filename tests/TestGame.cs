@@ -25,9 +25,7 @@ public sealed class TestGame : IDisposable
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
         UIManager.Start();
-        PacketLink.Dial = Realm.Dial;
-        Http.Use(Realm.Web.CreateHandler());
-        SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
+        Rehearsal.Join(Realm);
         AppHelper.Browser = Pages.Add;
         Talveria.Client.Foundation.PopUp.OnRequest.AddListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
@@ -53,10 +51,7 @@ public sealed class TestGame : IDisposable
     public static TestGame Online(string? artFolder = null)
     {
         var game = new TestGame(artFolder);
-        var account = game.Realm.Accounts.Add("tester", "secret");
-        (account.Data, account.Token) = ("ticket", "token");
-        (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
-        NetworkManager.Connect("127.0.0.1", game.Realm.GameServers[0].Port);
+        Rehearsal.LogIn(game.Realm);
         game.Until(() => game.Realm.Players.Any(player => player.Account is not null));
         game.Step();
         NetworkManager.AbortAuthThread();
@@ -67,11 +62,7 @@ public sealed class TestGame : IDisposable
     public static TestGame InWorld(string? artFolder = null)
     {
         var game = Online(artFolder);
-        var account = game.Player.Account!;
-        var character = game.Realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, Version: 1, 0));
-        (LoginData.Account, LoginData.Password) = (account.Name, account.Password);
-        NetworkManagerCSS.IsReadyForConnection = true;
-        OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
+        Rehearsal.ChooseCharacter(game.Realm, game.Player.Account!);
         game.Step();
         SceneLoader.Enter(SceneID.Gameplay);
         game.Sent.Clear();

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Talveria.Client;
-using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
@@ -19,7 +18,7 @@ static class Program
             if (options.Gallery is { } gallery)
             {
                 ControlSheet.Write(gallery);
-                return 0;
+                return Gallery.Write(gallery) ? 0 : 1;
             }
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
@@ -46,7 +45,6 @@ static class Program
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
-        if (Game.Scene is null && AssetManager.LoadBuiltIn<Func<Node>>("Backdrop_Start") is { } backdrop) Game.ChangeScene(backdrop);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
         Window.Run();

@@ -1,5 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Engine;
 
@@ -199,5 +200,74 @@ public sealed class WindowTests : IDisposable
         window.Hide();
         _game.Step(0.3);
         Assert.False(tip.IsOn);
+    }
+
+    [Fact]
+    public void Enter_opens_the_chat_line_and_sends_it()
+    {
+        Game.Root.Add(new ChatLine());
+        _game.Step();
+        PopUp.Show(new PopUpData());
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+
+        _game.Strike(Key.Enter);
+        Assert.True(Focus.IsTyping);
+        Game.Input.Type($"#popup 2 276 2307 {UIBulletin.LIST}");
+        var answered = false;
+        PopUp.Show(new PopUpData { OnAccept = () => answered = true });
+        _game.Step();
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+        Assert.Equal(PacketCode.TALK, _game.Sent.Last().Code);
+        Assert.False(answered);
+
+        _game.Click("_cancel");
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        _game.Strike(Key.Escape);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void A_window_is_moved_by_its_header_and_stays_there()
+    {
+        var window = Add(Window());
+        window.Show();
+        _game.Step(0.3);
+        void Drag(float x, float y)
+        {
+            Game.Input.MovePointer(new(x, y));
+            _game.Step();
+            Game.Input.Set(MouseButton.Left, true);
+            _game.Step();
+            for (var i = 1; i <= 4; i++)
+            {
+                Game.Input.MovePointer(new(x + i * 25, y + i * 10));
+                _game.Step();
+            }
+            Game.Input.Set(MouseButton.Left, false);
+            _game.Step();
+        }
+
+        var before = window.ScreenBox;
+        Drag(before.Left + 30, before.Top + 90);
+        Assert.Equal(before, window.ScreenBox);
+        Drag(before.Left + 30, before.Top + 20);
+        Assert.Equal((before.Left + 100, before.Top + 40), (window.ScreenBox.Left, window.ScreenBox.Top));
+        window.Hide();
+        _game.Step(0.3);
+        window.Show();
+        _game.Step(0.3);
+        Assert.Equal(before.Left + 100, window.ScreenBox.Left);
+    }
+
+    [Fact]
+    public void A_message_swells_and_settles_exactly()
+    {
+        var message = Game.Root.Add(new UIGlobalMessage { Caption = (2307, "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5 });
+        _game.Step();
+        Assert.True(message.Scale < 0.7f);
+        _game.Step(5);
+        Assert.Equal(1, message.Scale);
     }
 }

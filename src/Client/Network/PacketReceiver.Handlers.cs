@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.World;
 
@@ -92,8 +93,8 @@ partial class PacketReceiver
         [PacketCode.NPC_TALK] = NpcManager.HandleNpcTalk,
 
         // ChatManager
-        [PacketCode.TALK] = null,
-        [PacketCode.MESSAGE] = null,
+        [PacketCode.TALK] = ChatManager.HandleTalk,
+        [PacketCode.MESSAGE] = ChatManager.HandleChatMessage,
 
         // WorldManager
         [PacketCode.ZONE_ATTRIBUTE] = WorldManager.HandleZoneAttribute,

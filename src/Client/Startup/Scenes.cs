@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
@@ -86,6 +87,7 @@ public static class Scenes
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new ChatLine(),
         ];
     }
 

@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -27,7 +28,7 @@ public sealed class StartCorners : Composite
                 Children =
                 [
                     _soundButton = new Button(Icon.Sound) { Size = (36, 36), IconSize = 21, Clicked = ToggleSound },
-                    _quitButton = new Button(Icon.Power) { Size = (36, 36), IconSize = 21, Clicked = AppHelper.Quit },
+                    _quitButton = new UIExitButton { Size = (36, 36), IconSize = 21 },
                 ],
             },
         ],

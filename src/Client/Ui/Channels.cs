@@ -10,6 +10,12 @@ partial class Channels
     /// <summary>How many notifications are unread.</summary>
     public static Signal<int> NotificationCount { get; } = new();
 
+    /// <summary>The player wants help: its id, and the part of it.</summary>
+    public static Signal<int, int> OpenHelp { get; } = new();
+
+    /// <summary>Help is on show.</summary>
+    public static Signal<int> TutorialShow { get; } = new();
+
     /// <summary>Shows a mail by its id.</summary>
     public static Signal<uint> OpenMail { get; } = new();
 }

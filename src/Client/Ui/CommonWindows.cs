@@ -1,3 +1,4 @@
+using Talveria.Client.Foundation;
 using Talveria.Client.Startup;
 using Talveria.Engine;
 
@@ -6,6 +7,14 @@ namespace Talveria.Client.Ui;
 /// <summary>Windows that every scene may need.</summary>
 public sealed class CommonWindows : Panel
 {
+    [Gallery] static Element? Notices()
+    {
+        Ui.Sample.Command("news");
+        PopUp.ShowNotification("The Ghost Tide rises in five minutes.");
+        PopUp.ShowNotification("Two items were left on the ground.");
+        return null;
+    }
+
     UIWindow _notification = null!;
     UIWindow _notice = null!;
 

@@ -7,7 +7,18 @@ partial class UIManager
 {
     static readonly Dictionary<(Key Key, Key Modifier), UIWindow> s_keyBindings = [];
 
-    static UIManager() => Game.OnRestart(s_keyBindings.Clear);
+    static UIManager() => Game.OnRestart(static () =>
+    {
+        s_keyBindings.Clear();
+        s_wasTyping = false;
+    });
+
+    static bool s_wasTyping;
+
+    /// <summary>Whether this frame's keys belong to a text, also when one of them ended it.</summary>
+    internal static bool KeysAreText => Focus.IsTyping || s_wasTyping;
+
+    protected override void OnLateUpdate() => s_wasTyping = Focus.IsTyping;
 
     /// <summary>The first window keeps a key.</summary>
     public static void RegisterKeyBind(Key key, Key keyMod, UIWindow? window)
@@ -22,7 +33,7 @@ partial class UIManager
         var input = Game.Input;
         if (_isCinematic || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
-        else if (Focus.IsTyping || UIPopUpManager.IsActiveInstance()) return;
+        else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;
         else if (input.Submit) OnPressEnter.Invoke();
         else ToggleBoundWindows(input);
     }
@@ -31,7 +42,7 @@ partial class UIManager
     static void HandleEscape()
     {
         if (Overlay.IsOpen) return;
-        if (Focus.IsTyping) Focus.Set(null);
+        if (KeysAreText) Focus.Set(null);
         else if (UIWindow.FocusedWindow is { IsCloseOnEscape: true } window) window.Hide();
     }
 

@@ -66,5 +66,5 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
 
     /// <summary>Whether a key was struck that belongs to a text, not to the game.</summary>
     public static bool AnyKeyDownInInputField() =>
-        SceneLoader.IsGameplay && Focus.IsTyping && !Game.Input.Control && Game.Input.AnyKeyPressed;
+        SceneLoader.IsGameplay && KeysAreText && !Game.Input.Control && Game.Input.AnyKeyPressed;
 }

@@ -1,4 +1,4 @@
-using Talveria.Client.Foundation;
+using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Engine;
 
@@ -8,7 +8,7 @@ namespace Talveria.Client.Ui;
 /// A window: it is shown or hidden, tells so, makes its sounds, and comes to the front when the player uses it. What it
 /// shows is a panel: <c>new UIWindow(1339, window => new UIBulletin(window))</c>.
 /// </summary>
-public partial class UIWindow : Composite
+public partial class UIWindow : Composite, IPointerDrag
 {
     public enum VisualState : byte { Shown, Hidden }
 
@@ -17,7 +17,8 @@ public partial class UIWindow : Composite
     bool _isHiding;
 
     /// <summary>A window with a title, in a frame that can be closed.</summary>
-    public UIWindow(Caption title, Func<UIWindow, Element>? content = null) : this(content) => Frame = new(title);
+    public UIWindow(Caption title, Func<UIWindow, Element>? content = null) : this(content) =>
+        (Frame, OpenClip) = (new(title), UIClip.iCreateWindow);
 
     /// <summary>A window without a frame, as parts of the screen are; its content draws what there is.</summary>
     public UIWindow(Func<UIWindow, Element>? content = null)
@@ -182,4 +183,22 @@ public partial class UIWindow : Composite
         if (x + width > Screen.Size.X - Theme.Margin) x = Math.Max(Theme.Margin, Screen.Size.X - Theme.Margin - width);
         Place = Place.At(x, 108);
     }
+
+    /// <summary>The player moves a window by its header; from then on it keeps its place.</summary>
+    bool IPointerDrag.OnBeginDrag(PointerEvent e)
+    {
+        if (Frame is null || Frame.FromScreen(e.PressPosition).Y > WindowFrame.Header) return false;
+        _findsItsPlace = false;
+        return true;
+    }
+
+    void IPointerDrag.OnDrag(PointerEvent e)
+    {
+        var corner = new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move;
+        var (x, y) = (corner.X / Screen.Scale, corner.Y / Screen.Scale);
+        // The header stays within reach.
+        Place = Place.At(Math.Clamp(x, 108 - Extent.X, Screen.Size.X - 108), Math.Clamp(y, 0, Screen.Size.Y - WindowFrame.Header));
+    }
+
+    void IPointerDrag.OnEndDrag(PointerEvent e) { }
 }

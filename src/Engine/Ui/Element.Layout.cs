@@ -39,6 +39,7 @@ partial class Element
         }
     }
 
+    /// <summary>Whether somebody gave it a place.</summary>
     public bool HasPlace => _hasPlace;
 
     /// <summary>Sets a property that may change sizes.</summary>

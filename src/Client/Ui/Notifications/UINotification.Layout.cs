@@ -4,6 +4,8 @@ namespace Talveria.Client.Ui;
 
 partial class UINotification
 {
+    [Gallery] static UIWindow Sample() => new(20511, window => new UINotification(window));
+
     Rows<NotificationData> _rows = null!;
     EmptyState _empty = null!;
     Pager _searchListPage = null!;
@@ -15,7 +17,7 @@ partial class UINotification
         [
             new ScrollView
             {
-                Width = 450, Height = 420,
+                Width = 444, Height = 420,
                 Children = [_empty = new EmptyState(Icon.Bell, 20513), _rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9 }],
             },
             _searchListPage = new Pager { Changed = AskForPage },

@@ -5,6 +5,16 @@ namespace Talveria.Client.Ui;
 
 partial class UIPopUp
 {
+    [Gallery] static UIPopUp Question() => Sample(new() { TypePopUp = PopUpType.FULL, Title = new("", 20324, "Ebbwind"), Content = 20325, Accept = 20322, Cancel = 20323, IsDanger = true });
+    [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = 1907 });
+    [Gallery] static UIPopUp Ticked() => Sample(new() { TypePopUp = PopUpType.CHECKBOX, Title = 276, Content = 2307 });
+
+    static UIPopUp Sample(PopUpData data)
+    {
+        PopUp.Show(data);
+        return Game.Persistent.All<UIPopUp>()[^1];
+    }
+
     readonly Label _content = new() { TextAlign = Align.Centre };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new("Accept") { Grow = 1 };
@@ -38,11 +48,11 @@ partial class UIPopUp
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);
-        _checkbox.Caption = TextOf(data.Checkbox, 0, "");
+        _checkbox.Caption = TextOf(data.Checkbox, 20520, "I understand");
         // Every kind sets the whole row, for the last one may have left it otherwise.
         _buttons.Visible = data.TypePopUp != PopUpType.CLEAN;
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
-        _accept.Text = TextOf(data.Accept, 98, "Accept");
+        _accept.Text = _cancel.Visible ? TextOf(data.Accept, 98, "Accept") : TextOf(data.Accept, 20516, "OK");
         _cancel.Text = TextOf(data.Cancel, 99, "Cancel");
         _accept.Interactable = IsAcceptable;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;

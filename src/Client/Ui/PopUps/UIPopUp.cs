@@ -41,7 +41,7 @@ public sealed partial class UIPopUp : UIWindow
     {
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
         // The press that led to the box doesn't answer it, nor does one that belongs to a line of chat.
-        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !_isCinematic && !(SceneLoader.IsGameplay && UIManager.IsInputFieldFocused())) _accept.Click();
+        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !_isCinematic && !(SceneLoader.IsGameplay && UIManager.KeysAreText)) _accept.Click();
     }
 
     /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>

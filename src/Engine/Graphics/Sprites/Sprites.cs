@@ -9,16 +9,16 @@ static unsafe class Sprites
     static readonly List<(float Distance, Emitter Emitter, int Particle)> s_order = [];
     static readonly LitShader s_shader = new("sprite.vert", "sprite.frag");
     static Atlas? s_decalAtlas, s_particleAtlas;
-    static bool s_looked;
+    static Task<(Atlas?, Atlas?)>? s_atlases;
+
+    /// <summary>Begins to read the pictures while the first scene is still on its way.</summary>
+    public static void Open() => s_atlases ??= Task.Run(static () => Assets.BuiltIn is not { } builtIn ? (null, null) : (Assets.Get<Atlas>(builtIn, "Decals"), Assets.Get<Atlas>(builtIn, "Sprites")));
 
     static bool FindAtlases()
     {
-        if (!s_looked && Assets.BuiltIn is { } builtIn)
-        {
-            s_decalAtlas = Assets.Get<Atlas>(builtIn, "Decals");
-            s_particleAtlas = Assets.Get<Atlas>(builtIn, "Sprites");
-        }
-        s_looked = true;
+        if (s_decalAtlas is not null) return s_particleAtlas is not null;
+        if (s_atlases is not { IsCompletedSuccessfully: true } atlases) return false;
+        (s_decalAtlas, s_particleAtlas) = atlases.Result;
         return s_decalAtlas is not null && s_particleAtlas is not null;
     }
 
