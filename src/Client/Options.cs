@@ -39,7 +39,7 @@ public sealed record Options
     static readonly Entry[] s_entries =
     [
         new("connect", "HOST:PORT", "connect server to play on", (o, v) => o with { Connect = ReadEndPoint(v) }),
-        new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadUrl(v) }),
+        new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadLauncher(v) }),
         new("data", "DIR", "folder of preferences, cache and logs", (o, v) => o with { Data = Path.GetFullPath(v) }),
         new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v) }),
         new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
@@ -112,8 +112,13 @@ public sealed record Options
         return new DnsEndPoint(text[..at].Trim('[', ']'), port);
     }
 
-    static Uri ReadUrl(string text) =>
-        Uri.TryCreate(text, UriKind.Absolute, out var url) && url.Scheme is "http" or "https" ? url! : throw new Fault($"\"{text}\" is no address that begins with http:// or https://.");
+    // The launcher decides who gets to see passwords, so only one on this machine may go without encryption.
+    static Uri ReadLauncher(string text)
+    {
+        if (!Uri.TryCreate(text, UriKind.Absolute, out var url) || !(url.Scheme == "https" || url.Scheme == "http" && url.IsLoopback))
+            throw new Fault($"\"{text}\" is no address that begins with https://.");
+        return url.AbsolutePath == "/" ? new Uri(url, "/api/cs") : url;
+    }
 
     static (int, int) ReadSize(string text) =>
         text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height) && width is >= 320 and <= 16384 && height is >= 240 and <= 16384

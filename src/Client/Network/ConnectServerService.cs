@@ -34,12 +34,8 @@ public sealed class ConnectServerService : GameComponent
         OnCSS(PacketCodeCSS.IN_APP_UPDATE, static _ => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES));
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, _ => _dotsRoutine?.Stop());
 
-        if (IsSafe(LauncherUrl)) Http.Get(Address(), get => HandleReply(get.Error is null ? get.Text : ""));
-        else
-        {
-            if (LauncherUrl != "") Log.Write("The launcher was not asked: its address must begin with https://.");
-            HandleReply("");
-        }
+        if (LauncherUrl == "") HandleReply("");
+        else Http.Get(Address(), get => HandleReply(get.Error is null ? get.Text : ""));
     }
 
     /// <summary>The start-up scene is ready.</summary>
@@ -79,8 +75,4 @@ public sealed class ConnectServerService : GameComponent
 
     static string Address() => $"{LauncherUrl}?m={Uri.EscapeDataString(new Metadata().ToBase64())}"
         + $"&product={Uri.EscapeDataString(Edition.ProductName)}&tenant={Uri.EscapeDataString(SceneLoader.Tenant)}";
-
-    // The answer decides who gets to see passwords, so only a server on this machine may go without encryption.
-    static bool IsSafe(string url) =>
-        Uri.TryCreate(url, UriKind.Absolute, out var address) && (address.Scheme == Uri.UriSchemeHttps || address.Scheme == Uri.UriSchemeHttp && address.IsLoopback);
 }
