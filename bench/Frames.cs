@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using System.Numerics;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Bench;
@@ -89,14 +91,19 @@ static class Frames
     {
         var set = s_sets[number % s_sets.Length];
         var body = new Model { Asset = player };
-        var node = Game.Scene!.Add(new Node($"Walker{number}", body, new Decal { Sprite = "blob", Width = 1.24f, Color = new(0, 0, 0, 107) }));
+        var node = Game.Scene!.Add(new Node($"Walker{number}", body));
         node.LocalPosition = new(number % 20 * 0.9f - 9, 0, number / 20 * 1.3f - 6);
         node.Yaw = number * 37;
         foreach (var piece in s_pieces) node.Add(new Model { Asset = Model("c1" + set.Replace("_", ""), $"{piece}_{set}_0"), Skeleton = body });
         var animator = node.Get<Animator>()!;
         animator.Play("Unk28", number * 0.13);
         animator.Speed = 0.25f;
-        Game.Scene.Add(new WorldLabel(() => node.Position + new Vector3(0, 2.1f, 0)) { Children = [new Label($"Walker {number}")] });
+        var plate = new Name3D();
+        plate.SetName($"Walker {number}");
+        plate.SetDisplayName(true);
+        plate.SetTeam(Color.White, "Saltgate Watch", new byte[64]);
+        plate.SetDisplayHP(true);
+        Game.Scene.Add(new NamePlate(plate) { Follows = () => node.Position + new Vector3(0, 2.1f, 0) });
     }
 
     static void AddHud()

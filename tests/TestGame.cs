@@ -1,6 +1,7 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
 using Talveria.Realm;
@@ -23,12 +24,10 @@ public sealed class TestGame : IDisposable
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
-        Caption.Resolve = TextManager.GetText;
-        PacketLink.Dial = Realm.Dial;
-        Http.Use(Realm.Web.CreateHandler());
-        SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
+        UIManager.Start();
+        Rehearsal.Join(Realm);
         AppHelper.Browser = Pages.Add;
-        PopUp.OnRequest.AddListener(PopUps.Add);
+        Talveria.Client.Foundation.PopUp.OnRequest.AddListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.AddListener(SceneRequests.Add);
         foreach (var server in Realm.Servers)
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
@@ -52,10 +51,7 @@ public sealed class TestGame : IDisposable
     public static TestGame Online(string? artFolder = null)
     {
         var game = new TestGame(artFolder);
-        var account = game.Realm.Accounts.Add("tester", "secret");
-        (account.Data, account.Token) = ("ticket", "token");
-        (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
-        NetworkManager.Connect("127.0.0.1", game.Realm.GameServers[0].Port);
+        Rehearsal.LogIn(game.Realm);
         game.Until(() => game.Realm.Players.Any(player => player.Account is not null));
         game.Step();
         NetworkManager.AbortAuthThread();
@@ -66,11 +62,7 @@ public sealed class TestGame : IDisposable
     public static TestGame InWorld(string? artFolder = null)
     {
         var game = Online(artFolder);
-        var account = game.Player.Account!;
-        var character = game.Realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, Version: 1, 0));
-        (LoginData.Account, LoginData.Password) = (account.Name, account.Password);
-        NetworkManagerCSS.IsReadyForConnection = true;
-        OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
+        Rehearsal.ChooseCharacter(game.Realm, game.Player.Account!);
         game.Step();
         SceneLoader.Enter(SceneID.Gameplay);
         game.Sent.Clear();
@@ -92,6 +84,38 @@ public sealed class TestGame : IDisposable
             Realm.Step(Math.Min(seconds, 0.1));
             Game.Step(Math.Min(seconds, 0.1));
         }
+    }
+
+    /// <summary>Opens a window; its controls are found below it.</summary>
+    public TestWindow Open(WindowId id)
+    {
+        UIWindow.Open(id);
+        return Look(UIWindow.GetWindow(id) ?? throw new InvalidOperationException($"There is no {id}."));
+    }
+
+    /// <summary>The box that asks or tells something just now.</summary>
+    public UIPopUp PopUp => Game.Persistent.All<UIPopUp>().Last(static box => box.IsOpen);
+
+    public TestWindow Look(Element? element = null)
+    {
+        // Windows need a moment to open.
+        Step(0.2);
+        return new(this, element?.Node ?? Game.Root);
+    }
+
+    /// <summary>Clicks a control by its path, if a player could.</summary>
+    public void Click(string path) => Look().Click(path);
+
+    /// <summary>Clicks a field and writes into it.</summary>
+    public void Type(string path, string text) => Look().Type(path, text);
+
+    /// <summary>Presses a key and lets it go.</summary>
+    public void Strike(Key key)
+    {
+        Game.Input.Set(key, true);
+        Step();
+        Game.Input.Set(key, false);
+        Step();
     }
 
     public void Until(Func<bool> condition, double seconds = 60)
@@ -128,7 +152,7 @@ public sealed class TestGame : IDisposable
 
     public void Dispose()
     {
-        PopUp.OnRequest.RemoveListener(PopUps.Add);
+        Talveria.Client.Foundation.PopUp.OnRequest.RemoveListener(PopUps.Add);
         SceneLoader.OnLoadSceneRequest.RemoveListener(SceneRequests.Add);
         Game.Restart();
         Logger.Sink = null;
@@ -136,5 +160,27 @@ public sealed class TestGame : IDisposable
         Http.Use(null);
         Realm.Dispose();
         Assert.Empty(TakeErrors());
+    }
+}
+
+/// <summary>A part of the screen in a test's hands.</summary>
+public sealed record TestWindow(TestGame Game, Node Node)
+{
+    public T Find<T>(string path) where T : class =>
+        Screen.Find<T>(path, Node) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} \"{path}\" in \"{Node}\".");
+
+    public TestWindow Click(string path)
+    {
+        Assert.True(Pointer.Click(Find<Element>(path)), $"\"{path}\" is hidden or covered.");
+        Game.Step();
+        return this;
+    }
+
+    public TestWindow Type(string path, string text)
+    {
+        Click(path);
+        Talveria.Engine.Game.Input.Type(text);
+        Game.Step();
+        return this;
     }
 }

@@ -1,10 +1,9 @@
 using System.Globalization;
 using Talveria.Client;
-using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
-using Talveria.Client.Ui;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -19,7 +18,7 @@ static class Program
             if (options.Gallery is { } gallery)
             {
                 ControlSheet.Write(gallery);
-                return 0;
+                return Gallery.Write(gallery) ? 0 : 1;
             }
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
@@ -38,7 +37,7 @@ static class Program
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
         IniWorker.Init();
-        Caption.Resolve = TextManager.GetText;
+        UIManager.Start();
 #if DEBUG
         Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
 #endif
@@ -46,7 +45,6 @@ static class Program
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
-        if (Game.Scene is null && AssetManager.LoadBuiltIn<Func<Node>>("Backdrop_Start") is { } backdrop) Game.ChangeScene(backdrop);
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
         Window.Run();

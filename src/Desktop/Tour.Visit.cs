@@ -1,4 +1,8 @@
+using System.Numerics;
+using Talveria.Client.Map;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Desktop;
@@ -10,5 +14,68 @@ partial class Tour
         yield return Until("the start screen", static () => SceneLoader.IsLogin);
         yield return Pause(0.5);
         yield return Picture("start");
+
+        yield return Click("LoginScreen/_registerButton");
+        foreach (var word in (string[])["ysmera.vale", "ysmera@ribwater.org", "seven tides", "seven tides"])
+        {
+            yield return Type(word);
+            yield return Press(Key.Tab);
+        }
+        yield return Picture("register");
+        yield return Click("LoginScreen/_registerConfirmButton");
+        yield return Until("the channels", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true });
+        yield return Pause(0.5);
+        yield return Picture("channels");
+        yield return Click("UIChannel/_selectButton");
+        yield return Until("character creation", static () => SceneLoader.IsCharacterCreate);
+        foreach (var (id, name) in ((int, string)[])[(4, "Odrec"), (2, "Corrin"), (1, "Ysmera")])
+        {
+            yield return Click($"Qel_CharacterCreate/class{id}");
+            yield return Click("Qel_CharacterCreate/_nameInput");
+            yield return Type(name);
+            yield return Pause(0.5);
+            if (id == 1) yield return Picture("create");
+            yield return Click("Qel_CharacterCreate/_createButton");
+            yield return Until("the characters", static () => SceneLoader.IsCharacterSelect);
+            if (id != 1) yield return Click("Qel_CharacterSelect/_createButton");
+        }
+        yield return Click("Qel_CharacterSelect/Ysmera");
+        yield return Pause(1);
+        yield return Picture("characters");
+        yield return Click("Qel_CharacterSelect/_playButton");
+        yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
+        yield return Pause(2);
+        yield return Picture("town");
+
+        // Out of the town, through the gate, onto the next map.
+        yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
+        yield return Picture("gate");
+        yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
+        yield return Click("UIPopUpManager/_accept");
+        yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
+        yield return Pause(3);
+        yield return Picture("ribwater");
+    }
+
+    /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>
+    static Step WalkTo(string name, Func<Vector2?> goal)
+    {
+        const int AHEAD = 6, NEAR = 4;
+        return new($"walk to {name}", Steps, 60);
+
+        IEnumerator<Wait> Steps()
+        {
+            yield return Wait.Until(() => goal() is not null && ViewportManager.Me is not null);
+            while (ViewportManager.Me is { } me && goal() is { } target && WorldData.Distance2(me.Position, WorldManager.GetHeight(target.X, target.Y)) > NEAR)
+            {
+                if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
+                {
+                    var next = path[Math.Min(AHEAD, path.Count - 1)];
+                    var click = ClickWorld("", () => WorldManager.GetHeight(next.X, next.Y));
+                    for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
+                }
+                yield return Wait.Seconds(0.8);
+            }
+        }
     }
 }

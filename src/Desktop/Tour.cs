@@ -76,6 +76,20 @@ sealed partial class Tour(string folder) : Component
         IEnumerator<Wait> Steps() { yield return Wait.RealSeconds(seconds); }
     }
 
+    static Step Type(string text)
+    {
+        return new($"type {text}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            foreach (var letter in text)
+            {
+                Game.Input.Type(letter.ToString());
+                yield return Wait.Frame;
+            }
+        }
+    }
+
     static Step Press(Key key)
     {
         return new($"press {key}", Steps);
@@ -96,6 +110,9 @@ sealed partial class Tour(string folder) : Component
 
         IEnumerator<Wait> Steps()
         {
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
+            // It has its place only after the next layout.
+            yield return Wait.Frame;
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
             Game.Input.MovePointer(MiddleOf(Screen.Find<Element>(path)!));
             yield return Wait.Frame;

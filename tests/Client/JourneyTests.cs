@@ -100,7 +100,7 @@ public class JourneyTests
         Assert.Equal(["dead1", "dead2", "dead3"], tried);
         game.Step(2);
         Assert.Equal("127.0.0.1", tried[^1]);
-        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.SERVER_LIST], game.SentCSS.Take(2).Select(packet => packet.Code));
+        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.ANNOUNCEMENT_REQUEST, PacketCodeCSS.SERVER_LIST], game.SentCSS.Take(3).Select(packet => packet.Code));
     }
 
     [Fact]

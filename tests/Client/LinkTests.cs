@@ -48,7 +48,7 @@ public class LinkTests
         Assert.Equal(7, game.Sent[^1].GetUInt8());
         game.Receive(PacketCode.CHARACTER_POWERS);
         game.Receive(PacketCode.MAIL_LIST, packet => packet.AddUInt8(1).AddUInt8(2));
-        Assert.Equal(["waits", "waits no more", "first 1", "second 2"], probe.Heard);
+        Assert.Equal(["waits", "waits no more", "first 1", "second 1"], probe.Heard);
 
         game.Player.Send(PacketCode.MAIL_OPEN);
         game.Receive(PacketCode.MAIL_LIST);

@@ -170,4 +170,20 @@ public sealed class ControlTests : UiFixture
         MoveTo(0, 400);
         Assert.Equal(8, slider.Value);
     }
+
+    [Fact]
+    public void What_opens_again_does_not_close()
+    {
+        var panel = Show(new Canvas { Children = [new Plate()] });
+        panel.Close();
+        Step(0.05);
+        panel.Open();
+        for (var i = 0; i < 10; i++) Step(0.05);
+        Assert.True(panel.Visible);
+        Assert.Equal((1, 0), (panel.Alpha, panel.Offset.Y));
+        panel.Close();
+        for (var i = 0; i < 10; i++) Step(0.05);
+        Assert.False(panel.Visible);
+        Assert.Equal(1, panel.Alpha);
+    }
 }

@@ -55,4 +55,23 @@ public sealed class TextTests : UiFixture
         Assert.Equal(2, broken.Lines);
         Assert.Equal(word.Width, broken.Width, 1.5);
     }
+
+    [Fact]
+    public void Whatever_players_write_can_be_drawn()
+    {
+        var random = new Random(7);
+        string[] parts = ["<color=#", "<", ">", "</color>", "<size=9", "%>", "<b>", "\uD83D", "\uDE42", "\uD83D\uDE42", "\0", "\u202E", "\u0301", "مر", "語", "a", "i", " ", "\n", "\r", "\t", "0", "+", "<br>", "<indent=50%>", "<sprite=3>", "\uFFFF"];
+        var painter = new Painter();
+        using var surface = SKSurface.Create(new SKImageInfo(300, 100));
+        painter.Begin(surface.Canvas, 1);
+        for (var i = 0; i < 3000; i++)
+        {
+            var text = string.Concat(Enumerable.Range(0, random.Next(40)).Select(_ => parts[random.Next(parts.Length)]));
+            var width = random.Next(4) switch { 0 => 0, 1 => 1, 2 => 80, _ => float.PositiveInfinity };
+            var block = TextBlock.Of(text, random.Next(2) == 0 ? Look.Text : Look.Name, width, random.Next(3));
+            painter.Text(block, 0, 0, Color.White);
+            Assert.True(float.IsFinite(block.Width) && float.IsFinite(block.Height), text);
+        }
+        Assert.True(TextBlock.Of(new string('x', 50000), Look.Text, 200).Lines > 100);
+    }
 }

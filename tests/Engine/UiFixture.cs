@@ -1,4 +1,3 @@
-using System.Numerics;
 using SkiaSharp;
 using Talveria.Engine;
 
@@ -85,6 +84,4 @@ public abstract class UiFixture : IDisposable
         using var image = Device.Take(Color.Black);
         return SKBitmap.FromImage(image);
     }
-
-    protected static Vector2 SizeOf(Element element) => element.Extent;
 }

@@ -17,6 +17,7 @@ public static class Objects
             Decals.AddTo(bundle);
         });
 
+        Skills.AddTo(book);
         book.AddSheet("effects", EffectSheet.Draw);
         foreach (var group in EffectBook.Names.GroupBy(effect => effect.Bundle))
         {

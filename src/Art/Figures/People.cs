@@ -59,6 +59,8 @@ public static class People
                 });
             }
         }
+        // The knight who looks at the evening on the start screen.
+        book.Add("built_in", bundle => Figure.Write(bundle, "Knight", Freeze(id: 1, tier: 2, "stand guard"), null));
         book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
         foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
             book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
@@ -74,6 +76,25 @@ public static class People
 
     static Model Bake(string name, int tier) =>
         new() { Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
+
+    /// <summary>A figure with its weapons as one thing that never moves.</summary>
+    static Model Freeze(int id, int tier, string stance)
+    {
+        var figure = Dress(Names[id], tier);
+        var places = Rig.Pose(Motions.All[stance].At(0, Rig, Soles));
+        var (weapon, other) = Gear.ArmsOf(id, tier);
+        var faces = figure.Faces.Select(face => Put(face, places[face.Bone]))
+            .Concat(Gear.Build(weapon).Faces.Select(face => Put(face, places[Rig["gripR"]])));
+        if (other is not null)
+            faces = faces.Concat(Gear.Build(other).Faces.Select(face => Put(face, places[Rig["gripL"]])));
+        return new Model { Rig = new Rig([]), Faces = [.. faces], Height = 1.8f, Radius = .4f };
+
+        static Face Put(Face face, Matrix4x4 place) => new()
+        {
+            Corners = [.. face.Corners.Select(corner => Vector3.Transform(corner, place))],
+            Bone = 0, Piece = face.Piece, Color = face.Color, Shade = face.Shade, Open = face.Open, Slot = face.Slot,
+        };
+    }
 
     /// <summary>A dressed figure as the parts that are worn one by one.</summary>
     public static IEnumerable<(string Part, Model Model)> Split(Model figure) => figure.Faces

@@ -18,14 +18,14 @@ static class Buildings
         if (words.TryGetValue("cover", out var cover))
             parts.Add(Template.Node("Roof", Model(cover[0], spot), Template.Component("AI_Roof")));
         if (words.TryGetValue("door", out var door))
-            parts.Add(Template.Node("Door", Model(door[0], spot), Template.Component("AI_SimpleDoor")).At(-Number(door[1]), 0, Number(door[2])));
+            parts.Add(Template.Node("Door", Model(door[0], spot), Template.Component("AI_SimpleDoor", ("openAudioAsset", "DoorOpen"))).At(-Number(door[1]), 0, Number(door[2])));
         if (words.TryGetValue("wings", out var wings))
         {
             for (var side = -1; side <= 1; side += 2)
                 parts.Add(Template.Node(side < 0 ? "Left" : "Right", Model(wings[0], spot), Template.Component("AI_GateDoor", ("translateX", -side * Number(wings[3])))).At(side * Number(wings[1]), 0, Number(wings[2])));
         }
         if (words.TryGetValue("lift", out var grate))
-            parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("animator", "Grate"))));
+            parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Art.Figures;
 using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
@@ -26,6 +27,8 @@ public static class Maps
             book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
         book.Add("built_in", bundle => Buildings.AddGrate(bundle, "SeaGrate"));
 
+        book.AddSheet("things", () => Sheet.Draw(Thing.All.Select(thing => (thing.Key, thing.Value.Model)), 240, 10));
+
         book.Add("built_in", bundle => new Place("Start.txt").Write(bundle, "Backdrop_Start", "Start"));
         book.Add("built_in", bundle => new Place("Stage.txt").Write(bundle, "Backdrop_Characters", "Stage"));
 
@@ -34,8 +37,6 @@ public static class Maps
             book.Add("world", bundle => bundle.Add($"MiniMap_{id[5..]}.png", Png(MiniMap.Draw(Get(id)))));
             book.AddSheet($"map_{id}", () => MiniMap.Draw(Get(id), showCells: true));
             book.Add(id, bundle => Get(id).WriteMap(bundle));
-            foreach (var (name, at) in Plan.Load(file).Marks.Select(mark => (mark.Name, mark.At)))
-                book.AddSheet($"place_{id}_{name}", () => Preview.Draw(Get(id), at));
         }
     }
 

@@ -53,9 +53,9 @@ static class MiniMap
 
     static void Draw(SKCanvas canvas, Place place, Spot spot)
     {
-        var onto = Preview.Onto(place, spot);
+        var onto = Onto(place, spot);
         using var paint = new SKPaint { IsAntialias = true };
-        var seen = Preview.Paint(Thing.All[spot.Thing].Model, spot).Faces
+        var seen = Paint(Thing.All[spot.Thing].Model, spot).Faces
             .Select(face => (Face: face, Corners: face.Corners.Select(corner => Vector3.Transform(corner, onto)).ToArray()))
             .Select(face => (face.Face, face.Corners, Normal: Face.FaceNormal(face.Corners)))
             .Where(face => face.Normal.Y > .05f)
@@ -69,6 +69,17 @@ static class MiniMap
             canvas.DrawPath(shape, paint);
         }
     }
+
+    static Model Paint(Model model, Spot spot)
+    {
+        if (spot.A == "-")
+            return model;
+        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B)))] };
+    }
+
+    // Recipes are right-handed: seen from above, their z runs down the picture.
+    static Matrix4x4 Onto(Place place, Spot spot) =>
+        Matrix4x4.CreateScale(spot.Scale) * Matrix4x4.CreateRotationY((180 - spot.Yaw) * MathF.PI / 180) * Matrix4x4.CreateTranslation(spot.At.X, place.HeightOf(spot), -spot.At.Y);
 
     static void DrawCells(SKCanvas canvas, Place place)
     {

@@ -9,7 +9,7 @@ namespace Talveria.Client.Assets;
 /// </summary>
 public sealed class Spawned : IDisposable
 {
-    (string Bundle, string Asset) _wanted;
+    (string Bundle, string Asset) _wanted, _present;
     int _request;
 
     /// <summary>What stands here now.</summary>
@@ -27,6 +27,8 @@ public sealed class Spawned : IDisposable
         if (_wanted == (bundle, asset) && (Node is null || Node.Live() is not null)) return;
         _wanted = (bundle, asset);
         var request = ++_request;
+        // Back to what never went: whatever is on its way comes in vain.
+        if (_present == _wanted && Node.Live() is not null) return;
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {
             if (request != _request)
@@ -36,6 +38,7 @@ public sealed class Spawned : IDisposable
             }
             PoolManager.Despawn(Node);
             Node = instance;
+            _present = _wanted;
             if (instance is not null)
             {
                 arrived?.Invoke(instance);
@@ -56,7 +59,7 @@ public sealed class Spawned : IDisposable
     public void Clear()
     {
         _request++;
-        _wanted = default;
+        _wanted = _present = default;
         PoolManager.Despawn(Node);
         Node = null;
     }

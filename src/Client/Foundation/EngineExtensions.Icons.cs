@@ -15,14 +15,20 @@ partial class EngineExtensions
 
     public static void SetItemIcon(this Picture image, Item? item)
     {
-        if (item is null)
+        if (item is null) image.Forget();
+        else image.SetItemIcon(item.IconId, item.Version);
+    }
+
+    public static void SetItemIcon(this Picture image, ushort? iconId, int version = 1)
+    {
+        if (iconId is not { } id)
         {
             image.Forget();
             return;
         }
         // The upper bits name the atlas, the lower ones the place in it.
-        var (atlas, icon) = (item.IconId >> 9, item.IconId & 511);
-        image.LoadIcon(AssetBundleID.GetItemIconBundle(atlas, item.Version), $"Atlas_{atlas}", $"Item_{atlas}_{icon}");
+        var (atlas, icon) = (id >> 9, id & 511);
+        image.LoadIcon(AssetBundleID.GetItemIconBundle(atlas, version), $"Atlas_{atlas}", $"Item_{atlas}_{icon}");
     }
 
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)

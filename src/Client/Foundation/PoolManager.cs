@@ -41,6 +41,10 @@ public static class PoolManager
         return instance;
     }
 
+    /// <summary>Holds flat elements that nobody uses just now.</summary>
+    public static Node Attic => s_attic.Live() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
+    static Node? s_attic;
+
     public static void AddToPool(string key, Node instance) => Exist(key)?.Add(instance);
 
     public static void Despawn(Component? component) => Despawn(component?.Node);
@@ -49,7 +53,7 @@ public static class PoolManager
     public static void Despawn(Node? instance, double time = 0)
     {
         if (instance.Live() is null) return;
-        if (instance!.Get<PoolReference>() is { } reference) reference.Despawn(time);
+        if (instance!.Get<IPooled>() is { } reference) reference.Despawn(time);
         else if (time > 0) instance.Destroy(time);
         else instance.Destroy();
     }
@@ -149,8 +153,14 @@ public sealed class PoolObject
     }
 }
 
+/// <summary>On a node that belongs to a pool: the way back there.</summary>
+interface IPooled
+{
+    void Despawn(double time);
+}
+
 /// <summary>Ties an instance to its pool.</summary>
-public sealed class PoolReference : Component
+public sealed class PoolReference : Component, IPooled
 {
     Node _holder = null!;
     Vector3 _scale;
@@ -176,7 +186,7 @@ public sealed class PoolReference : Component
         return Node;
     }
 
-    internal void Despawn(double time)
+    void IPooled.Despawn(double time)
     {
         if (_holder.IsDestroyed)
         {

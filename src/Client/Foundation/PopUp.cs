@@ -43,6 +43,12 @@ public sealed record PopUpData
     public PopUpText Cancel { get; init; } = "";
     public PopUpText Checkbox { get; init; } = "";
 
+    /// <summary>Adjusts the box once it is filled.</summary>
+    public Action<Element>? OnCreate { get; init; }
+
+    /// <summary>Accepting destroys something: its button warns.</summary>
+    public bool IsDanger { get; init; }
+
     public Action? OnAccept { get; init; }
     public Action? OnCancel { get; init; }
 

@@ -10,6 +10,9 @@ public sealed class GateObject : Component
 {
     GateData _gate;
 
+    /// <summary>Brings what shows the gate's name.</summary>
+    public static Func<GateObject, Node>? Picture { get; set; }
+
     public ushort ID => _gate.Id;
     public string Name => _gate.Name;
 
@@ -19,6 +22,7 @@ public sealed class GateObject : Component
     protected override void OnCreate()
     {
         foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
+        if (Picture is not null) (Node.Find("Name") ?? Node).Add(Picture(this));
     }
 
     internal void Show(GateData gate)

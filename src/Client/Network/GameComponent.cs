@@ -13,19 +13,12 @@ public abstract class GameComponent : Component
 
     /// <summary>Sends a request to the game server and shows that we wait, until one of the answers comes.</summary>
     protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
-        Request.Send(this, ShowWaiting, Packet(code, body), answers);
+        Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers);
 
     /// <summary>Sends a request to the connect server and shows that we wait, until one of the answers comes.</summary>
     protected void AskCSS(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
-        Request.SendCSS(this, ShowWaiting, Packet(code, body), answers);
+        Request.SendCSS(this, ShowWaiting, OutPacket.Create(code, body), answers);
 
     /// <summary>Called when the first request begins to wait, and when the last one ends.</summary>
     protected virtual void ShowWaiting(bool isWaiting) { }
-
-    static OutPacket Packet(ushort code, Action<OutPacket>? body)
-    {
-        var packet = OutPacket.Create(code);
-        body?.Invoke(packet);
-        return packet;
-    }
 }

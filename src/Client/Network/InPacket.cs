@@ -22,6 +22,13 @@ public sealed partial class InPacket(ushort code, byte[] data) : IDisposable
 
     public bool IsEmpty() => _readOffset >= Length;
 
+    /// <summary>The packet for the next reader, who begins at its beginning.</summary>
+    internal InPacket FromStart()
+    {
+        _readOffset = 0;
+        return this;
+    }
+
     public byte GetUInt8() => IsEmpty() ? (byte)0 : _buffer![_readOffset++];
     public bool GetBool() => GetUInt8() != 0;
     public short GetInt16() => Take(2, out var bytes) ? BinaryPrimitives.ReadInt16LittleEndian(bytes) : (short)0;

@@ -56,7 +56,7 @@ public static partial class NetworkManagerCSS
     public static void RemoveCallback(ushort id, Action<InPacket> action) => Callbacks(id).RemoveListener(action);
 
     /// <summary>Hears the packets of a code until the returned thing is disposed.</summary>
-    public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(action);
+    public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(packet => action(packet.FromStart()));
 
     /// <summary>Takes the launcher's answer, which names the servers.</summary>
     public static void ReceivedData(string json)

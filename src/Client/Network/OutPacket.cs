@@ -26,6 +26,13 @@ public sealed class OutPacket(ushort code)
 
     public static OutPacket Create(ushort packetCode) => new(packetCode);
 
+    public static OutPacket Create(ushort packetCode, Action<OutPacket>? body)
+    {
+        var packet = new OutPacket(packetCode);
+        body?.Invoke(packet);
+        return packet;
+    }
+
     public ReadOnlySpan<byte> GetBuffer() => _buffer.AsSpan(0, Size);
 
     public OutPacket AddUInt8(byte value)

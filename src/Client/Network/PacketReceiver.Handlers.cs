@@ -1,6 +1,8 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Network;
@@ -22,30 +24,30 @@ partial class PacketReceiver
         [PacketCode.TRELO_SDK_DATA] = null,
 
         // UserManager
-        [PacketCode.CHARACTER_POWERS] = null,
-        [PacketCode.STORAGE_ITEMS] = null,
-        [PacketCode.STORAGE_ITEM_UPDATE] = null,
-        [PacketCode.STORAGE_ITEM_REMOVE] = null,
-        [PacketCode.STORAGE_ITEM_MOVE] = null,
-        [PacketCode.RESPAWN] = null,
-        [PacketCode.ITEM_USE] = null,
-        [PacketCode.ITEM_DROP] = null,
-        [PacketCode.WARP] = null,
-        [PacketCode.EXPERIENCE] = null,
-        [PacketCode.ADD_EXPERIENCE] = null,
-        [PacketCode.ITEM_REPAIR] = null,
-        [PacketCode.ITEM_SPLIT] = null,
-        [PacketCode.VIEWPORT_LEVEL] = null,
-        [PacketCode.VIEWPORT_CLASS] = null,
+        [PacketCode.CHARACTER_POWERS] = UserManager.HandlePowers,
+        [PacketCode.STORAGE_ITEMS] = UserManager.HandleStorageItems,
+        [PacketCode.STORAGE_ITEM_UPDATE] = UserManager.HandleStorageItemUpdate,
+        [PacketCode.STORAGE_ITEM_REMOVE] = UserManager.HandleStorageItemRemove,
+        [PacketCode.STORAGE_ITEM_MOVE] = UserManager.HandleStorageItemMove,
+        [PacketCode.RESPAWN] = UserManager.HandleRespawn,
+        [PacketCode.ITEM_USE] = UserManager.HandleItemUse,
+        [PacketCode.ITEM_DROP] = UserManager.HandleItemDrop,
+        [PacketCode.WARP] = UserManager.HandleWarp,
+        [PacketCode.EXPERIENCE] = UserManager.HandleExperience,
+        [PacketCode.ADD_EXPERIENCE] = UserManager.HandleAddExperience,
+        [PacketCode.ITEM_REPAIR] = UserManager.HandleItemRepair,
+        [PacketCode.ITEM_SPLIT] = UserManager.HandleItemSplit,
+        [PacketCode.VIEWPORT_LEVEL] = UserManager.HandleLevel,
+        [PacketCode.VIEWPORT_CLASS] = UserManager.HandleClass,
         [PacketCode.LIVE_GAME_SETTINGS] = null,
-        [PacketCode.CHANGE_NAME] = null,
-        [PacketCode.UPDATE_NAME] = null,
+        [PacketCode.CHANGE_NAME] = UserManager.HandleChangeName,
+        [PacketCode.UPDATE_NAME] = UserManager.HandleUpdateName,
         [PacketCode.PET_LEVEL_UP] = null,
-        [PacketCode.BROKEN_ITEM_RESTORE] = null,
-        [PacketCode.FIREWORKS] = null,
-        [PacketCode.AUTOMATIC_MOVE] = null,
-        [PacketCode.JOB_QUEST_COMPLETE] = null,
-        [PacketCode.ITEM_MULTIUSE] = null,
+        [PacketCode.BROKEN_ITEM_RESTORE] = UserManager.HandleBrokenItemRestore,
+        [PacketCode.FIREWORKS] = UserManager.HandleFireworks,
+        [PacketCode.AUTOMATIC_MOVE] = UserManager.HandleAutomaticMove,
+        [PacketCode.JOB_QUEST_COMPLETE] = UserManager.HandleJobQuestComplete,
+        [PacketCode.ITEM_MULTIUSE] = UserManager.HandleItemUse,
 
         // StorageManager
         [PacketCode.STORAGE_EXPANSIONS] = StorageManager.HandleStorageExpansions,
@@ -59,20 +61,20 @@ partial class PacketReceiver
         [PacketCode.SKILL_CD] = null,
 
         // CharacterManager
-        [PacketCode.POTION_BIND] = null,
-        [PacketCode.CHARACTER_POINTS] = null,
-        [PacketCode.CHARACTER_STATS] = null,
-        [PacketCode.CHARACTER_DETAILED_STATS] = null,
-        [PacketCode.CHARACTER_ELEMENTAL_STATS] = null,
-        [PacketCode.MESSAGE_ID] = null,
-        [PacketCode.STAT_FRUIT_DATA] = null,
-        [PacketCode.STAT_FRUIT] = null,
-        [PacketCode.STAT_TRANSFER_DATA] = null,
-        [PacketCode.WORLD_SPOT] = null,
-        [PacketCode.ATTACK_SPEED] = null,
-        [PacketCode.RESET_DATA] = null,
-        [PacketCode.CHARACTER_CREATE_LIST] = null,
-        [PacketCode.CHARACTER_STATS_LIST] = null,
+        [PacketCode.POTION_BIND] = CharacterManager.HandlePotionBind,
+        [PacketCode.CHARACTER_POINTS] = CharacterManager.HandlePoints,
+        [PacketCode.CHARACTER_STATS] = CharacterManager.HandleStats,
+        [PacketCode.CHARACTER_DETAILED_STATS] = CharacterManager.HandleDetailedStats,
+        [PacketCode.CHARACTER_ELEMENTAL_STATS] = CharacterManager.HandleElementalStats,
+        [PacketCode.MESSAGE_ID] = CharacterManager.HandleMessageID,
+        [PacketCode.STAT_FRUIT_DATA] = CharacterManager.HandleFruitData,
+        [PacketCode.STAT_FRUIT] = CharacterManager.HandleFruitUse,
+        [PacketCode.STAT_TRANSFER_DATA] = CharacterManager.HandleStatTransfer,
+        [PacketCode.WORLD_SPOT] = CharacterManager.HandleWorldSpot,
+        [PacketCode.ATTACK_SPEED] = CharacterManager.HandleAttackSpeed,
+        [PacketCode.RESET_DATA] = CharacterManager.HandleResetData,
+        [PacketCode.CHARACTER_CREATE_LIST] = CharacterManager.HandleCharacterCreateList,
+        [PacketCode.CHARACTER_STATS_LIST] = CharacterManager.HandleStatsList,
 
         // ViewportManager
         [PacketCode.VIEWPORT_PLAYER] = ViewportManager.HandleAddPlayer,
@@ -91,8 +93,8 @@ partial class PacketReceiver
         [PacketCode.NPC_TALK] = NpcManager.HandleNpcTalk,
 
         // ChatManager
-        [PacketCode.TALK] = null,
-        [PacketCode.MESSAGE] = null,
+        [PacketCode.TALK] = ChatManager.HandleTalk,
+        [PacketCode.MESSAGE] = ChatManager.HandleChatMessage,
 
         // WorldManager
         [PacketCode.ZONE_ATTRIBUTE] = WorldManager.HandleZoneAttribute,
@@ -212,7 +214,7 @@ partial class PacketReceiver
         [PacketCode.FEATURE_MANAGER] = FeatureManager.HandleFeature,
 
         // NameGenerator
-        [PacketCode.CHARACTER_FILTER] = null,
+        [PacketCode.CHARACTER_FILTER] = NameGenerator.HandleCharacterFilter,
 
         // SubscriptionLoginData
         [PacketCode.SUBSCRIPTION_DATA] = LoginData.Subscription.Read,

@@ -16,8 +16,8 @@ public static partial class PacketReceiver
     public static void RegisterCallback(ushort id, Action<InPacket> action) => Callbacks(id).AddListener(action);
     public static void RemoveCallback(ushort id, Action<InPacket> action) => Callbacks(id).RemoveListener(action);
 
-    /// <summary>Hears the packets of a code until the returned thing is disposed.</summary>
-    public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(action);
+    /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
+    public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(packet => action(packet.FromStart()));
 
     /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
     public static void ReceivePacket(InPacket packet)

@@ -7,12 +7,10 @@ namespace Talveria.Client.Network;
 /// What the player is told for each result byte of an answer. Results that are not named, and 0 for success, say nothing:
 /// <c>new ResultTexts { { 1, 36 }, { 2, 37 } }</c>.
 /// </summary>
-public sealed class ResultTexts : IEnumerable
+/// <param name="other">The text of every failure that is not named.</param>
+public sealed class ResultTexts(int other = 0) : IEnumerable
 {
     readonly Dictionary<byte, (int TextId, bool HasValue)> _texts = [];
-
-    /// <summary>The text of every other failure.</summary>
-    public int Other { get; init; }
 
     /// <param name="hasValue">A number follows the result and goes into the text.</param>
     public void Add(byte result, int textId, bool hasValue = false) => _texts.Add(result, (textId, hasValue));
@@ -22,7 +20,7 @@ public sealed class ResultTexts : IEnumerable
     {
         var result = packet.GetUInt8();
         if (result == 0) return result;
-        var (textId, hasValue) = _texts.GetValueOrDefault(result, (Other, false));
+        var (textId, hasValue) = _texts.GetValueOrDefault(result, (other, false));
         if (textId != 0) PopUp.ShowError(hasValue ? new PopUpText("", textId, packet.GetInt32()) : textId);
         return result;
     }

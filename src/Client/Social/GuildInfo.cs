@@ -1,3 +1,5 @@
+using Talveria.Engine;
+
 namespace Talveria.Client.Social;
 
 /// <summary>A guild as others see it.</summary>
@@ -5,4 +7,5 @@ public sealed partial class GuildInfo(uint id)
 {
     public uint ID { get; } = id;
     public string Name { get; set; } = "";
+    public Sprite? EmblemTexture { get; set; }
 }

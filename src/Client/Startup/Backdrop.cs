@@ -6,8 +6,14 @@ namespace Talveria.Client.Startup;
 /// <summary>The place behind a screen, with its light and camera.</summary>
 public sealed class Backdrop(string name) : Component
 {
+    /// <summary>Stands where the place has room for somebody.</summary>
+    public StageFigure? Figure { get; init; }
+
     protected override void OnBuild()
     {
-        if (AssetManager.LoadTemplate(name) is { } place) Node.Add(place);
+        var place = AssetManager.LoadTemplate(name) ?? new Node();
+        Node.Add(place);
+        if (Figure is not null) (place.Find("Figure") ?? place).Add(Figure);
+        if (place.Find("Knight") is { } spot && AssetManager.LoadTemplate("Knight") is { } knight) spot.Add(knight);
     }
 }

@@ -1,4 +1,5 @@
 using Talveria.Client.Map;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
@@ -9,7 +10,11 @@ public static class Boot
     /// <summary>Runs once the texts and tables are loaded.</summary>
     public static void Init()
     {
+        NamePlate.Init();
         WorldManager.Init();
         ViewportManager.Init();
+        EquipmentManager.Init();
+        UserManager.Init();
+        CharacterManager.Init();
     }
 }

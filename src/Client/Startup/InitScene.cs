@@ -24,6 +24,8 @@ public sealed class InitScene : Composite
     protected override void OnCreate()
     {
         if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
+        // Where there is a mouse, one walks by clicks, until the player says otherwise.
+        if (SettingsManager.GetInt(SettingId.MovementTypeNew, -1) < 0) SettingsManager.UpdateSetting(SettingId.MovementTypeNew, 1, save: true);
     }
 
     protected override void OnStart() => Run(PlayLogo());

@@ -28,11 +28,17 @@ partial class LoginScreen
     Button _legacyUpdateConfirmButton = null!;
     Button _legacyUpdateBackButton = null!;
 
+    Column _channelStoredWindow = null!;
+    Label _channelStoredText = null!;
+    Button _channelStoredPlayButton = null!;
+    Button _channelStoredChangeButton = null!;
+    Button _channelStoredBackButton = null!;
+
     protected override Element Layout() => new Canvas
     {
         Width = 396,
         Place = Place.OnScreen(Corner.Left, 150, 432),
-        Children = [_forms = new Stack { Children = [LoginWindow(), RegisterWindow(), RecoveryWindow(), LegacyWindow()] }],
+        Children = [_forms = new Stack { Children = [LoginWindow(), RegisterWindow(), RecoveryWindow(), LegacyWindow(), StoredChannelWindow()] }],
     };
 
     Column LoginWindow() => _loginWindow = new Column
@@ -100,6 +106,23 @@ partial class LoginScreen
         Field("Password", login.Legacy, LoginField.Password),
         Field("Repeat the password", login.Legacy, LoginField.Repeated),
         Buttons(_legacyUpdateConfirmButton = Confirm("Update account"), _legacyUpdateBackButton = Back()),
+    ]);
+
+    Column StoredChannelWindow() => _channelStoredWindow = Form(
+    [
+        new Label("You last played on") { Look = Look.Quiet.OnScene },
+        _channelStoredText = new Label { Look = Look.Name.OnScene },
+        new Spacer(6),
+        _channelStoredPlayButton = new Button("Play") { Kind = ButtonKind.Primary, Large = true, Clicked = login.PlayStoredChannel },
+        new Row
+        {
+            Gap = 12,
+            Children =
+            [
+                _channelStoredBackButton = Back(),
+                _channelStoredChangeButton = new Button("Other channels") { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ChangeChannel },
+            ],
+        },
     ]);
 
     static Column Form(Element[] parts) => new() { Gap = 12, Visible = false, Children = parts };

@@ -1,5 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 using static Talveria.Client.Network.LoginHandler;
 
@@ -17,7 +18,9 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
 
     protected override void OnUpdate()
     {
-        if (Game.Input.Submit && !Focus.IsTyping) login.Submit();
+        if (!Game.Input.Submit || Focus.IsTyping || UIPopUpManager.IsActiveInstance()) return;
+        if (login.CurrentState == State.PLAY_NOW) login.PlayStoredChannel();
+        else login.Submit();
     }
 
     /// <summary>Logs in, or shows what is still missing.</summary>
@@ -30,7 +33,7 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
     void Show(State state)
     {
         // Most answers come at once, and a form that turns grey for a moment would flicker.
-        _forms.BlocksPointer = state is not (State.WAITING or State.LOAD_SERVERS);
+        _forms.BlocksPointer = state is not (State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER);
         if (!_forms.BlocksPointer)
         {
             Focus.Set(null);
@@ -40,6 +43,8 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
         _registerWindow.Visible = state == State.REGISTER;
         _passwordRecoveryWindow.Visible = state == State.PASSWORD_RECOVERY;
         _legacyUpdateWindow.Visible = state == State.LEGACY_UPDATE;
+        _channelStoredWindow.Visible = login.IsStoredChannelShown;
+        _channelStoredText.Text = login.StoredChannelText;
         _rememberMeToggle.SetSilently(login.RememberMe);
         ShowButtons();
         FocusFirstEmpty();

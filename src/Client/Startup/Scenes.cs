@@ -1,5 +1,9 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Map;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -10,17 +14,27 @@ public static class Scenes
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
     public static void Begin()
     {
-        Put(Game.Persistent, new GlobalSettings(), new ConnectServerService(), new Curtain());
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
         SceneLoader.LoadScene(SceneID.Privacy);
     }
 
-    public static Node Create(SceneID scene) => Put(new Node($"{scene}"), scene switch
+    public static Node Create(SceneID scene)
+    {
+        var node = Put(new Node($"{scene}"), Parts(scene));
+        if (scene == SceneID.Gameplay) node.Add(CameraRig.Create());
+        return node;
+    }
+
+    static Component[] Parts(SceneID scene) => scene switch
     {
         SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
         SceneID.Update => UpdateScene(),
+        SceneID.ServerSelect => ServerScene(),
         SceneID.Login => LoginScene(),
-        _ => [new Entry(scene)],
-    });
+        SceneID.CharacterSelect => CharacterScene(scene, static figure => new Qel_CharacterSelect(figure)),
+        SceneID.CharacterCreate => CharacterScene(scene, static figure => new Qel_CharacterCreate(figure)),
+        _ => GameplayScene(),
+    };
 
     static Component[] UpdateScene()
     {
@@ -36,9 +50,19 @@ public static class Scenes
         ];
     }
 
+    static Component[] ServerScene() =>
+    [
+        new Entry(SceneID.ServerSelect),
+        new Backdrop(SceneLoader.TenantDatabase.LoginScene),
+        new StartFrame(),
+        new ServerSelectScene(),
+    ];
+
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
+        var settings = new UIWindow("Settings", static _ => new StartSettings()) { Name = "Settings", Place = Place.On(Corner.Centre) };
+        var account = AccountWindow();
         return
         [
             new Entry(SceneID.Login),
@@ -47,7 +71,45 @@ public static class Scenes
             new StartFrame(),
             new LoginScreen(login),
             new WaitWindow(),
-            new StartCorners(),
+            new StartCorners(settings, account),
+            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            CaptchaWindow(isLogin: true),
+            settings,
+            account,
+        ];
+    }
+
+    static UIWindow CaptchaWindow(bool isLogin) => new(1756, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+
+    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre) };
+
+    static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
+    {
+        var figure = new StageFigure();
+        return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
+    }
+
+    static Component[] GameplayScene()
+    {
+        var reconnect = new Reconnect(static () => UserManager.ID);
+        var logout = new Logout();
+        return
+        [
+            // Those who load the world must hear that the scene begins.
+            new WorldLoader(),
+            new WorldLoading(),
+            new Entry(SceneID.Gameplay),
+            new GameplaySettings(),
+            new MoveController(),
+            reconnect,
+            new UIReconnect(reconnect),
+            logout,
+            new UILogout(logout),
+            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
+            new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
+            CaptchaWindow(isLogin: false),
+            AccountWindow(),
+            new ChatLine(),
         ];
     }
 

@@ -16,7 +16,7 @@ public sealed class WaitWindow : Composite
     protected override Element Layout() => new Canvas
     {
         Width = 396,
-        Place = Place.OnScreen(Corner.Left, 150, 801),
+        Place = Place.OnScreen(Corner.Left, 150, 828),
         Children =
         [
             _row = new Row

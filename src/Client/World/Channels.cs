@@ -19,6 +19,9 @@ partial class Channels
     /// <summary>A short line for the player, in its colour, that nobody keeps.</summary>
     public static Signal<string, Color> EventMessage { get; } = new();
 
+    /// <summary>A line that the player finds among his whispers.</summary>
+    public static Signal<string, Color> WhisperNotice { get; } = new();
+
     /// <summary>The own character stands in the world.</summary>
     public static Signal<WorldPlayer> CreateMe { get; } = new();
 

@@ -1,4 +1,5 @@
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;
@@ -6,15 +7,37 @@ namespace Talveria.Client.World;
 /// <summary>The own character in the world: who it is, and where the server last put it.</summary>
 public static partial class UserManager
 {
-    static UserManager() => Game.OnRestart(() =>
+    static UserManager()
     {
-        (Name, World, X, Y, Direction) = ("", 0, 0, 0, 0);
-        (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
-        IsLoadingWorld = false;
-    });
+        SceneLoader.OnLoadScene.Bind(static scene =>
+        {
+            if (scene is SceneID.CharacterSelect or SceneID.CharacterCreate) InitCharacter();
+            InitAutomaticMove();
+        });
+        Game.OnRestart(static () =>
+        {
+            InitCharacter();
+            (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
+            IsLoadingWorld = false;
+            s_pathMarks.Clear();
+        });
+    }
+
+    /// <summary>Wakes the state; from here on it hears of scenes.</summary>
+    public static void Init() { }
+
+    /// <summary>Forgets who is being played.</summary>
+    public static void InitCharacter()
+    {
+        (ID, Name, World, X, Y, Direction) = (0, "", 0, 0, 0, 0);
+        Array.Clear(s_powers);
+    }
 
     /// <summary>The number of the own unit.</summary>
     public static uint Index => NetworkManager.UnitIndex;
+
+    /// <summary>The number of the character in the account.</summary>
+    public static uint ID { get; set; }
 
     public static string Name { get; set; } = "";
     public static ushort World { get; set; }
@@ -33,6 +56,13 @@ public static partial class UserManager
     /// <summary>Counts the steps that were sent.</summary>
     public static int MovementSerial { get; set; }
 
+    /// <summary>The server lets the character into the world; next comes the map.</summary>
+    public static void Enter(WorldEntry entry)
+    {
+        (World, X, Y, Direction) = (entry.World, entry.X, entry.Y, entry.Direction);
+        (MapChangeTimestamp, MovementSerial, IsLoadingWorld) = (entry.Stamp, 0, true);
+    }
+
     /// <summary>The own character was put somewhere else.</summary>
     public static Signal OnWorldTeleportEvent { get; } = new();
 
@@ -40,8 +70,5 @@ public static partial class UserManager
     public static Signal OnChangeCoordinateEvent { get; } = new();
 
     /// <summary>Names the walk on which the server leads the own character; 0 for none.</summary>
-    public static long AutomaticMoveSerial { get; set; }
-
-    /// <summary>The player goes where he wants, not where the server leads him.</summary>
-    public static void InitAutomaticMove() => AutomaticMoveSerial = 0;
+    public static long AutomaticMoveSerial { get; private set; }
 }

@@ -163,6 +163,7 @@ public static partial class ViewportManager
 
     /// <summary>Something that lay on the ground has gone.</summary>
     public static Signal<uint> OnRemoveLoot { get; } = new();
+    public static Signal OnRemoveAllLoot { get; } = new();
 
     internal static void HandleCorpseViewport(InPacket packet)
     {

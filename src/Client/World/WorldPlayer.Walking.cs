@@ -47,7 +47,8 @@ partial class WorldPlayer
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
-        if (source != WalkSource.Server) UserManager.InitAutomaticMove();
+        if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
+        else UserManager.InitAutomaticMove();
         WalkPath(cells);
         return true;
     }

@@ -121,6 +121,7 @@ public sealed partial class WorldPlayer : WorldUnit
         if (IsMe && !IsPreview)
         {
             UserManager.OnChangeCoordinateEvent.Invoke();
+            UserManager.VerifyAutomaticMove(this);
             WorldManager.ChangeCoordinate(WorldData.Vector3toVector2(Position));
         }
         UpdateWeaponsOut(instant: false);

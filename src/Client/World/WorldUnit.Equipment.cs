@@ -70,7 +70,7 @@ partial class WorldUnit
     public void UpdateEquipmentDisplay() => LoadModel();
 
     /// <summary>Creatures that are one model, and players in such a shape, hold things in their hands at most.</summary>
-    bool CanWear(int slot) => slot < EquipmentType.HELM || UsesPlayerSkeleton && BodyModelId == NO_MODEL;
+    bool CanWear(int slot) => slot < EquipmentType.HELM ? _shapeAnimator is null : UsesPlayerSkeleton && BodyModelId == NO_MODEL;
 
     bool CanLoadEquipment(int slot) =>
         _worn[slot] is not null && CanWear(slot)
@@ -87,13 +87,10 @@ partial class WorldUnit
         }
         var data = _worn[slot]!;
         if (data.ShowSkin) LoadSkin(slot);
-        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Id, shown.Version, shown.ModelName) == (data.Id, data.Version, data.ModelName))
-        {
-            if (shown != data) Wear(slot, item, data);
-            else if (slot < EquipmentType.HELM) SetWeaponsOut(AreWeaponsOut, slot, instant: true);
-            return;
-        }
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
+        // The same model may look different now.
+        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Id, shown.Version, shown.ModelName) == (data.Id, data.Version, data.ModelName) && shown != data)
+            Wear(slot, item, data);
     }
 
     void Receive(int slot, Node node, bool isNew)

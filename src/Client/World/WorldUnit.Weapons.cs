@@ -68,7 +68,7 @@ partial class WorldUnit
             ItemKind2.ARROW or ItemKind2.QUIVER => new(rest, new(0, -0.2f, 0), new(0, 110, 90)),
             ItemKind2.BOLT => new(rest, new(-0.1f, -0.2f, -0.1f), new(0, 90, 90)),
             ItemKind2.STAFF or ItemKind2.STICK => new(rest, new(-0.3f, -0.15f, -0.15f), new(10, 70, 90)),
-            ItemKind2.SHIELD when data.Version < 2 => new(rest, new(0.2f, -0.1f, -0.2f), new(0, 45, 90)),
+            ItemKind2.SHIELD when data.Version < 2 => new(rest, new(-0.2f, -0.1f, 0), new(90, 90, 0)),
             ItemKind2.SHIELD => new(rest, new(-0.05f, -0.2f, 0), new(0, 90, 90)),
             ItemKind2.MAGIC_GUN when slot == 0 => new(rest, new(-0.25f, -0.2f, -0.2f), new(0, -35, 90)),
             ItemKind2.MAGIC_GUN => new(rest, new(-0.25f, -0.2f, 0.2f), new(0, -145, -90)),

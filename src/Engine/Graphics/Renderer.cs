@@ -23,6 +23,7 @@ static unsafe class Renderer
     {
         Gl.Load();
         Window.OnDrawWorld.Bind(Draw);
+        Sprites.Open();
         uint id;
         Gl.GenBuffers(1, &id);
         s_frameBuffer = id;

@@ -39,11 +39,24 @@ partial class Element
         }
     }
 
+    /// <summary>Whether somebody gave it a place.</summary>
+    public bool HasPlace => _hasPlace;
+
+    /// <summary>Sets a property that may change sizes.</summary>
     protected void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
         Relayout();
+        Redraw();
+    }
+
+    /// <summary>Sets a property that only changes the look.</summary>
+    protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
     }
 
     /// <summary>The place in units from the top left of its layer.</summary>

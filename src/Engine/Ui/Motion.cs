@@ -55,25 +55,32 @@ public static class Motion
     public static Routine FadeTo(this Element element, float alpha, double seconds, Ease ease = Ease.Linear)
     {
         var from = element.Alpha;
-        return element.Tween(seconds, t => element.Alpha = from + (alpha - from) * ease.Apply(t), realTime: true);
+        return Start(element, seconds, t => element.Alpha = from + (alpha - from) * ease.Apply(t));
     }
 
     /// <summary>Shows an element: it fades in while it comes from a short way off.</summary>
     public static Routine Open(this Element element, double seconds = 0.15, float x = 0, float y = 12, float scale = 1)
     {
         element.Visible = true;
-        return element.Tween(seconds, t => Step(element, Ease.Out.Apply(t), x, y, scale), realTime: true);
+        return Start(element, seconds, t => Step(element, Ease.Out.Apply(t), x, y, scale));
     }
 
     /// <summary>Lets an element go the way it came, then hides it.</summary>
     public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12, float scale = 1) =>
-        element.Tween(seconds, t =>
+        Start(element, seconds, t =>
         {
             Step(element, 1 - Ease.In.Apply(t), x, y, scale);
             if (t < 1) return;
             element.Visible = false;
             Step(element, 1, 0, 0, 1);
-        }, realTime: true);
+        });
+
+    /// <summary>The last word counts: what opens no longer closes.</summary>
+    static Routine Start(Element element, double seconds, Action<float> step)
+    {
+        element.Moving?.Stop();
+        return element.Moving = element.Tween(seconds, step, realTime: true);
+    }
 
     static void Step(Element element, float shown, float x, float y, float scale)
     {

@@ -19,7 +19,8 @@ public sealed class Painter
     /// <summary>Pixels to a unit.</summary>
     public float Scale { get; private set; } = 1;
 
-    internal void Begin(SKCanvas canvas, float scale) => (Canvas, Scale) = (canvas, scale);
+    /// <summary>Draws on a canvas whose pixels are so many to a unit.</summary>
+    public void Begin(SKCanvas canvas, float scale) => (Canvas, Scale) = (canvas, scale);
 
     internal bool Misses(SKRect box) => Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
 

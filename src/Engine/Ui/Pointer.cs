@@ -94,6 +94,26 @@ public static class Pointer
     /// <summary>What is dragged with the left button.</summary>
     public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
 
+    /// <summary>A button went down; the topmost node under the pointer, if any, is told here before its own controls hear.</summary>
+    public static Signal<Node?> OnPress { get; } = new();
+
+    /// <summary>Clicks the middle of an element without the mouse, scrolling there if need be; false when a player could not, as it is hidden or covered.</summary>
+    public static bool Click(Element element)
+    {
+        element.Node.GetAbove<ScrollView>()?.Reveal(element);
+        Screen.Settle();
+        var box = element.ScreenBox;
+        var middle = new Vector2(box.MidX, box.MidY);
+        if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node) && !element.Node.IsBelow(over)) return false;
+        (s_hover.Position, s_hover.Over) = (middle, over);
+        UpdateInside();
+        var press = new Press();
+        (press.Event.Button, press.Event.Position, press.Event.Over) = (MouseButton.Left, middle, over);
+        Down(press);
+        Up(press);
+        return true;
+    }
+
     internal static void Reset()
     {
         for (var i = 0; i < s_presses.Length; i++) s_presses[i] = new();
@@ -153,6 +173,7 @@ public static class Pointer
         press.LastTarget = target;
         press.LastClick = Game.Clock.RealNow;
         Focus.Pressed(e.Over);
+        OnPress.Invoke(e.Over);
         Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerDown(e));
     }
 

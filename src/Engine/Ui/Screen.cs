@@ -203,12 +203,27 @@ public static class Screen
     public static Vector2 ToUnits(Vector2 pixels) => pixels / Scale;
     public static Vector2 ToPixels(Vector2 units) => units * Scale;
 
-    /// <summary>An element by its path, like "Login/_account"; each part may lie at any depth below the one before.</summary>
-    public static T? Find<T>(string path) where T : class
+    /// <summary>
+    /// An element by its path, like "Login/_account"; each part may lie at any depth below the one before. Elements that no
+    /// field holds answer to their type, as in "_list/Button". Shown ones go first.
+    /// </summary>
+    public static T? Find<T>(string path, Node? below = null) where T : class
     {
-        var node = Game.Root;
-        foreach (var name in path.Split('/'))
-            if ((node = node!.Find(name)) is null) return null;
-        return node.Get<T>();
+        var names = path.Split('/');
+        return Find<T>(below ?? Game.Root, names, shown: true) ?? Find<T>(below ?? Game.Root, names, shown: false);
     }
+
+    static T? Find<T>(Node node, ReadOnlySpan<string> names, bool shown) where T : class
+    {
+        foreach (var child in node.Children)
+        {
+            if (shown && !child.ActiveInTree) continue;
+            if (AnswersTo(child, names[0]) && (names.Length == 1 ? child.Get<T>() : Find<T>(child, names[1..], shown)) is { } found) return found;
+            if (Find<T>(child, names, shown) is { } deeper) return deeper;
+        }
+        return null;
+    }
+
+    static bool AnswersTo(Node node, string name) =>
+        node.Name != "" ? node.Name == name : node.Components.Count > 0 && node.Components[0].GetType().Name == name;
 }

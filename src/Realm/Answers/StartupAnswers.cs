@@ -50,15 +50,14 @@ sealed class StartupAnswers : Answers
 
     static void SendClasses(Session player, InPacket _) => player.Send(PacketCode.CHARACTER_CREATE_SCENE, static packet =>
     {
-        packet.AddUInt8(2 * CLASSES);
-        for (byte gender = 0; gender < 2; gender++)
-            for (byte id = 0; id < CLASSES; id++)
-            {
-                packet.AddClass(NewClass(id, gender));
-                foreach (var stat in NewStats(id)) packet.AddInt32(stat);
-                packet.AddUInt8(0).AddInt32(0);
-            }
-        // A page for each gender.
+        packet.AddUInt8(CLASSES);
+        for (byte id = 0; id < CLASSES; id++)
+        {
+            // Both genders wear the same, so one is enough to choose from.
+            packet.AddClass(NewClass(id, 0));
+            foreach (var stat in NewStats(id)) packet.AddInt32(stat);
+            packet.AddUInt8(0).AddInt32(0);
+        }
         packet.AddUInt8(CLASSES).AddBool(true);
     });
 

@@ -72,7 +72,7 @@ public sealed class Ground : Component
                 vertices[z * side + x] = new Vertex
                 {
                     Place = new(x, map.CornerHeight(x, z), z),
-                    Normal = Packed.Direction(map.NormalAt(x, z)),
+                    Normal = Packed.Direction(map.CornerNormal(x, z)),
                     Weights = finish[0],
                     Tint = finish[1],
                     Lamp = finish[2],
@@ -87,7 +87,7 @@ public sealed class Ground : Component
 /// <summary>A square piece of the land, drawn only while it is in view.</summary>
 readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
 {
-    public const int Size = 16;
+    public const int Size = 8;
 
     /// <summary>The triangles of all wanted cells, piece by piece.</summary>
     public static (Chunk[] Chunks, uint[] Indices) Cut(GroundMap map, Func<int, int, bool> wants)
@@ -114,14 +114,22 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
                 var half = new Vector3(endX - chunkX, high - low, endZ - chunkZ) / 2;
                 chunks.Add(new(new Vector3(chunkX, low, chunkZ) + half, half.Length() + 1, first, indices.Count - first));
             }
-        return ([.. chunks], [.. indices]);
+        return ([.. chunks], indices.ToArray());
     }
 
     static void Add(List<uint> indices, GroundMap map, int x, int z)
     {
         var a = (uint)(z * (map.Size + 1) + x);
         var (b, c, d) = (a + 1, a + (uint)map.Size + 1, a + (uint)map.Size + 2);
-        if (GroundMap.CutsFromCorner(x, z)) indices.AddRange([a, c, d, a, d, b]);
-        else indices.AddRange([a, c, b, b, c, d]);
+        var cuts = GroundMap.CutsFromCorner(x, z);
+        Add(indices, a, c, cuts ? d : b);
+        Add(indices, cuts ? a : b, cuts ? d : c, cuts ? b : d);
+    }
+
+    static void Add(List<uint> indices, uint a, uint b, uint c)
+    {
+        indices.Add(a);
+        indices.Add(b);
+        indices.Add(c);
     }
 }

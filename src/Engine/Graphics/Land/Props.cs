@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
@@ -13,6 +14,9 @@ public sealed class Props : Component
         public StillMesh<WorldVertex>? Solid, Clear, GrassMesh;
         public bool IsBuilt;
     }
+
+    static readonly List<WorldVertex> s_vertices = [];
+    static readonly List<uint> s_indices = [];
 
     readonly List<Piece> _pieces = [];
 
@@ -138,11 +142,12 @@ public sealed class Props : Component
 
     StillMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
     {
-        var (vertices, indices) = (new List<WorldVertex>(), new List<uint>());
+        s_vertices.Clear();
+        s_indices.Clear();
         foreach (var prop in props)
             foreach (var part in prop.Model!.Parts)
-                if (part.Surface is Surface.Glass or Surface.Water == clear) Add(prop, part, vertices, indices);
-        return indices.Count == 0 ? null : new(WorldVertex.Layout, [.. vertices], [.. indices]);
+                if (part.Surface is Surface.Glass or Surface.Water == clear) Add(prop, part, s_vertices, s_indices);
+        return s_indices.Count == 0 ? null : new(WorldVertex.Layout, CollectionsMarshal.AsSpan(s_vertices), CollectionsMarshal.AsSpan(s_indices));
     }
 
     void Add(in PropTable.Prop prop, MeshPart part, List<WorldVertex> vertices, List<uint> indices)

@@ -45,6 +45,13 @@ public sealed class Model : Component
 
     public bool CastsShadow { get; set; } = true;
 
+    /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
+    public bool HasBlob
+    {
+        get => field && Skeleton is null && Asset is { IsAnimated: true, Bones.Length: > 4 };
+        set;
+    } = true;
+
     /// <summary>How many materials it has: one for each kind of surface.</summary>
     public int MaterialCount => Asset?.Parts.Length ?? 0;
 
@@ -181,7 +188,8 @@ public sealed class Model : Component
         look.Version = material.Version;
         look.Opacity = material.Opacity * (part.Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 });
         look.Shine = material.Shine;
-        var tint = material.Tint;
+        // Shining gear has fuller colours; white alone would wash them out.
+        var tint = material.Tint * (1 + 0.6f * look.Shine);
         look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);
         if (tint == Vector3.One) return;
         look.Colors = Array.ConvertAll(look.Colors, color => Packed.Color(Packed.ToLinear(color) * tint) & 0xFFFFFF | color & 0xFF000000);

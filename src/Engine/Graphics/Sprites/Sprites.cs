@@ -9,29 +9,44 @@ static unsafe class Sprites
     static readonly List<(float Distance, Emitter Emitter, int Particle)> s_order = [];
     static readonly LitShader s_shader = new("sprite.vert", "sprite.frag");
     static Atlas? s_decalAtlas, s_particleAtlas;
-    static bool s_looked;
+    static Task<(Atlas?, Atlas?)>? s_atlases;
+
+    /// <summary>Begins to read the pictures while the first scene is still on its way.</summary>
+    public static void Open() => s_atlases ??= Task.Run(static () => Assets.BuiltIn is not { } builtIn ? (null, null) : (Assets.Get<Atlas>(builtIn, "Decals"), Assets.Get<Atlas>(builtIn, "Sprites")));
 
     static bool FindAtlases()
     {
-        if (!s_looked && Assets.BuiltIn is { } builtIn)
-        {
-            s_decalAtlas = Assets.Get<Atlas>(builtIn, "Decals");
-            s_particleAtlas = Assets.Get<Atlas>(builtIn, "Sprites");
-        }
-        s_looked = true;
+        if (s_decalAtlas is not null) return s_particleAtlas is not null;
+        if (s_atlases is not { IsCompletedSuccessfully: true } atlases) return false;
+        (s_decalAtlas, s_particleAtlas) = atlases.Result;
         return s_decalAtlas is not null && s_particleAtlas is not null;
     }
 
     public static void DrawDecals(Camera camera, in View view)
     {
-        if (Decal.All.Count == 0 || !FindAtlases()) return;
-        foreach (var decal in Decal.All)
-            if (!Renderer.Repeats && (camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+        if (!FindAtlases()) return;
+        if (!Renderer.Repeats) CollectDecals(camera, view);
         Use(s_decalAtlas!);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(-1, -2);
         s_decals.Draw();
         Gl.Disable(Gl.PolygonOffsetFill);
+    }
+
+    static void CollectDecals(Camera camera, in View view)
+    {
+        const int BlobOrder = 3;
+        var blobs = camera.Picture is not null;
+        foreach (var decal in Decal.All)
+        {
+            if (!blobs && decal.Order > BlobOrder)
+            {
+                Figures.DrawBlobs(s_decals, s_decalAtlas!);
+                blobs = true;
+            }
+            if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+        }
+        if (!blobs) Figures.DrawBlobs(s_decals, s_decalAtlas!);
     }
 
     public static void DrawParticles(Camera camera, in View view)

@@ -8,6 +8,9 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>Digits of the serif face are old-style and read as letters; these stand in at the same apparent height.</summary>
     const float DigitSize = 0.75f;
 
+    /// <summary>Endless words are shaped in parts, so that none takes long.</summary>
+    const int LongestPiece = 60;
+
     readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size, float Width, Color? Color, float Indent, bool IsSpace);
 
     [ThreadStatic] static List<Piece>? t_line;
@@ -76,8 +79,9 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             return at;
         }
         if (IsWide(first)) return at + 1;
-        while (at < text.Length && text[at] is not (' ' or '\t' or '\n' or '\r') && !IsWide(text[at]) && (!partDigits || IsNumber(text, at) == digits)) at++;
-        return at;
+        var most = Math.Min(text.Length, at + LongestPiece);
+        while (at < most && text[at] is not (' ' or '\t' or '\n' or '\r') && !IsWide(text[at]) && (!partDigits || IsNumber(text, at) == digits)) at++;
+        return at < text.Length && char.IsLowSurrogate(text[at]) ? at + 1 : at;
     }
 
     /// <summary>Digits, with the signs that belong to a number where they touch one.</summary>
@@ -144,7 +148,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
                 Place(piece);
                 return;
             }
-            if (piece.Width > width && piece.Text.Length > 1)
+            if (_line.Count > 0 || piece.Text.Length > 1)
             {
                 BreakWord(piece);
                 return;
@@ -170,7 +174,13 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>A word wider than the whole line goes on in the next.</summary>
     void BreakWord(Piece piece)
     {
-        var fits = Fitting(piece, width - _x);
+        var fits = piece.Font is null ? 0 : Fitting(piece, width - _x);
+        if (fits == 0 && _line.Count > 0)
+        {
+            EndLine();
+            Place(piece);
+            return;
+        }
         if (fits == 0) fits = 1;
         if (fits < piece.Text.Length && char.IsLowSurrogate(piece.Text[fits])) fits++;
         if (fits >= piece.Text.Length)

@@ -78,13 +78,6 @@ public class Bar : Element
         Redraw();
     }
 
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
-
     protected override void OnScale() => _block = null;
 
     protected override Vector2 MeasureContent(Vector2 room) => new(float.IsInfinity(room.X) ? 180 : room.X, 12);

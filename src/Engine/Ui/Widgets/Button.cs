@@ -29,23 +29,23 @@ public class Button : Control, IPointerClick
 
     public Button(Icon icon, Caption text) => (_icon, _caption) = (icon, text);
 
-    public ButtonKind Kind { get; set => Change(ref field, value); }
+    public ButtonKind Kind { get; set => Reshape(ref field, value); }
 
     /// <summary>48 high instead of 36.</summary>
-    public bool Large { get => _isLarge; set => Change(ref _isLarge, value); }
+    public bool Large { get => _isLarge; set => Reshape(ref _isLarge, value); }
 
     /// <summary>Shown as chosen: an open window, the current page.</summary>
-    public bool IsActive { get; set => Change(ref field, value); }
+    public bool IsActive { get; set => Reshape(ref field, value); }
 
-    public Caption Caption { get => _caption; set => Change(ref _caption, value); }
+    public Caption Caption { get => _caption; set => Reshape(ref _caption, value); }
     public string Text { get => _text ??= _caption.ToString(); set => Caption = value; }
-    public Icon Icon { get => _icon; set => Change(ref _icon, value); }
+    public Icon Icon { get => _icon; set => Reshape(ref _icon, value); }
 
     /// <summary>The sign's size when it stands alone.</summary>
-    public float IconSize { get; set => Change(ref field, value); } = 18;
+    public float IconSize { get; set => Reshape(ref field, value); } = 18;
 
     /// <summary>Type of the text, when it is not the one of its size.</summary>
-    public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Change(ref _look, value); }
+    public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Reshape(ref _look, value); }
 
     /// <summary>The side on which another control follows at once: there the corners are square.</summary>
     public Corner? Joins { get; init; }
@@ -92,13 +92,11 @@ public class Button : Control, IPointerClick
         _repeated = false;
     }
 
-    void Change<T>(ref T field, T value)
+    void Reshape<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
         OnScale();
-        Relayout();
-        Redraw();
+        Set(ref field, value);
     }
 
     protected override void OnScale() => (_block, _text) = (null, null);

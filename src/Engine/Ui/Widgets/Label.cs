@@ -39,40 +39,22 @@ public class Label : Element
         }
     }
 
-    public Look Look { get => _look; set => Change(ref _look, value); }
+    public Look Look { get => _look; set => Reshape(ref _look, value); }
 
     /// <summary>How lines lie in the width.</summary>
-    public Align TextAlign { get => _textAlign; set => Change(ref _textAlign, value); }
+    public Align TextAlign { get => _textAlign; set => Reshape(ref _textAlign, value); }
 
     /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
-    public int Lines { get => _lines; set => Change(ref _lines, value); }
+    public int Lines { get => _lines; set => Reshape(ref _lines, value); }
 
     /// <summary>Shows tags as they stand, for what players typed.</summary>
-    public bool Plain { get => _plain; set => Change(ref _plain, value); }
+    public bool Plain { get => _plain; set => Reshape(ref _plain, value); }
 
     /// <summary>In place of the look's own colour.</summary>
-    public Color Color
-    {
-        get => _color ?? _look.Color;
-        set
-        {
-            if (_color == value) return;
-            _color = value;
-            Redraw();
-        }
-    }
+    public Color Color { get => _color ?? _look.Color; set => Change<Color?>(ref _color, value); }
 
-    /// <summary>Runs from <see cref="Colour"/> at the top of the letters to this at their foot.</summary>
-    public Color BottomColor
-    {
-        get => _bottom;
-        set
-        {
-            if (_bottom == value) return;
-            _bottom = value;
-            Redraw();
-        }
-    }
+    /// <summary>Runs from <see cref="Color"/> at the top of the letters to this at their foot.</summary>
+    public Color BottomColor { get => _bottom; set => Change(ref _bottom, value); }
 
     /// <summary>Whether the text was cut off.</summary>
     public bool IsCut => _block?.IsCut ?? false;
@@ -84,7 +66,7 @@ public class Label : Element
         return new(block.Width, block.Height);
     }
 
-    void Change<T>(ref T field, T value)
+    void Reshape<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
@@ -118,7 +100,8 @@ public class Label : Element
         return new(block.Width, block.Height);
     }
 
-    protected override float Reach => _look.Halo > 0 ? 8 : 3;
+    /// <summary>Letters hang over their place, the larger the more.</summary>
+    protected override float Reach => (_look.Halo > 0 ? 8 : 3) + _look.Size / 12;
 
     protected override void Draw(Painter painter)
     {

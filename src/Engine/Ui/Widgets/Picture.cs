@@ -39,13 +39,6 @@ public class Picture : Element
     public bool IsGrey { get; set => Change(ref field, value); }
     public float Corner { get; set => Change(ref field, value); }
 
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
-
     protected override Vector2 MeasureContent(Vector2 room) => Sprite is null ? Vector2.Zero : new(Sprite.Width, Sprite.Height);
 
     protected override void Draw(Painter painter)
@@ -71,13 +64,6 @@ public class Glyph : Element
 
     public Icon Icon { get; set => Change(ref field, value); }
     public Color Color { get; set => Change(ref field, value); } = Theme.Ash;
-
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
 
     protected override void Draw(Painter painter) => painter.Sign(Icon, Box, Color);
 }

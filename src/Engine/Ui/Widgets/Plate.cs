@@ -16,13 +16,6 @@ public class Plate : Stack
     public float Corner { get; set => Change(ref field, value); } = Theme.Corner;
     public Shadow? Shadow { get; set => Change(ref field, value); }
 
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
-
     protected override float Reach => Shadow is { } shadow ? Painter.ReachOf(shadow) : 1;
 
     protected override void Draw(Painter painter)

@@ -61,13 +61,6 @@ public class Slot : Control
     /// <summary>For slots straight on the scene.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
 
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Redraw();
-    }
-
     void Tint(ref bool field, bool value)
     {
         Change(ref field, value);
@@ -105,7 +98,7 @@ public class Slot : Control
         foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
     }
 
-    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 2;
+    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 6;
 
     protected override void Draw(Painter painter)
     {

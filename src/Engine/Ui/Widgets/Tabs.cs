@@ -67,36 +67,10 @@ public class Tabs : Row
     }
 }
 
-public class Tab(Caption text) : Toggle
+public class Tab(Caption text) : TextToggle(text, Look.Value)
 {
-    TextBlock? _block;
-
-    public Caption Caption
-    {
-        get;
-        set
-        {
-            field = value;
-            OnScale();
-            Relayout();
-            Redraw();
-        }
-    } = text;
-
     /// <summary>A small lozenge that says that something new waits here.</summary>
-    public bool HasNews
-    {
-        get;
-        set
-        {
-            field = value;
-            Redraw();
-        }
-    }
-
-    TextBlock Block => _block ??= TextBlock.Of(Caption.ToString(), Look.Value, lines: 1);
-
-    protected override void OnScale() => _block = null;
+    public bool HasNews { get; set => Change(ref field, value); }
 
     protected override void OnTurn()
     {

@@ -20,20 +20,20 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     }
 
     /// <summary>Stands above the field.</summary>
-    public Caption Label { get; set => Change(ref field, value); }
+    public Caption Label { get; set => Set(ref field, value); }
 
     /// <summary>Shown while the field is empty.</summary>
-    public Caption Placeholder { get; set => Change(ref field, value); }
+    public Caption Placeholder { get; set => Set(ref field, value); }
 
     /// <summary>Why the text won't do; it stands below the field and colours it.</summary>
-    public Caption Error { get; set => Change(ref field, value); }
+    public Caption Error { get; set => Set(ref field, value); }
 
     /// <summary>48 high with larger text, as on the start screen.</summary>
-    public bool Large { get; set => Change(ref field, value); }
+    public bool Large { get; set => Set(ref field, value); }
 
     /// <summary>Hides what is written; an eye at the end shows it while the player wants.</summary>
-    public bool IsMasked { get; set => Change(ref field, value); }
-    public bool IsRevealed { get; set => Change(ref field, value); }
+    public bool IsMasked { get; set => Set(ref field, value); }
+    public bool IsRevealed { get; set => Set(ref field, value); }
 
     /// <summary>With more than one it breaks its text like a letter, and Enter begins a new line.</summary>
     public int Lines { get; init; } = 1;
@@ -49,7 +49,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     public float Corner { get; init; } = Theme.Corner;
 
-    public Align TextAlign { get; set => Change(ref field, value); }
+    public Align TextAlign { get; set => Set(ref field, value); }
 
     /// <summary>Each change by the player or through <see cref="Text"/>.</summary>
     public Action<string>? Changed { get; set; }
@@ -80,14 +80,6 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         // Whoever comes to write goes on at the end.
         _caret = HasFocus ? Math.Min(_caret, text.Length) : text.Length;
         _anchor = HasFocus ? Math.Min(_anchor, text.Length) : text.Length;
-        Redraw();
-    }
-
-    void Change<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Relayout();
         Redraw();
     }
 

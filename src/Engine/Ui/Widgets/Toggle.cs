@@ -110,8 +110,8 @@ public sealed class ToggleGroup : Component
     }
 }
 
-/// <summary>A toggle as a box with a tick and a text.</summary>
-public class CheckBox(Caption text = default) : Toggle
+/// <summary>A toggle with a text of its own.</summary>
+public abstract class TextToggle(Caption text, Look look) : Toggle
 {
     TextBlock? _block;
 
@@ -120,17 +120,19 @@ public class CheckBox(Caption text = default) : Toggle
         get;
         set
         {
-            field = value;
-            OnScale();
-            Relayout();
-            Redraw();
+            _block = null;
+            Set(ref field, value);
         }
     } = text;
 
-    TextBlock Block => _block ??= TextBlock.Of(Caption.ToString(), Look.Text, lines: 1);
+    protected TextBlock Block => _block ??= TextBlock.Of(Caption.ToString(), look, lines: 1);
 
     protected override void OnScale() => _block = null;
+}
 
+/// <summary>A toggle as a box with a tick and a text.</summary>
+public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
+{
     protected override Vector2 MeasureContent(Vector2 room) => new(Caption.IsEmpty ? 18 : 18 + 9 + Block.Width, 24);
 
     protected override void Draw(Painter painter)

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>The frame of a window: title, rule, close button. Its children stand inside, over one another.</summary>
 public class WindowFrame : Canvas
 {
-    const float Header = 54;
+    public const float Header = 54;
 
     readonly Label _title;
     readonly Button _close;

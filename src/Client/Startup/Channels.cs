@@ -1,0 +1,15 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+partial class Channels
+{
+    /// <summary>In the world the player asks for another channel.</summary>
+    public static Signal RequestChannelWindow { get; } = new();
+
+    /// <summary>Opens the shop, with true at its subscriptions.</summary>
+    public static Signal<bool> DisplaySubscriptionShop { get; } = new();
+
+    /// <summary>A publisher's shop has taken a payment, or not.</summary>
+    public static Signal<bool> ExternalPayment { get; } = new();
+}

@@ -1,0 +1,129 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>A class that the server offers, as a new character of it would be.</summary>
+public sealed class CharacterCreateData(InPacket packet)
+{
+    public CharacterClassData ClassData { get; } = CharacterClassData.Read(packet);
+    public int[] Stats { get; } = [packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()];
+    public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));
+
+    /// <summary>The level that another character must have first.</summary>
+    public int RequiredLevel { get; } = Math.Max(0, packet.GetInt32());
+    public bool CanCreate => RequiredLevel == 0;
+}
+
+/// <summary>The player chooses a class and a name for a new character.</summary>
+public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
+{
+    static readonly ResultTexts s_createResults = new() { { 1, 84 }, { 2, 85 }, { 3, 86 }, { 4, 87 }, { 5, 88 }, { 6, 89 } };
+
+    IReadOnlyList<CharacterCreateData> _data = [];
+    CharacterCreateData? _selected;
+    int _itemsPerPage = 1;
+    bool _creationEnabled;
+    bool _isNameAwaited;
+    bool _isLeaving;
+
+    bool IsSelectedClassAllowed => _creationEnabled && _selected is { CanCreate: true };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CHARACTER_CREATE_SCENE, HandleCreateSceneData);
+        On(PacketCode.CHARACTER_CREATE, packet => { if (s_createResults.Show(packet) == 0) ShowCharacters(); });
+        OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
+        Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
+        Listen(NetworkManager.OnDisconnect, HandleDisconnect);
+        Ask(PacketCode.CHARACTER_CREATE_SCENE);
+        Refresh();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!Focus.IsTyping && Game.Input.Submit && !UIPopUpManager.IsActiveInstance()) Create();
+    }
+
+    void HandleDisconnect()
+    {
+        if (!_isLeaving) PopUp.ShowError("The connection to the game server was lost. Please log in again.");
+        SceneLoader.LoadLogin();
+    }
+
+    void HandleCreateSceneData(InPacket packet)
+    {
+        _data = packet.List(packet.GetUInt8(), static p => new CharacterCreateData(p));
+        _itemsPerPage = Math.Max(1, (int)packet.GetUInt8());
+        _creationEnabled = packet.GetBool();
+        _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
+        _pages.Visible = _pages.Pages > 1;
+        _nameInput.Limit = GameDefines.NameLenghtMax;
+        _selected = _data.FirstOrDefault();
+        ShowPage(0);
+        Refresh();
+        _nameInput.TakeFocus();
+    }
+
+    void Select(CharacterCreateData data)
+    {
+        if (_selected == data) return;
+        _selected = data;
+        Refresh();
+    }
+
+    // The name
+
+    void HandleNameTextModify(string text)
+    {
+        var valid = NameGenerator.ValidateName(text, GameDefines.NameLenghtMax);
+        if (valid != text) _nameInput.SetTextSilently(valid);
+        _nameInput.Error = default;
+        UpdateButtonState();
+    }
+
+    void AskForName()
+    {
+        if (_isNameAwaited) return;
+        SetNameAwaited(true);
+        OutPacket.SendSimpleCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR);
+    }
+
+    void HandleCharacterGeneratorName(InPacket packet)
+    {
+        SetNameAwaited(false);
+        _nameInput.Text = packet.GetString();
+    }
+
+    void SetNameAwaited(bool isAwaited)
+    {
+        _isNameAwaited = isAwaited;
+        UpdateButtonState();
+    }
+
+    // What the player does
+
+    void Create()
+    {
+        if (_selected is not { } selected || !_createButton.Interactable) return;
+        var name = _nameInput.Text;
+        if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
+        {
+            PopUp.ShowError(85);
+            return;
+        }
+        Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
+    }
+
+    void ShowCharacters() => SceneLoader.LoadScene(SceneID.CharacterSelect);
+
+    void ChangeAccount() => Confirm(1576, () =>
+    {
+        _isLeaving = true;
+        SceneLoader.LoadLogin();
+        Sender.SendLogout((byte)LogoutKind.Login);
+    });
+}

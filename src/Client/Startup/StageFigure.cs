@@ -1,0 +1,35 @@
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>The figure on the stage of the character screens. Those that were seen once stay ready.</summary>
+public sealed class StageFigure : Component
+{
+    const float TURN = 45;
+
+    readonly Dictionary<object, WorldPlayer> _figures = [];
+    WorldPlayer? _shown;
+
+    /// <summary>Shows the figure of a character or class, dressed as told; nobody without one.</summary>
+    public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = 255)
+    {
+        var figure = key is null ? null : _figures.GetValueOrDefault(key) ?? (_figures[key] = Create(classData, equipment ?? [], pkLevel));
+        if (figure == _shown) return;
+        if (_shown is not null) _shown.Node.Active = false;
+        _shown = figure;
+        if (figure is null) return;
+        figure.Node.Active = true;
+        figure.SetDirection(0, smooth: false);
+    }
+
+    /// <summary>Turns it, so that one sees its other sides.</summary>
+    public void Turn(int steps) => _shown?.SetDirection(_shown.LootAtDirection + steps * TURN, smooth: true);
+
+    WorldPlayer Create(CharacterClassData classData, IReadOnlyList<EquipmentData> equipment, byte pkLevel)
+    {
+        var figure = Preview.Create(classData, equipment, Node);
+        figure.SetPKLevel(pkLevel);
+        return figure;
+    }
+}

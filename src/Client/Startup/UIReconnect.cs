@@ -1,0 +1,106 @@
+using Talveria.Client.Map;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Covers the world while a lost connection is being mended.</summary>
+public sealed class UIReconnect(Reconnect reconnect) : Panel
+{
+    Canvas _window = null!;
+    Button _cancelButton = null!;
+
+    protected override Element Layout() => _window = new Canvas
+    {
+        Order = Layers.PopUps,
+        Visible = false,
+        Children =
+        [
+            new Plate { Fill = Theme.Void.Fade(.5f), Corner = 0, Place = Place.Fill() },
+            new WindowFrame("Connection lost")
+            {
+                Width = 396,
+                Place = Place.On(Corner.Centre),
+                Children =
+                [
+                    new Column
+                    {
+                        Gap = 18,
+                        AlignChildren = Align.Centre,
+                        Children =
+                        [
+                            new Spinner(),
+                            new Label("We are bringing you back to where you were.") { TextAlign = Align.Centre },
+                            _cancelButton = new Button("Back to the login") { Large = true, Clicked = reconnect.Cancel },
+                        ],
+                    },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(reconnect.OnLost, static () => ViewportManager.RemoveAllUnits(me: false));
+        Listen(reconnect.OnOpen, isOpen =>
+        {
+            _window.Visible = isOpen;
+            if (isOpen) UIManager.Instance?.DisableInput();
+            else UIManager.Instance?.EnableInput();
+        });
+        Listen(reconnect.OnEnter, static entry =>
+        {
+            UserManager.OnWorldTeleportEvent.Invoke();
+            UserManager.Enter(entry);
+            WorldManager.StartLoading();
+        });
+    }
+}
+
+/// <summary>Counts the seconds until the character has left the world.</summary>
+public sealed class UILogout(Logout logout) : Panel
+{
+    WindowFrame _window = null!;
+    Label _text = null!;
+    Button _cancelButton = null!;
+    Routine? _counting;
+
+    protected override Element Layout() => _window = new WindowFrame(" ")
+    {
+        Width = 396,
+        Order = Layers.PopUps,
+        Visible = false,
+        Place = Place.On(Corner.Centre),
+        Children =
+        [
+            new Column
+            {
+                Gap = 18,
+                AlignChildren = Align.Centre,
+                Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button("Stay") { Large = true, Clicked = Stay }],
+            },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(logout.OnCountdown, (title, isClosable) =>
+    {
+        _window.Title = title;
+        _cancelButton.Visible = isClosable;
+        _window.Visible = true;
+        _counting?.Stop();
+        _counting = Every(0.25, () =>
+        {
+            _text.Text = logout.SecondsText;
+            return true;
+        });
+    });
+
+    void Stay()
+    {
+        _counting?.Stop();
+        _window.Visible = false;
+        logout.Abandon();
+    }
+}

@@ -1,0 +1,21 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Foundation;
+
+partial class Channels
+{
+    /// <summary>Dims the screen to save power, or ends it.</summary>
+    public static Signal<bool> BatterySaverDisplay { get; } = new();
+
+    /// <summary>How many notifications are unread.</summary>
+    public static Signal<int> NotificationCount { get; } = new();
+
+    /// <summary>The player wants help: its id, and the part of it.</summary>
+    public static Signal<int, int> OpenHelp { get; } = new();
+
+    /// <summary>Help is on show.</summary>
+    public static Signal<int> TutorialShow { get; } = new();
+
+    /// <summary>Shows a mail by its id.</summary>
+    public static Signal<uint> OpenMail { get; } = new();
+}

@@ -1,0 +1,36 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>One notification of the player's account.</summary>
+public sealed class NotificationData(InPacket packet)
+{
+    readonly double _createTime = Game.Clock.Now;
+
+    public uint ID { get; } = packet.GetUInt32();
+    public Caption Title { get; } = Text(packet);
+    public Caption Content { get; } = Text(packet);
+
+    /// <summary>Seconds that it was old when it came.</summary>
+    public uint ElapsedTime { get; } = packet.GetUInt32();
+    public bool IsRead { get; set; } = packet.GetBool();
+
+    /// <summary>The mail that it speaks of; 0 for none.</summary>
+    public uint MailId { get; } = packet.GetUInt32();
+
+    /// <summary>The colour of its frame, if it has one.</summary>
+    public Color? Color { get; } = Engine.Color.TryParse(packet.GetString(), out var color) ? color : null;
+
+    public uint GetTime() => ElapsedTime + (uint)(Game.Clock.Now - _createTime);
+
+    public string GetAge() => GetTime() >= 60 ? MyUtil.SecToStringSimple(GetTime()) : TextManager.GetText(1446);
+
+    /// <summary>A text id above 0 wins over the text.</summary>
+    static Caption Text(InPacket packet)
+    {
+        var text = packet.GetString();
+        return packet.GetInt32() is > 0 and var id ? id : text;
+    }
+}

@@ -1,0 +1,49 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A short message on a plate of its own: sign, title, text, and what else belongs to it.</summary>
+public sealed class NotificationPlate : Plate
+{
+    readonly Glyph _sign;
+    readonly Label _title, _text;
+    readonly Row _row;
+
+    public NotificationPlate(Icon icon = Icon.Bell)
+    {
+        (Width, Padding, Corner) = (432, (15, 12), Theme.WindowCorner);
+        (Fill, FillBottom, Border, Shadow) = (Theme.InkHigh, Theme.Ink, Theme.Line, Engine.Shadow.Medium);
+        _sign = new(icon) { Color = Theme.Amber };
+        _title = new() { Look = Look.Value };
+        _text = new() { Look = Look.Quiet };
+        _row = Add(new Row { Gap = 12, Children = [_sign, new Column { Grow = 1, Children = [_title, _text] }] });
+    }
+
+    public Icon Icon { set => _sign.Icon = value; }
+    /// <summary>Without one, the text is the message itself.</summary>
+    public Caption Title
+    {
+        set
+        {
+            Set(_title, value);
+            _text.Look = value.IsEmpty ? Look.Text : Look.Quiet;
+        }
+    }
+
+    public Caption Text { set => Set(_text, value); }
+
+    /// <summary>Stands at the end.</summary>
+    public IReadOnlyList<Element> Extra
+    {
+        init
+        {
+            foreach (var element in value) _row.Add(element);
+        }
+    }
+
+    static void Set(Label label, Caption text)
+    {
+        label.Caption = text;
+        label.Visible = !text.IsEmpty;
+    }
+}

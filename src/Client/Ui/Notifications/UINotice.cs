@@ -1,0 +1,51 @@
+using Talveria.Client.Network;
+using Talveria.Client.Startup;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>What the operators announce, as pictures. It is asked for with every scene and opens by itself when there is something.</summary>
+public sealed class UINotice(UIWindow window) : Panel
+{
+    readonly List<string> _notices = [];
+    WebPicture _image = null!;
+    Pager _page = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children = [_image = new WebPicture { Size = (720, 405) }, _page = new Pager { Changed = _ => ShowCurrent() }],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(SceneLoader.OnLoadScene, static scene =>
+        {
+            if (scene > 0) OutPacket.Create(PacketCodeCSS.ANNOUNCEMENT_REQUEST).AddUInt8((byte)scene).SendCSS();
+        });
+        OnCSS(PacketCodeCSS.ANNOUNCEMENT_DATA, HandleData);
+    }
+
+    void HandleData(InPacket packet)
+    {
+        // An open board goes on with what it shows.
+        if (!window.IsOpen)
+        {
+            _notices.Clear();
+            _page.SetSilently(0);
+        }
+        var count = packet.GetUInt8();
+        _notices.AddRange(packet.List(count, static packet =>
+        {
+            packet.GetUInt32();
+            return packet.GetString();
+        }));
+        _page.Pages = _notices.Count;
+        _page.Visible = count > 1;
+        if (window.IsOpen || _notices.Count == 0) return;
+        window.Show();
+        ShowCurrent();
+    }
+
+    void ShowCurrent() => _image.Url = _page.Page < _notices.Count ? _notices[_page.Page] : "";
+}

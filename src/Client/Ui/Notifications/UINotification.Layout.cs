@@ -1,0 +1,58 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+partial class UINotification
+{
+    [Gallery] static UIWindow Sample() => new(20511, window => new UINotification(window));
+
+    Rows<NotificationData> _rows = null!;
+    EmptyState _empty = null!;
+    Pager _searchListPage = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new ScrollView
+            {
+                Width = 444, Height = 420,
+                Children = [_empty = new EmptyState(Icon.Bell, 20513), _rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9 }],
+            },
+            _searchListPage = new Pager { Changed = AskForPage },
+        ],
+    };
+
+    /// <summary>Only an open window shows rows, for what is shown counts as read.</summary>
+    void Refresh()
+    {
+        _rows.Fill(window.IsOpen ? _notifications.Values : []);
+        _empty.Visible = _notifications.Count == 0;
+    }
+}
+
+/// <summary>One notification in the list.</summary>
+sealed class UINotificationItem(Action<NotificationData> view, Action<NotificationData> select, Action<NotificationData> remove) : Panel, IRow<NotificationData>, IPointerClick
+{
+    NotificationPlate _frame = null!;
+    Label _time = null!;
+    NotificationData _data = null!;
+
+    protected override Element Layout() => _frame = new NotificationPlate
+    {
+        Shadow = null,
+        Extra = [_time = new Label { Look = Look.Hint }, new Button(Icon.Close) { Size = (24, 24), IconSize = 15, Clicked = () => remove(_data) }],
+    };
+
+    public void Show(NotificationData data)
+    {
+        _data = data;
+        (_frame.Title, _frame.Text, _frame.Icon) = (data.Title, data.Content, data.MailId != 0 ? Icon.Mail : Icon.Bell);
+        _frame.Border = data.Color ?? Theme.Line;
+        _time.Text = data.GetAge();
+        if (!data.IsRead) view(data);
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e) => select(_data);
+}

@@ -1,0 +1,82 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Map;
+using Talveria.Client.Network;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The notifications of the player's account, page by page. The newest come by themselves.</summary>
+public sealed partial class UINotification(UIWindow window) : Panel
+{
+    readonly SortedDictionary<uint, NotificationData> _notifications = [];
+    int _count;
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, HandleWindow);
+        On(PacketCode.NOTIFICATION_LIST, HandleList);
+        On(PacketCode.NOTIFICATION_ADD, packet => Add(new NotificationData(packet)));
+        On(PacketCode.NOTIFICATION_REMOVE, packet => Forget(packet.GetUInt32()));
+        On(PacketCode.NOTIFICATION_BUTTON, HandleCount);
+    }
+
+    void HandleWindow(bool open)
+    {
+        if (open)
+        {
+            _notifications.Clear();
+            AskForPage(0);
+        }
+        Refresh();
+    }
+
+    void AskForPage(int page) => Ask(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page + 1));
+
+    void HandleList(InPacket packet)
+    {
+        var (page, pages) = (packet.GetInt32(), packet.GetInt32());
+        _notifications.Clear();
+        foreach (var one in packet.Rest(static packet => new NotificationData(packet))) _notifications[one.ID] = one;
+        _searchListPage.Pages = pages;
+        _searchListPage.SetSilently(page - 1);
+        Refresh();
+    }
+
+    void Add(NotificationData one)
+    {
+        _notifications[one.ID] = one;
+        Refresh();
+    }
+
+    void Forget(uint id)
+    {
+        if (_notifications.Remove(id)) Refresh();
+    }
+
+    void HandleCount(InPacket packet)
+    {
+        var count = packet.GetInt32();
+        if (count > _count) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
+        _count = count;
+        Channels.NotificationCount.Invoke(count);
+    }
+
+    // What the rows tell
+
+    static void View(NotificationData one)
+    {
+        one.IsRead = true;
+        OutPacket.Create(PacketCode.NOTIFICATION_VIEW).AddUInt32(one.ID).Send();
+    }
+
+    static void Select(NotificationData one)
+    {
+        if (one.MailId != 0) Channels.OpenMail.Invoke(one.MailId);
+    }
+
+    void Remove(NotificationData one)
+    {
+        OutPacket.Create(PacketCode.NOTIFICATION_REMOVE).AddUInt32(one.ID).Send();
+        Forget(one.ID);
+    }
+}

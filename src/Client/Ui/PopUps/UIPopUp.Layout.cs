@@ -1,0 +1,73 @@
+using Talveria.Client.Foundation;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+partial class UIPopUp
+{
+    [Gallery] static UIPopUp Question() => Sample(new() { TypePopUp = PopUpType.FULL, Title = new("", 20324, "Ebbwind"), Content = 20325, Accept = 20322, Cancel = 20323, IsDanger = true });
+    [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = 1907 });
+    [Gallery] static UIPopUp Ticked() => Sample(new() { TypePopUp = PopUpType.CHECKBOX, Title = 276, Content = 2307 });
+
+    static UIPopUp Sample(PopUpData data)
+    {
+        PopUp.Show(data);
+        return Game.Persistent.All<UIPopUp>()[^1];
+    }
+
+    readonly Label _content = new() { TextAlign = Align.Centre };
+    readonly CheckBox _checkbox = new() { Align = Align.Centre };
+    readonly Button _accept = new("Accept") { Grow = 1 };
+    readonly Button _cancel = new("Cancel") { Grow = 1 };
+    readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
+    Row _buttons = null!;
+
+    public UIPopUp() : base(title: "")
+    {
+        HasCloseButton = false;
+        Width = 396;
+        Place = Place.On(Corner.Centre);
+        _accept.Clicked = HandleClickAccept;
+        _cancel.Clicked = HandleClickCancel;
+        _checkbox.Changed = _ => _accept.Interactable = IsAcceptable;
+    }
+
+    protected override Element Content() => new Column
+    {
+        Gap = Theme.Part,
+        Children = [_warning, _content, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
+    };
+
+    void Fill(PopUpData data)
+    {
+        var isError = data.TypePopUp == PopUpType.ERROR;
+        Title = data.Title.GetText();
+        Frame!.Padding = (Theme.Margin, Title.IsEmpty ? Theme.Margin : 72, Theme.Margin, Theme.Margin);
+        _content.Text = data.Content.GetText();
+        _content.Visible = _content.Text != "";
+        _warning.Visible = isError;
+        _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
+        _checkbox.SetSilently(false);
+        _checkbox.Caption = TextOf(data.Checkbox, 20520, "I understand");
+        // Every kind sets the whole row, for the last one may have left it otherwise.
+        _buttons.Visible = data.TypePopUp != PopUpType.CLEAN;
+        _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
+        _accept.Text = _cancel.Visible ? TextOf(data.Accept, 98, "Accept") : TextOf(data.Accept, 20516, "OK");
+        _cancel.Text = TextOf(data.Cancel, 99, "Cancel");
+        _accept.Interactable = IsAcceptable;
+        _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
+        // Something that the player has to wait for can't be sent away.
+        IsCloseOnEscape = _buttons.Visible;
+    }
+
+    /// <summary>What the request says, else the usual text, else what stands there before any text is loaded.</summary>
+    static string TextOf(PopUpText text, int usual, string early) => text.GetText() is { Length: > 0 } own ? own : TextManager.GetText(usual, early);
+
+    protected override Routine Appear() => this.Open(0.12, 0, 0, 0.97f);
+
+    protected override Routine? Disappear()
+    {
+        Visible = false;
+        return null;
+    }
+}

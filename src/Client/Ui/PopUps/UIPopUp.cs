@@ -1,0 +1,73 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Startup;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A message box: it shows one request, acts on the answer, and rests in its pool until the next.</summary>
+public sealed partial class UIPopUp : UIWindow
+{
+    PopUpData _data = new();
+    UIPool<UIPopUp> _popupPool = null!;
+    long _shownFrame;
+    bool _isCinematic;
+
+    /// <summary>Tells the instance id of a box that closes.</summary>
+    public Signal<int>? OnDisableEvent { get; init; }
+
+    /// <summary>Whether a box can be accepted: at once, or when its check box is ticked.</summary>
+    bool IsAcceptable => _data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value;
+
+    /// <summary>What the box says.</summary>
+    public string Text => _content.Text;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Channels.CinematicState, value => _isCinematic = value);
+        Listen(SceneLoader.OnLoadScene, _ => { if (IsOpen && _data.DestroyOnSceneChange) Disable(); });
+    }
+
+    public void SetData(PopUpData data, UIPool<UIPopUp> pool)
+    {
+        (_data, _popupPool, _shownFrame) = (data, pool, Game.Clock.Frame);
+        Fill(data);
+        data.OnCreate?.Invoke(this);
+        Show();
+        if (data.DurationTime > 0) Later(data.DurationTime, Disable);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
+        // The press that led to the box doesn't answer it, nor does one that belongs to a line of chat.
+        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !_isCinematic && !(SceneLoader.IsGameplay && UIManager.KeysAreText)) _accept.Click();
+    }
+
+    /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>
+    public override void Hide()
+    {
+        if (_cancel.Visible || !_buttons.Visible) HandleClickCancel();
+        else HandleClickAccept();
+    }
+
+    void HandleClickAccept() => Answer(_data.OnAccept);
+    void HandleClickCancel() => Answer(_data.OnCancel);
+
+    void Answer(Action? action)
+    {
+        Disable();
+        action?.Invoke();
+    }
+
+    /// <summary>Closes the box without an answer.</summary>
+    public void Disable()
+    {
+        if (!IsOpen) return;
+        base.Hide();
+        var id = _data.InstanceId;
+        _data = new();
+        _popupPool.Add(this);
+        if (id > 0) OnDisableEvent?.Invoke(id);
+    }
+}

@@ -1,0 +1,79 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Shows the message boxes that anybody asks for through <see cref="PopUp"/>, also the server.</summary>
+public sealed class UIPopUpManager : Panel
+{
+    static UIPopUpManager? s_live;
+
+    readonly UIPool<UIPopUp> _popupPool;
+    readonly UIPool<UIPopUpNotification> _popupNotificationPool;
+    readonly List<int> _eventList = [];
+    readonly Signal<int> _onDisableEvent = new();
+    Stack _popUps = null!;
+    Column _notices = null!;
+
+    public UIPopUpManager()
+    {
+        Order = Layers.PopUps;
+        _popupPool = new(() => new UIPopUp { OnDisableEvent = _onDisableEvent });
+        _popupNotificationPool = new(() => new UIPopUpNotification(one => _popupNotificationPool!.Add(one)));
+    }
+
+    protected override Element Layout() => new Stack
+    {
+        Children = [_popUps = new Stack(), _notices = new Column { Gap = 9, Place = Place.OnScreen(Corner.Top, 744, 168) }],
+    };
+
+    /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
+    public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
+
+    protected override void OnCreate()
+    {
+        s_live = this;
+        Listen(PopUp.OnRequest, HandlePopUp);
+        Listen(_onDisableEvent, id => _eventList.Remove(id));
+        On(PacketCode.SHOW_GENERIC_POPUP, HandleGenericPopUp);
+    }
+
+    void HandlePopUp(PopUpData data)
+    {
+        if (data.TypePopUp == PopUpType.NOTIFICATION)
+        {
+            _popupNotificationPool.Get(_notices).SetData(data);
+            return;
+        }
+        if (data.InstanceId > 0)
+        {
+            if (_eventList.Contains(data.InstanceId)) return;
+            _eventList.Add(data.InstanceId);
+        }
+        _popupPool.Get(_popUps).SetData(data, _popupPool);
+    }
+
+    static void HandleGenericPopUp(InPacket packet)
+    {
+        var answerCode = packet.GetUInt16();
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = (PopUpType)packet.GetUInt8(),
+            Title = Text(packet),
+            Content = Text(packet),
+            Accept = Text(packet),
+            Cancel = Text(packet),
+            Checkbox = Text(packet),
+            OnAccept = () => Answer(true),
+            OnCancel = () => Answer(false),
+        });
+
+        static PopUpText Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? id : "";
+
+        void Answer(bool value)
+        {
+            if (answerCode != 0) OutPacket.Create(answerCode).AddBool(value).Send();
+        }
+    }
+}

@@ -1,0 +1,165 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.Assets;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Draws what a unit's plate says, from below: health, name, guild, marks, and what the unit speaks.</summary>
+public sealed class NamePlate : WorldLabel
+{
+    const int MOST_SPEECH_LINES = 4;
+
+    static SpriteAtlas? s_elements;
+
+    readonly Name3D _plate;
+    readonly Label _name, _guild, _speech;
+    readonly Picture _element, _emblem;
+    readonly Bar _health;
+    readonly Element _target, _quest, _bubble;
+
+    /// <summary>Units and gates of the world show their names from now on.</summary>
+    public static void Init()
+    {
+        s_elements = AssetManager.LoadBuiltIn<SpriteAtlas>("Elements");
+        Name3D.Picture = static plate => new NamePlate(plate).Node;
+        GateObject.Picture = static gate => new GatePlate(gate).Node;
+    }
+
+    public NamePlate(Name3D plate) : base(() => plate.Node.Position)
+    {
+        _plate = plate;
+        Add(new Column
+        {
+            AlignChildren = Align.Centre,
+            Children =
+            [
+                _bubble = new SpeechBubble { Children = [_speech = new Label { Plain = true, Lines = MOST_SPEECH_LINES, TextAlign = Align.Centre }] },
+                _quest = new Sign(33) { Top = Theme.SlateHigh, Bottom = Theme.Ink, Edge = Theme.Amber, Icon = Icon.Exclamation },
+                _target = new Sign(18) { Top = Theme.Threat, Bottom = Theme.Threat, Edge = Theme.Void },
+                new Row { Gap = 6, Children = [_emblem = new Picture { Size = (16, 16), IsPixelArt = true }, _guild = Line(Look.Text)] },
+                new Row { Gap = 6, Children = [_element = new Picture { Size = (18, 18), Corner = Theme.Corner }, _name = Line(Look.Value)] },
+                new Column { Padding = (0, 3, 0, 0), Children = [_health = new Bar(BarFill.Health, 6) { Width = 90 }] },
+            ],
+        });
+    }
+
+    static Label Line(Look look) => new() { Look = look.OnScene with { Line = 18 }, Plain = true, Lines = 1 };
+
+    protected override void OnCreate()
+    {
+        Listen(_plate.OnChange, Show);
+        Listen(ViewportManager.OnTarget, _ => ShowTarget());
+    }
+
+    protected override void OnEnable() => Show();
+
+    void Show()
+    {
+        _name.Visible = _plate.IsNameShown && _plate.Name != "";
+        _name.Text = _plate.Name;
+        (_name.Color, _name.BottomColor) = ColorsOfName();
+
+        _guild.Visible = _plate.Guild != "";
+        _guild.Text = _plate.Guild;
+        _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : _plate.GuildColor;
+        _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemTexture;
+        _emblem.Visible = _guild.Visible && _emblem.Sprite is not null;
+
+        _element.Sprite = _plate.ElementalAttribute > 0 ? s_elements?.Find($"Element_{_plate.ElementalAttribute}") : null;
+        _element.Visible = _name.Visible && _element.Sprite is not null;
+
+        ShowHealth();
+        _quest.Visible = _plate.IsQuestMarkerShown;
+        _speech.Text = _plate.Dialog;
+        _bubble.Visible = _plate.Dialog != "";
+        ShowTarget();
+    }
+
+    void ShowHealth()
+    {
+        var wasShown = _health.Visible;
+        _health.Visible = _plate.IsHPShown;
+        var value = _plate.HP / 100f;
+        if (wasShown) _health.Value = value;
+        else _health.SetAtOnce(value);
+    }
+
+    void ShowTarget() => _target.Visible = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
+
+    /// <summary>A name that the server left white takes the colour of its kind.</summary>
+    (Color, Color) ColorsOfName()
+    {
+        if (_plate.NameColor != (Color.White, Color.White)) return _plate.NameColor;
+        var color = _plate.ToFollow switch
+        {
+            { Type: WorldObjectType.Creature } => Theme.MonsterName,
+            { } unit when WorldQuestions.IsPartyMember(unit.ID) => Theme.PartyName,
+            _ => Theme.Bone,
+        };
+        return (color, color);
+    }
+
+    /// <summary>A lozenge over the name, and what it stands for.</summary>
+    sealed class Sign : Element
+    {
+        public Sign(float size) => Size = (size, size + 3);
+
+        public Color Top { get; init; }
+        public Color Bottom { get; init; }
+        public Color Edge { get; init; }
+        public Icon Icon { get; init; }
+
+        protected override void Draw(Painter painter)
+        {
+            var middle = new Vector2(Box.MidX, Box.Top + Box.Width / 2);
+            painter.Lozenge(middle, Box.Width - 2, Top, Bottom, Edge, 1.5f);
+            painter.Sign(Icon, SKRect.Create(middle.X - 9, middle.Y - 9, 18, 18), Edge);
+        }
+    }
+
+    /// <summary>What the unit speaks, with a tip that points to it.</summary>
+    sealed class SpeechBubble : Plate
+    {
+        const float TIP = 6;
+
+        public SpeechBubble()
+        {
+            (MaxWidth, Padding, BlocksPointer) = (264, (12, 6, 12, 6 + TIP), false);
+            (Fill, Border, Corner) = (Theme.Tip, Theme.SkillLine, Theme.WindowCorner);
+        }
+
+        protected override void Draw(Painter painter)
+        {
+            var box = Box with { Bottom = Box.Bottom - TIP };
+            painter.Lozenge(new(box.MidX, box.Bottom - 1), TIP * 2, Fill, Fill, Border);
+            painter.Fill(box, Fill, Corner);
+            painter.Border(box, Border, Corner);
+            painter.Fill(new(box.MidX - TIP + 1, box.Bottom - 3, box.MidX + TIP - 1, box.Bottom), Fill);
+        }
+    }
+
+    sealed class GatePlate : WorldLabel
+    {
+        readonly GateObject _gate;
+        readonly Label _name;
+
+        public GatePlate(GateObject gate) : base(null!)
+        {
+            _gate = gate;
+            Follows = () => Node.Parent!.Position;
+            _name = Add(new Label { Look = Look.Value.OnScene, Lines = 1 });
+        }
+
+        protected override void OnCreate()
+        {
+            Listen(_gate.OnChange, Show);
+            Show();
+        }
+
+        void Show() => _name.Text = _gate.Name;
+    }
+}

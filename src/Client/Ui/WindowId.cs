@@ -1,0 +1,58 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Windows that can be asked for by number.</summary>
+public enum WindowId
+{
+    None,
+    Inventory,
+    Warehouse,
+    Equipment,
+    AuctionHouse,
+    InGameShop,
+    ItemInfo,
+    TovraInfo,
+    Trade,
+    Vendor,
+    PlayerRequest,
+    VendorItemInfo,
+    AuctionHouseItemInfo,
+    AuctionHouseBid,
+    TradeItemInfo,
+    Character,
+    Skill,
+    SkillUpgrade,
+    Mix,
+    ClassTrainer,
+    VendorExtension,
+    VendorExtensionItemInfo,
+    GremoryCase,
+    Tesseract,
+}
+
+/// <summary>The sounds of the interface; the name of a member is the name of its sound.</summary>
+public enum UIClip
+{
+    None,
+    iButtonClick,
+    iButtonError,
+    iButtonMove,
+    iCreateWindow,
+    iFLogInAlert,
+    iFMailAlert,
+    iFMSGAlert,
+    iWhisper,
+    iDuelWindow,
+    iRepair,
+    SnowMine_Attack,
+    EatApple,
+    DrinkPotion,
+    iDuelStart,
+    WarHorn,
+    BattleVictory,
+    WarDefeat,
+    DuelDefeat,
+    DuelVictory,
+    Jewel,
+    SendMine_Attack,
+    MineFail,
+}

@@ -1,0 +1,53 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.World;
+
+/// <summary>Which potion the own character drinks when it needs one. Those that are bound to the potion bar come first.</summary>
+partial class UserManager
+{
+    const ushort ELITE_HEALING = 7238, ELITE_MANA = 7239, ELITE_SHIELD = 7301;
+
+    // In the order in which they are looked for.
+    static readonly ushort[] s_healing = [7168, 7169, 7170, 7171];
+    static readonly ushort[] s_mana = [7172, 7173, 7174];
+    static readonly ushort[] s_shield = [7206, 7207, 7208, 7203, 7204, 7205];
+
+    /// <summary>Uses the first item of a kind; true if there is one, even when it is just being used.</summary>
+    public static bool SearchItemAndUse(ushort id)
+    {
+        if (id == Item.Empty || InventoryManager.Instance.SearchItem(id) is var slot && slot == -1) return false;
+        ItemUse(slot);
+        return true;
+    }
+
+    public static bool SearchItemAndUse(params ReadOnlySpan<ushort> ids)
+    {
+        foreach (var id in ids)
+            if (SearchItemAndUse(id)) return true;
+        return false;
+    }
+
+    public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && SearchItemAndUse(id);
+
+    public static void HPPotionUse() => Drink(s_healing, ELITE_HEALING, AutoAttack.UseEliteHP);
+    public static void ManaPotionUse() => Drink(s_mana, ELITE_MANA, AutoAttack.UseEliteMP);
+
+    // What is drunk by itself must stand in the potion bar.
+    public static void AutoPotionHP() => _ = DrinkBound(s_healing) || IsItemBindAndUse(ELITE_HEALING);
+    public static void AutoPotionSD() => _ = DrinkBound(s_shield) || IsItemBindAndUse(ELITE_SHIELD);
+
+    static void Drink(ushort[] potions, ushort elite, bool isEliteAllowed)
+    {
+        var isHunting = AutoAttack.IsAutoAttack;
+        if (isHunting && (DrinkBound(potions) || isEliteAllowed && IsItemBindAndUse(elite)) || SearchItemAndUse(potions)) return;
+        if (!isHunting || isEliteAllowed) SearchItemAndUse(elite);
+    }
+
+    static bool DrinkBound(ushort[] potions)
+    {
+        foreach (var id in potions)
+            if (IsItemBindAndUse(id)) return true;
+        return false;
+    }
+}

@@ -1,0 +1,48 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Client;
+
+sealed record Note(uint Id, string Title)
+{
+    public static Note Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
+}
+
+/// <summary>A window as the guide in docs/ui.md writes it, on packets that the practice realm doesn't answer.</summary>
+sealed class UIBulletin(UIWindow window) : Panel
+{
+    public const ushort LIST = 60001, REMOVE = 60002;
+
+    Rows<Note> _notes = null!;
+    Label _empty = null!;
+
+    protected override void OnCreate()
+    {
+        On(LIST, packet => Fill(packet.List(packet.GetUInt8(), Note.Read)));
+        Listen(window.OnStateChangeEvent, open => { if (open) Ask(LIST); });
+    }
+
+    void Fill(List<Note> notes)
+    {
+        _notes.Fill(notes);
+        _empty.Visible = notes.Count == 0;
+    }
+
+    void Remove(Note note) =>
+        Confirm(2307, note.Title, () => Ask(REMOVE, packet => packet.AddUInt32(note.Id)));
+
+    protected override Element Layout() => new Column
+    {
+        Gap = 6, Width = 320,
+        Children =
+        [
+            _notes = new Rows<Note>(note => new Row
+            {
+                Children = [new Label(note.Title) { Grow = 1 }, new Button(Icon.Close) { Clicked = () => Remove(note) }],
+            }),
+            _empty = new Label("Nobody has written anything yet.") { Look = Look.Quiet },
+        ],
+    };
+}

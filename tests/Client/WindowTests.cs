@@ -1,0 +1,273 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WindowTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InWorld();
+
+    public void Dispose() => _game.Dispose();
+
+    UIWindow Add(UIWindow window)
+    {
+        Game.Root.Add(window);
+        _game.Step();
+        return window;
+    }
+
+    static UIWindow Window(WindowId id = WindowId.None) => new("Window", _ => new Label("Content")) { WindowId = id };
+
+    [Fact]
+    public void An_accepted_question_acts_on_what_was_asked()
+    {
+        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)));
+        window.Show();
+        _game.Step();
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        SendNotes(new(7, "Boat for sale"), new(8, "Lost dog"));
+
+        _game.Look(Row(0)).Click("Button");
+        // The list changes while the player thinks.
+        SendNotes(new(9, "New"), new(7, "Boat for sale"));
+        _game.Strike(Key.Enter);
+        Assert.Equal(UIBulletin.REMOVE, _game.Sent.Last().Code);
+        Assert.Equal(7u, _game.Sent.Last().GetUInt32());
+        _game.Receive(UIBulletin.REMOVE);
+
+        _game.Look(Row(0)).Click("Button");
+        window.Hide();
+        _game.Step(0.3);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+
+        void SendNotes(params Note[] notes) => _game.Receive(UIBulletin.LIST, packet =>
+        {
+            packet.AddUInt8((byte)notes.Length);
+            foreach (var note in notes) packet.AddUInt32(note.Id).AddString(note.Title);
+        });
+
+        Element Row(int place) => window.Node.GetBelow<Rows<Note>>()!.RowAt(place);
+    }
+
+    [Fact]
+    public void A_window_closes_once_and_hands_the_focus_back()
+    {
+        var (first, second) = (Add(Window()), Add(Window()));
+        var told = new List<bool>();
+        second.OnStateChangeEvent.AddListener(told.Add);
+        second.OnStateChangeEvent.AddListener(open => { if (!open) second.Hide(); });
+        first.Show();
+        second.Show();
+        Assert.Equal(second, UIWindow.FocusedWindow);
+
+        second.Hide();
+        Assert.Equal([true, false], told);
+        Assert.True(first.IsFocused);
+        _game.Step(0.3);
+        Assert.False(second.Visible);
+
+        _game.Strike(Key.Escape);
+        Assert.False(first.IsOpen);
+        Assert.Null(UIWindow.FocusedWindow);
+    }
+
+    [Fact]
+    public void The_first_window_keeps_an_id()
+    {
+        var first = Add(Window(WindowId.Vendor));
+        var second = Add(Window(WindowId.Vendor));
+        Assert.False(UIWindow.IsWindowOpen());
+        second.Show();
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Vendor));
+
+        second.Node.Destroy();
+        UIWindow.Open(WindowId.Vendor);
+        Assert.True(first.IsOpen);
+        Assert.False(UIManager.IsTerrainClickAllowed(tap: true));
+    }
+
+    [Fact]
+    public void Submit_answers_only_boxes_that_stood_before_it()
+    {
+        var answers = new List<int>();
+        PopUp.Show(new PopUpData { OnAccept = () => { answers.Add(1); PopUp.Show(new PopUpData { OnAccept = () => answers.Add(2) }); } });
+        _game.Step();
+        _game.Strike(Key.Enter);
+        Assert.Equal([1], answers);
+        _game.Strike(Key.Enter);
+        Assert.Equal([1, 2], answers);
+    }
+
+    [Fact]
+    public void Boxes_that_share_a_pool_show_their_own_buttons()
+    {
+        PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };
+        foreach (var (type, buttons) in new[] { (PopUpType.CLEAN, 0), (PopUpType.FULL, 2), (PopUpType.SIMPLE, 1), (PopUpType.CHECKBOX, 2), (PopUpType.ERROR, 1) })
+        {
+            PopUp.Show(Box(type, id: 5));
+            PopUp.Show(Box(type, id: 5));
+            _game.Step();
+            var open = Game.Persistent.All<UIPopUp>().Where(static box => box.IsOpen).ToArray();
+            Assert.Equal(buttons, Assert.Single(open).Node.All<Button>().Count(static button => button.IsOn));
+            _game.Step(1.1);
+            Assert.False(UIPopUpManager.IsActiveInstance());
+        }
+    }
+
+    [Fact]
+    public void The_server_asks_and_hears_the_answer()
+    {
+        void Ask() => _game.Receive(PacketCode.SHOW_GENERIC_POPUP, packet =>
+            packet.AddUInt16(UIBulletin.LIST).AddUInt8((byte)PopUpType.CHECKBOX).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
+
+        Ask();
+        _game.Strike(Key.Enter);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+        _game.Click("_checkbox");
+        _game.Click("_accept");
+        Assert.True(_game.Sent.Last().GetBool());
+
+        Ask();
+        _game.Strike(Key.Escape);
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        Assert.False(_game.Sent.Last().GetBool());
+    }
+
+    [Fact]
+    public void The_server_uses_and_watches_any_control()
+    {
+        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)) { Name = "Board" });
+        void Do(byte kind, string path, byte action) => _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
+        string Answers()
+        {
+            _game.Step();
+            var answers = _game.Sent.Where(static packet => packet.Code == PacketCode.UI_INTERACTIVE)
+                .Select(static packet => string.Join(' ', packet.GetArray(packet.Left))).ToArray();
+            _game.Sent.Clear();
+            return string.Join(", ", answers);
+        }
+
+        // A hidden window is found, shown and watched.
+        Do(2, "Board", 2);
+        Assert.True(window.IsOpen);
+        Assert.Equal("2 5 0 0 0 1", Answers());
+
+        // A button answers once, whoever presses it.
+        Do(0, "Board/close", 1);
+        Assert.Equal("", Answers());
+        _game.Click("Board/close");
+        Assert.Equal("2 5 0 0 0 0, 0 5 0 0 0", Answers());
+        Do(2, "Board", 0);
+        window.Show();
+        _game.Click("Board/close");
+        Assert.Equal("", Answers());
+
+        Do(3, "Board", 2);
+        Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
+        Do(3, "Board", 0);
+        Assert.Null(Game.Persistent.GetBelow<UIEffect>());
+        Do(7, "Board", 1);
+        Do(0, "Nowhere/_at/all", 2);
+        Assert.Equal("", Answers());
+    }
+
+    [Fact]
+    public void A_tooltip_stands_by_the_control_under_the_pointer()
+    {
+        UIToolTip Tip(string text) => new(text);
+        var window = Add(new UIWindow("Tools", _ => new Row { Children = [new Button("One") { With = [Tip("First")] }, new Button("Two") { With = [Tip("Second")] }] }));
+        window.Show();
+        _game.Step(0.3);
+        var buttons = window.Node.All<Button>().Where(static button => button.Text != "").ToArray();
+        var tip = Game.Persistent.GetBelow<TooltipFrame>()!;
+        void MoveTo(Element element)
+        {
+            Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+            _game.Step();
+        }
+
+        MoveTo(buttons[0]);
+        Assert.False(tip.IsOn);
+        _game.Step(0.3);
+        Assert.Equal("First", tip.Node.GetBelow<Label>()!.Text);
+        // From one control to the next it goes at once.
+        MoveTo(buttons[1]);
+        Assert.True(tip.IsOn);
+        Assert.Equal("Second", tip.Node.GetBelow<Label>()!.Text);
+        window.Hide();
+        _game.Step(0.3);
+        Assert.False(tip.IsOn);
+    }
+
+    [Fact]
+    public void Enter_opens_the_chat_line_and_sends_it()
+    {
+        Game.Root.Add(new ChatLine());
+        _game.Step();
+        PopUp.Show(new PopUpData());
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+
+        _game.Strike(Key.Enter);
+        Assert.True(Focus.IsTyping);
+        Game.Input.Type($"#popup 2 276 2307 {UIBulletin.LIST}");
+        var answered = false;
+        PopUp.Show(new PopUpData { OnAccept = () => answered = true });
+        _game.Step();
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+        Assert.Equal(PacketCode.TALK, _game.Sent.Last().Code);
+        Assert.False(answered);
+
+        _game.Click("_cancel");
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        _game.Strike(Key.Escape);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void A_window_is_moved_by_its_header_and_stays_there()
+    {
+        var window = Add(Window());
+        window.Show();
+        _game.Step(0.3);
+        void Drag(float x, float y)
+        {
+            Game.Input.MovePointer(new(x, y));
+            _game.Step();
+            Game.Input.Set(MouseButton.Left, true);
+            _game.Step();
+            for (var i = 1; i <= 4; i++)
+            {
+                Game.Input.MovePointer(new(x + i * 25, y + i * 10));
+                _game.Step();
+            }
+            Game.Input.Set(MouseButton.Left, false);
+            _game.Step();
+        }
+
+        var before = window.ScreenBox;
+        Drag(before.Left + 30, before.Top + 90);
+        Assert.Equal(before, window.ScreenBox);
+        Drag(before.Left + 30, before.Top + 20);
+        Assert.Equal((before.Left + 100, before.Top + 40), (window.ScreenBox.Left, window.ScreenBox.Top));
+        window.Hide();
+        _game.Step(0.3);
+        window.Show();
+        _game.Step(0.3);
+        Assert.Equal(before.Left + 100, window.ScreenBox.Left);
+    }
+
+    [Fact]
+    public void A_message_swells_and_settles_exactly()
+    {
+        var message = Game.Root.Add(new UIGlobalMessage { Caption = (2307, "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5 });
+        _game.Step();
+        Assert.True(message.Scale < 0.7f);
+        _game.Step(5);
+        Assert.Equal(1, message.Scale);
+    }
+}

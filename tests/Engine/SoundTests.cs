@@ -1,0 +1,92 @@
+using System.Buffers.Binary;
+using Talveria.Engine;
+
+namespace Talveria.Tests.Engine;
+
+/// <summary>Sounds and particles keep their time without any device.</summary>
+public sealed class SoundTests : IDisposable
+{
+    public SoundTests() => Game.Restart();
+    public void Dispose() => Game.Restart();
+
+    /// <summary>A second of silence: 8000 samples of one byte.</summary>
+    static byte[] Wave()
+    {
+        var file = new byte[44 + 8000];
+        "RIFF"u8.CopyTo(file);
+        "WAVEfmt "u8.CopyTo(file.AsSpan(8));
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), 8000);
+        "data"u8.CopyTo(file.AsSpan(36));
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), 8000);
+        return file;
+    }
+
+    [Fact]
+    public void A_clip_plays_once_or_in_a_loop()
+    {
+        var source = Game.Root.Add(new Node("bell", new AudioSource { Clip = AudioClip.Read("Bell", Wave()) })).Get<AudioSource>()!;
+        Game.Step(0);
+        Assert.False(source.IsPlaying);
+
+        source.Play();
+        Game.Step(0.6);
+        Assert.True(source.IsPlaying);
+        Game.Step(0.6);
+        Assert.False(source.IsPlaying);
+
+        source.Loop = true;
+        source.Play();
+        for (var i = 0; i < 5; i++) Game.Step(0.6);
+        Assert.True(source.IsPlaying);
+        source.Node.Active = false;
+        Assert.False(source.IsPlaying);
+    }
+
+    [Fact]
+    public void Damaged_sounds_are_refused()
+    {
+        var file = Wave();
+        foreach (var length in new[] { 0, 3, 12, 30, 40 })
+            Assert.Throws<InvalidDataException>(() => AudioClip.Read("cut", file[..length]));
+        Assert.Throws<InvalidDataException>(() => AudioClip.Read("cut", [.. "OggS"u8, 1, 2, 3]));
+        var random = new Random(2);
+        for (var i = 0; i < 500; i++)
+        {
+            var damaged = file[..60];
+            for (var n = 0; n < 6; n++) damaged[4 + random.Next(40)] = (byte)random.Next(256);
+            try { AudioClip.Read("damaged", damaged); }
+            catch (InvalidDataException) { }
+        }
+    }
+
+    [Fact]
+    public void An_effect_tells_when_its_last_piece_has_died()
+    {
+        var emitter = new Emitter { Count = 4, Birth = 1, Delay = 0.5f, Life = new(1, 1), Pull = -10 };
+        Game.Root.Add(new Node("sparks", emitter));
+        var stops = 0;
+        emitter.OnStop.AddListener(() => stops++);
+
+        int Alive()
+        {
+            var count = 0;
+            foreach (var particle in emitter.Particles) count += particle.IsAlive ? 1 : 0;
+            return count;
+        }
+        void Pass(double seconds) { for (; seconds > 1e-6; seconds -= 0.05) Game.Step(0.05); }
+
+        Pass(0.3);
+        Assert.Equal((0, true), (Alive(), emitter.IsPlaying));
+        Pass(1.05);
+        Assert.Equal(4, Alive());
+        Pass(1.2);
+        Assert.Equal((0, false, 1), (Alive(), emitter.IsPlaying, stops));
+
+        // The next use of the same instance begins anew.
+        emitter.Node.Active = false;
+        emitter.Node.Active = true;
+        Pass(1.4);
+        Assert.Equal(4, Alive());
+    }
+}
