@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Hud;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
@@ -14,7 +15,7 @@ public static class Scenes
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
     public static void Begin()
     {
-        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new GameMusic(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
         SceneLoader.LoadScene(SceneID.Privacy);
     }
 
@@ -101,10 +102,12 @@ public static class Scenes
             new Entry(SceneID.Gameplay),
             new GameplaySettings(),
             new MoveController(),
+            new GameHud(),
             reconnect,
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new WorldWindows(),
             new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
             new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),
