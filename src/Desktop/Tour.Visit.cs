@@ -74,7 +74,9 @@ partial class Tour
         // Out of the town, through the gate, onto the next map.
         yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
         yield return Picture("gate");
-        yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
+        // The last click of the walk may have met the gate itself.
+        if (!UIPopUpManager.IsActiveInstance())
+            yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
         yield return Click("UIPopUpManager/_accept");
         yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
         yield return Pause(3);
