@@ -44,6 +44,12 @@ static class Gallery
         UIManager.Start();
         Rehearsal.Join(realm);
         if (realm.Web.Bundles.Read(AssetBundleID.DB) is { } texts) AssetManager.AddAssetBundle(AssetBundleID.DB, new(AssetBundleID.DB, texts));
+        // Samples are looked at long before icons could be fetched.
+        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"))
+        {
+            var name = Path.GetFileNameWithoutExtension(file);
+            AssetManager.AddAssetBundle(name, new(name, File.ReadAllBytes(file)));
+        }
         LanguageManager.LoadDatabase(init: true);
         DatabaseManager.Load(static table => AssetManager.LoadText(AssetBundleID.DB, table), static (e, table) => Game.ErrorSink(e, table));
         Boot.Init();
@@ -53,6 +59,8 @@ static class Gallery
         Rehearsal.ChooseCharacter(realm, account);
         Step(realm, 0.1);
         SceneLoader.Enter(SceneID.Gameplay);
+        OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
+        Step(realm, 0.2);
     }
 
     static void Show(Sample sample, PracticeRealm realm, BitmapDevice device, string path)

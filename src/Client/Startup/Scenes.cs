@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Hud;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
@@ -101,10 +102,12 @@ public static class Scenes
             new Entry(SceneID.Gameplay),
             new GameplaySettings(),
             new MoveController(),
+            new GameHud(),
             reconnect,
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new WorldWindows(),
             new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
             new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),

@@ -7,6 +7,8 @@ namespace Talveria.Client.Startup;
 /// <summary>What a player may want to set before the game: language, sound, window.</summary>
 public sealed class StartSettings : Panel
 {
+    [Gallery] static UIWindow Sample() => new("Settings", static _ => new StartSettings());
+
     DropDown _languageSelect = null!;
     Toggle _fullScreenToggle = null!;
     DropDown _frameRateSelect = null!;

@@ -69,6 +69,7 @@ sealed partial class WorldAnswers : Answers
         person.Show(player);
         player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
         SheetAnswers.Send(player, character);
+        Realm.Get<ItemsAnswers>().Send(player, character);
         SendGates(player, map);
         Look(person);
     }

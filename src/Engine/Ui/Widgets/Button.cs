@@ -61,6 +61,7 @@ public class Button : Control, IPointerClick
 
     protected override void OnPress(PointerEvent e)
     {
+        _repeated = false;
         if (Repeats) Run(Repeat());
     }
 
