@@ -10,6 +10,7 @@ public sealed class StartCorners : Composite
     const int LOUD = 100;
 
     Button _soundButton = null!;
+    Button _settingsButton = null!;
     Button _quitButton = null!;
 
     protected override Element Layout() => new Canvas
@@ -28,6 +29,7 @@ public sealed class StartCorners : Composite
                 Children =
                 [
                     _soundButton = new Button(Icon.Sound) { Size = (36, 36), IconSize = 21, Clicked = ToggleSound },
+                    _settingsButton = new Button(Icon.Gear) { Size = (36, 36), IconSize = 21, Clicked = static () => Channels.SettingsDisplay.Invoke(true) },
                     _quitButton = new UIExitButton { Size = (36, 36), IconSize = 21 },
                 ],
             },
