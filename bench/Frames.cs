@@ -91,7 +91,7 @@ static class Frames
     {
         var set = s_sets[number % s_sets.Length];
         var body = new Model { Asset = player };
-        var node = Game.Scene!.Add(new Node($"Walker{number}", body, new Decal { Sprite = "blob", Width = 1.24f, Color = new(0, 0, 0, 107) }));
+        var node = Game.Scene!.Add(new Node($"Walker{number}", body));
         node.LocalPosition = new(number % 20 * 0.9f - 9, 0, number / 20 * 1.3f - 6);
         node.Yaw = number * 37;
         foreach (var piece in s_pieces) node.Add(new Model { Asset = Model("c1" + set.Replace("_", ""), $"{piece}_{set}_0"), Skeleton = body });

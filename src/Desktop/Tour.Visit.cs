@@ -1,3 +1,5 @@
+using System.Numerics;
+using Talveria.Client.Map;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -54,5 +56,38 @@ partial class Tour
         yield return Press(Key.B);
         yield return Pause(1);
         yield return Picture("bags");
+        yield return Press(Key.I);
+        yield return Press(Key.B);
+
+        // Out of the town, through the gate, onto the next map.
+        yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
+        yield return Picture("gate");
+        yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
+        yield return Click("UIPopUpManager/_accept");
+        yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
+        yield return Pause(3);
+        yield return Picture("ribwater");
+    }
+
+    /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>
+    static Step WalkTo(string name, Func<Vector2?> goal)
+    {
+        const int AHEAD = 6, NEAR = 4;
+        return new($"walk to {name}", Steps, 60);
+
+        IEnumerator<Wait> Steps()
+        {
+            yield return Wait.Until(() => goal() is not null && ViewportManager.Me is not null);
+            while (ViewportManager.Me is { } me && goal() is { } target && WorldData.Distance2(me.Position, WorldManager.GetHeight(target.X, target.Y)) > NEAR)
+            {
+                if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
+                {
+                    var next = path[Math.Min(AHEAD, path.Count - 1)];
+                    var click = ClickWorld("", () => WorldManager.GetHeight(next.X, next.Y));
+                    for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
+                }
+                yield return Wait.Seconds(0.8);
+            }
+        }
     }
 }

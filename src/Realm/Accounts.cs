@@ -50,7 +50,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
 public sealed class Accounts
 {
     readonly Dictionary<string, Account> _accounts = new(StringComparer.OrdinalIgnoreCase);
-    uint _lastCharacterId;
+    uint _lastAccountId, _lastCharacterId;
 
     public Account? Find(string name) => _accounts.GetValueOrDefault(name);
     public Account? Find(uint id) => _accounts.Values.FirstOrDefault(account => account.Id == id);
@@ -60,10 +60,12 @@ public sealed class Accounts
 
     public Account Add(string name, string password)
     {
-        var account = new Account((uint)_accounts.Count + 1, name, password);
+        var account = new Account(++_lastAccountId, name, password);
         _accounts.Add(name, account);
         return account;
     }
+
+    public void Remove(Account account) => _accounts.Remove(account.Name);
 
     public bool IsNameTaken(string character) =>
         _accounts.Values.SelectMany(static account => account.Characters).Any(other => string.Equals(other.Name, character, StringComparison.OrdinalIgnoreCase));

@@ -17,6 +17,7 @@ static class ServerText
     public const int WrongLength = 10201;
     public const int NoSuchAccount = 10202;
     public const int PasswordChanged = 10203;
+    public const int EmailChanged = 10204;
 }
 
 /// <summary>Records that the game only reads, written the way it reads them.</summary>

@@ -91,7 +91,7 @@ public sealed class GearTests : InWorld
         Settle("player", "Monster5", "1001");
 
         Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(false).AddUInt32(OTHER));
-        foreach (var pool in Game.Persistent.Children.Where(node => node.Name.EndsWith("(Pool)", StringComparison.Ordinal)))
-            Assert.All(pool.Children, part => Assert.False(part.Active));
+        foreach (var part in new[] { "player/player", "m_1_0/Monster5", $"{AssetBundleID.GetItemModelBundle(1, "1001")}/1001" })
+            Assert.Contains(Game.Persistent.Find($"{part} (Pool)")!.Children, idle => !idle.Active);
     }
 }

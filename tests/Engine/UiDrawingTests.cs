@@ -54,6 +54,68 @@ public sealed class UiDrawingTests : UiFixture
         Assert.Equal(0, different);
     }
 
+    /// <summary>Whatever happens to a tree, the parts drawn again must add up to what a fresh drawing shows.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(20)]
+    [InlineData(55)]
+    [InlineData(77)]
+    public void Any_changes_add_up(int seed)
+    {
+        Game.Input.MovePointer(new(-100, -100));
+        var random = new Random(seed);
+        var elements = new List<Element> { Show(new Stack()) };
+        for (var round = 0; round < 12; round++)
+        {
+            for (var i = 0; i < 12; i++) ChangeSomething(random, elements);
+            Step(1);
+            Step(1);
+            using var parts = Picture();
+            Screen.Refresh();
+            Step(1);
+            using var whole = Picture();
+            var (before, after) = (parts.Bytes, whole.Bytes);
+            // Edges of turned things fall a little differently in parts.
+            for (var i = 0; i < before.Length; i++)
+                if (Math.Abs(before[i] - after[i]) > 40) Assert.Fail($"Seed {seed}, round {round}: different at {i / 4 % 1920}, {i / 4 / 1920}.");
+        }
+    }
+
+    static void ChangeSomething(Random random, List<Element> elements)
+    {
+        elements.RemoveAll(static element => element.IsDestroyed);
+        var element = elements[random.Next(elements.Count)];
+        switch (random.Next(16))
+        {
+            case < 6:
+                var added = element.Add(random.Next(9) switch
+                {
+                    0 => new Row { Gap = 5, Padding = 4 },
+                    1 => new Column { Gap = 3 },
+                    2 => new Canvas { Size = (random.Next(100, 500), random.Next(100, 400)), Place = Place.At(random.Next(900), random.Next(600)) },
+                    3 => new ScrollView { Size = (200, 150) },
+                    4 => new Stack { CutsOff = true, Size = (150, 150), Place = Place.At(random.Next(500), random.Next(500)) },
+                    5 => new Button("Press me") { Kind = (ButtonKind)random.Next(3) },
+                    6 => new Label("Some text in the wild") { Look = Look.Name.OnScene },
+                    7 => new Slot { Mark = "+7", Rarity = Theme.Option },
+                    _ => (Element)new Plate { Fill = new((byte)random.Next(256), 90, 60), Size = (random.Next(20, 200), random.Next(20, 200)), Shadow = Shadow.Medium, Place = Place.At(random.Next(400), random.Next(400)) },
+                });
+                elements.Add(added);
+                break;
+            case 6: element.Visible = !element.Visible; break;
+            case 7: element.Alpha = random.Next(1, 5) / 4f; break;
+            case 8: element.Offset = new(random.Next(-50, 50), random.Next(-50, 50)); break;
+            case 9: element.Scale = random.Next(2, 5) / 3f; break;
+            case 10: element.Turn = random.Next(4) * 15; break;
+            case 11: element.Enabled = !element.Enabled; break;
+            case 12: element.Node.SiblingIndex = random.Next(3); break;
+            case 13: element.Width = random.Next(50, 300); break;
+            case 14 when element is ScrollView view: view.Scroll += 20; break;
+            case 14 when element is Label label: label.Text += " more"; break;
+            case 15 when element != elements[0]: element.Destroy(); break;
+        }
+    }
+
     [Fact]
     public void What_is_switched_off_keeps_its_place_but_is_not_seen()
     {

@@ -16,7 +16,7 @@ public sealed class BuffTemplate : Component
     readonly List<Spawned> _effects = [];
     WorldUnit? _unit;
 
-    public BuffType Type { get; set; }
+    public BuffType Place { get; set; }
 
     /// <summary>Sounds when somebody gets the buff.</summary>
     public string ClipAsset { get; set; } = "";
@@ -33,7 +33,7 @@ public sealed class BuffTemplate : Component
     public void Set(ushort id, WorldUnit unit, bool viewport)
     {
         _unit = unit;
-        if (Type == BuffType.ColliderBounds)
+        if (Place == BuffType.ColliderBounds)
             foreach (var particles in Node.All<Emitter>()) particles.Box = unit.GetColliderBounds() * BoundScale;
         foreach (var arm in new[] { unit.GetArmR(), unit.GetArmL() })
         {
@@ -64,7 +64,7 @@ public sealed class BuffTemplate : Component
             PoolManager.Despawn(Node);
             return;
         }
-        Node.Position = Type switch
+        Node.Position = Place switch
         {
             BuffType.Head => _unit.Position with { Y = _unit.GetHeight() },
             BuffType.Chest => _unit.GetChestBone()?.Position ?? _unit.GetRootBonePosition(),

@@ -97,6 +97,8 @@ public static class GateManager
             Accept = 446,
             Cancel = 447,
             DestroyOnSceneChange = true,
+            // Another press on the gate asks nothing new.
+            InstanceId = int.MaxValue,
             OnAccept = () => Use(id),
         });
     }

@@ -39,9 +39,11 @@ public sealed class LoginForm(params LoginField[] required)
 
     internal bool PasswordsMatch => this[LoginField.Password] == this[LoginField.Repeated];
 
+    internal bool IsEmailValid => IsEmail(this[LoginField.Email]);
+
     /// <summary>A bare address and nothing else.</summary>
-    internal bool IsEmailValid =>
-        this[LoginField.Email].Trim() is var email && !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
+    public static bool IsEmail(string text) =>
+        text.Trim() is var email && !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
 
     internal void Clear(params ReadOnlySpan<LoginField> fields)
     {

@@ -13,6 +13,7 @@ public static class Boot
         NamePlate.Init();
         WorldManager.Init();
         ViewportManager.Init();
+        EquipmentManager.Init();
         UserManager.Init();
         CharacterManager.Init();
     }

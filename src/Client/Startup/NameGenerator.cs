@@ -18,7 +18,7 @@ public static class NameGenerator
 
     static NameGenerator() => Game.OnRestart(static () => (s_validPattern, s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (null, "", false, ""));
 
-    internal static void HandleCharacterFilter(InPacket packet)
+    public static void HandleCharacterFilter(InPacket packet)
     {
         s_validPattern = Compile(packet.GetString());
         (s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (packet.GetString(), packet.GetBool(), packet.GetString());

@@ -14,7 +14,7 @@ public static class Scenes
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
     public static void Begin()
     {
-        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new ConnectServerService(), new Curtain());
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
         SceneLoader.LoadScene(SceneID.Privacy);
     }
 
@@ -29,6 +29,7 @@ public static class Scenes
     {
         SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
         SceneID.Update => UpdateScene(),
+        SceneID.ServerSelect => ServerScene(),
         SceneID.Login => LoginScene(),
         SceneID.CharacterSelect => CharacterScene(scene, static figure => new Qel_CharacterSelect(figure)),
         SceneID.CharacterCreate => CharacterScene(scene, static figure => new Qel_CharacterCreate(figure)),
@@ -49,9 +50,18 @@ public static class Scenes
         ];
     }
 
+    static Component[] ServerScene() =>
+    [
+        new Entry(SceneID.ServerSelect),
+        new Backdrop(SceneLoader.TenantDatabase.LoginScene),
+        new StartFrame(),
+        new ServerSelectScene(),
+    ];
+
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
+        var account = AccountWindow();
         return
         [
             new Entry(SceneID.Login),
@@ -59,11 +69,17 @@ public static class Scenes
             login,
             new StartFrame(),
             new LoginScreen(login),
-            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             new WaitWindow(),
-            new StartCorners(),
+            new StartCorners(account),
+            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            CaptchaWindow(isLogin: true),
+            account,
         ];
     }
+
+    static UIWindow CaptchaWindow(bool isLogin) => new(1756, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+
+    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre) };
 
     static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
     {
@@ -88,6 +104,10 @@ public static class Scenes
             logout,
             new UILogout(logout),
             new WorldWindows(),
+            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
+            new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
+            CaptchaWindow(isLogin: false),
+            AccountWindow(),
             new ChatLine(),
         ];
     }

@@ -28,14 +28,8 @@ public sealed class StageFigure : Component
 
     WorldPlayer Create(CharacterClassData classData, IReadOnlyList<EquipmentData> equipment, byte pkLevel)
     {
-        var figure = new WorldPlayer { IsPreview = true, ClassData = classData, IsVisible = true };
-        Node.Add(new Node("Figure", figure));
+        var figure = Preview.Create(classData, equipment, Node);
         figure.SetPKLevel(pkLevel);
-        foreach (var piece in equipment) figure.CreateEquipment(piece, all: true);
-        figure.UpdateEquipmentSetLevelEffect();
-        figure.UpdateWeaponsOut(instant: true);
-        figure.PlayIdle();
-        figure.LoadModel();
         return figure;
     }
 }

@@ -1,14 +1,17 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Network;
 using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The version, and the buttons in the corner of the start screen: sound, settings, the way out.</summary>
-public sealed class StartCorners : Composite
+/// <summary>The edges of the start screen: version and pages on the left, on the right sound, settings and the way out.</summary>
+public sealed class StartCorners(UIWindow account) : Panel
 {
     const int LOUD = 100;
 
+    Button _accountButton = null!;
+    Button _serverButton = null!;
     Button _soundButton = null!;
     Button _settingsButton = null!;
     Button _quitButton = null!;
@@ -17,10 +20,11 @@ public sealed class StartCorners : Composite
     {
         Children =
         [
-            new Label(MyUtil.BuildString(TextManager.GetText(1408, "Version {0}"), SceneLoader.Version))
+            new Row
             {
-                Look = Look.Quiet.OnScene,
-                Place = Place.On(Corner.BottomLeft, 150, 49),
+                Gap = Theme.Wide,
+                Place = Place.On(Corner.BottomLeft, 150, 42),
+                Children = [new UIVersion(), new Legal()],
             },
             new Row
             {
@@ -28,17 +32,34 @@ public sealed class StartCorners : Composite
                 Place = Place.On(Corner.BottomRight, 48, 42),
                 Children =
                 [
-                    _soundButton = new Button(Icon.Sound) { Size = (36, 36), IconSize = 21, Clicked = ToggleSound },
-                    _settingsButton = new Button(Icon.Gear) { Size = (36, 36), IconSize = 21, Clicked = static () => Channels.SettingsDisplay.Invoke(true) },
+                    _accountButton = Sign(Icon.Person, account.Toggle),
+                    _serverButton = Sign(Icon.Server, ChangeServer),
+                    _soundButton = Sign(Icon.Sound, ToggleSound),
+                    _settingsButton = Sign(Icon.Gear, static () => Channels.SettingsDisplay.Invoke(true)),
                     _quitButton = new UIExitButton { Size = (36, 36), IconSize = 21 },
                 ],
             },
         ],
     };
 
-    protected override void OnCreate() =>
-        this.Follow(SettingId.MasterVolume, LOUD, volume => _soundButton.Icon = volume > 0 ? Icon.Sound : Icon.Muted);
+    static Button Sign(Icon icon, Action clicked) => new(icon) { Size = (36, 36), IconSize = 21, Clicked = clicked };
+
+    protected override void OnCreate()
+    {
+        _accountButton.Visible = false;
+        _serverButton.Visible = LoginData.ServerSelectEnabled;
+        Listen(Channels.AccountManagerButtonDisplay, value => _accountButton.Visible = value);
+        Follow(SettingId.MasterVolume, LOUD, volume => _soundButton.Icon = volume > 0 ? Icon.Sound : Icon.Muted);
+    }
+
+    void ChangeServer() => Confirm(2981, static () => SceneLoader.LoadScene(SceneID.ServerSelect));
 
     static void ToggleSound() =>
         SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, LOUD) > 0 ? 0 : LOUD);
+}
+
+/// <summary>The version of the program.</summary>
+public sealed class UIVersion : Label
+{
+    public UIVersion() : base(MyUtil.BuildString(TextManager.GetText(1408, "Version {0}"), SceneLoader.Version)) => Look = Look.Quiet.OnScene;
 }

@@ -54,7 +54,7 @@ public sealed class UICharacterListItem : Toggle
         Interactable = Character.State != CharacterState.Disabled;
     }
 
-    protected override float Reach => 9;
+    protected override float Reach => 12;
 
     protected override void Draw(Painter painter) => DrawRow(painter, Box, Value, Hover);
 

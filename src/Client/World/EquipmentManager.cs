@@ -1,6 +1,5 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
-using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;
@@ -10,9 +9,12 @@ public static class EquipmentManager
 {
     static EquipmentManager()
     {
-        SceneLoader.OnLoadScene.Bind(static _ => IsVisualEffect = true);
+        GlobalSettings.OnItemVisualEffect.Bind(UpdateVisualEffect);
         Game.OnRestart(static () => IsVisualEffect = true);
     }
+
+    /// <summary>Takes what the player set before anything was worn.</summary>
+    public static void Init() => UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
 
     public static bool IsVisualEffect { get; private set; } = true;
 

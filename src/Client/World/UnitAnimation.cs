@@ -95,6 +95,16 @@ public static class UnitAnimation
             : s_creatures[CreatureAction.Idle01];
     }
 
+    /// <summary>What a beast does while a person does this.</summary>
+    public static int ToCreature(int action) => action switch
+    {
+        >= 28 and <= 62 or >= 341 and <= 343 or 379 or 380 or >= 383 and <= 388 or >= 400 and <= 403 => CreatureAction.Walk,
+        >= 63 and <= 274 or >= 344 and <= 370 or >= 393 and <= 397 or >= 404 and <= 414 => CreatureAction.Attack01,
+        >= 276 and <= 280 or 398 or 399 => CreatureAction.Interrupt,
+        281 or 282 or 381 or 382 => CreatureAction.Die,
+        _ => CreatureAction.Idle01,
+    };
+
     /// <summary>Actions of people in which a magic book lies open in the hand.</summary>
     public static bool IsMagicBookAnimation(int action) =>
         action is 373 or 379 or 381 or 389 or 391 or 394 or 396 or 398 or 400 or 402 or (>= 411 and <= 414);

@@ -52,8 +52,12 @@ partial class WorldUnit
     protected void PlayLastAnimation()
     {
         if (_animator is not { } animator) return;
-        animator.Speed = IsLive && IsStun ? 0 : CurrentAnimationSpeed;
+        var speed = IsLive && IsStun ? 0 : CurrentAnimationSpeed;
+        animator.Speed = speed;
         animator.Play(UnitAnimation.GetAnimationHash(CurrentAction, UsesPlayerSkeleton));
+        if (_shapeAnimator is not { } shape) return;
+        shape.Speed = speed;
+        shape.Play(UnitAnimation.GetAnimationHash(UnitAnimation.ToCreature(CurrentAction), isSkeleton: false));
     }
 
     public void PlayIdle()

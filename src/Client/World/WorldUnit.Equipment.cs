@@ -70,7 +70,7 @@ partial class WorldUnit
     public void UpdateEquipmentDisplay() => LoadModel();
 
     /// <summary>Creatures that are one model, and players in such a shape, hold things in their hands at most.</summary>
-    bool CanWear(int slot) => slot < EquipmentType.HELM || UsesPlayerSkeleton && BodyModelId == NO_MODEL;
+    bool CanWear(int slot) => slot < EquipmentType.HELM ? _shapeAnimator is null : UsesPlayerSkeleton && BodyModelId == NO_MODEL;
 
     bool CanLoadEquipment(int slot) =>
         _worn[slot] is not null && CanWear(slot)

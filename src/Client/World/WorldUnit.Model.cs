@@ -22,6 +22,9 @@ partial class WorldUnit
     BoneReference? _skeleton;
     BoneStorage? _bones;
     Animator? _animator;
+
+    /// <summary>Moves the beast in whose shape a player goes.</summary>
+    Animator? _shapeAnimator;
     bool _isModelNew;
 
     protected Node BodyContainer { get; private set; } = null!;
@@ -48,11 +51,22 @@ partial class WorldUnit
         PlayIdle();
     }
 
+    /// <summary>Everything that it wore or shone with goes back to its pool.</summary>
+    protected override void OnDestroy()
+    {
+        UnloadModel();
+        _mountModel.Clear();
+        _ancientEffect.Clear();
+        _elementEffect.Clear();
+        _reaper.Clear();
+        foreach (var buff in _buffs.Values) buff.Effect.Clear();
+        base.OnDestroy();
+    }
+
     public void SetVisibleStatus(bool value)
     {
         IsVisible = value;
         LoadModel();
-        LoadMount();
     }
 
     public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (id, version);
@@ -66,11 +80,16 @@ partial class WorldUnit
             UnloadMount();
             return;
         }
+        LoadMount();
         if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
         else if (_skeleton is not null) UnloadModel();
 
         if (BodyModelId != NO_MODEL) _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
-        else if (UsesPlayerSkeleton) _bodyModel.Clear();
+        else if (UsesPlayerSkeleton)
+        {
+            _bodyModel.Clear();
+            _shapeAnimator = null;
+        }
         else
         {
             // Some creatures are only a name and a place.
@@ -100,9 +119,20 @@ partial class WorldUnit
 
     void SetBody(Node body)
     {
-        if (UsesPlayerSkeleton) BindPart(body);
+        if (UsesPlayerSkeleton)
+        {
+            Reshape(body);
+            LoadModel();
+        }
         else Animate(body);
-        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++) _skin[slot].Clear();
+    }
+
+    /// <summary>People of other shapes move with the player's skeleton, beasts by themselves.</summary>
+    void Reshape(Node body)
+    {
+        _shapeAnimator = body.Get<Model>() is { Asset: { } shape, Animator: { } own } && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton) ? own : null;
+        BindPart(body);
+        PlayLastAnimation();
     }
 
     void Animate(Node model)
@@ -121,14 +151,14 @@ partial class WorldUnit
     void BindPart(Node part)
     {
         part.Layer = Node.Layer;
-        if (UsesPlayerSkeleton) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
+        if (UsesPlayerSkeleton && (_shapeAnimator is null || part != _bodyModel.Node)) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
     }
 
     /// <summary>Parts that were hidden have forgotten their skeleton and their looks.</summary>
     void BindParts()
     {
         if (_bones is null) return;
-        if (_bodyModel.Node is { } body) BindPart(body);
+        if (_bodyModel.Node is { } body && UsesPlayerSkeleton) Reshape(body);
         foreach (var part in _skin)
             if (part.Node is { } skin) BindPart(skin);
         for (var slot = 0; slot < SLOTS; slot++)
@@ -141,7 +171,7 @@ partial class WorldUnit
         foreach (var part in _skin) part.Clear();
         _bodyModel.Clear();
         _skeletonModel.Clear();
-        (_skeleton, _bones, _animator, RootBone) = (null, null, null, InitialSoul);
+        (_skeleton, _bones, _animator, _shapeAnimator, RootBone) = (null, null, null, null, InitialSoul);
         UpdateEquipmentSetLevelEffect();
         InitialSoul.Active = true;
     }

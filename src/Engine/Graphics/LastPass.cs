@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 static unsafe class LastPass
 {
     static Shader? s_mask, s_blur, s_join, s_cut;
-    static readonly Shader?[] s_last = new Shader?[4];
+    static readonly Shader?[] s_last = new Shader?[8];
     static Target? s_near, s_nearOther, s_far, s_farOther;
     static uint s_nothing;
 
@@ -24,15 +24,16 @@ static unsafe class LastPass
             if (blooms) Bloom(picture);
             Gl.BindFramebuffer(Gl.Framebuffer, 0);
             Gl.Viewport(0, 0, Window.Width, Window.Height);
-            Finish(Program(blooms, PostEffects.AreOn), picture, new(light.Bloom, light.Vignette, 0, 0));
+            var isExact = picture.Width == Window.Width && picture.Height == Window.Height;
+            Finish(Program(blooms, PostEffects.AreOn, isExact), picture, new(light.Bloom, light.Vignette, 0, 0));
         }
         Gl.Enable(Gl.DepthTest);
     }
 
-    static Shader Program(bool blooms, bool hasEffects)
+    static Shader Program(bool blooms, bool hasEffects, bool isExact)
     {
-        ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0)];
-        return program ??= new("whole.vert", "last.frag", ["DEPTH 0.0", .. blooms ? ["BLOOM"] : Array.Empty<string>(), .. hasEffects ? ["EFFECTS"] : Array.Empty<string>()]);
+        ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0) + (isExact ? 4 : 0)];
+        return program ??= new("whole.vert", "last.frag", "DEPTH 0.0", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", isExact ? "EXACT" : "SCALED");
     }
 
     static void Finish(Shader last, Target picture, Vector4 look)

@@ -96,7 +96,7 @@ public static class Window
     {
         var now = s_watch.Elapsed.TotalSeconds;
         Statistics.BeginFrame();
-        if (Raylib.IsWindowResized() || Raylib.GetRenderWidth() != Width) Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
         Game.Step(now - s_last);
         s_last = now;
@@ -107,17 +107,19 @@ public static class Window
         Raylib.BeginDrawing();
         if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);
+        ReadDevices();
         Draw(OnDrawUi);
         TakePictures();
         Quality.Now = quality;
         Rlgl.DrawRenderBatchActive();
+        ReadDevices();
         Raylib.SwapScreenBuffer();
         Statistics.EndFrame();
         Quality.Observe(s_watch.Elapsed.TotalSeconds - now);
         Rest(now);
     }
 
-    /// <summary>Waits for the next frame's time. Devices are read on both sides of it, so that no short click is lost and none comes late.</summary>
+    /// <summary>Waits for the next frame's time. Devices are read once more behind it, so that no input comes late.</summary>
     static void Rest(double began)
     {
         ReadDevices();
@@ -127,6 +129,7 @@ public static class Window
         ReadDevices();
     }
 
+    /// <summary>Runs several times a frame: a click that begins and ends between two looks at the mouse is lost.</summary>
     static void ReadDevices()
     {
         Raylib.PollInputEvents();

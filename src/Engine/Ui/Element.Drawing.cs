@@ -91,6 +91,9 @@ partial class Element
     /// <summary>Whether children are cut off at the box.</summary>
     protected virtual bool Clips => false;
 
+    /// <summary>Where it draws at all. What went further would be left behind when only a part is drawn again, so it is cut off.</summary>
+    SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
+
     bool Paints
     {
         get
@@ -111,7 +114,7 @@ partial class Element
     /// <summary>Says so of everything in it too.</summary>
     protected internal void RedrawAll()
     {
-        if (!IsOn) return;
+        if (!Node.ActiveInTree) return;
         MarkDirty();
         foreach (var child in Shown)
             if (!child.IsLayer) child.RedrawAll();
@@ -120,7 +123,7 @@ partial class Element
     void MarkDirty()
     {
         if (Box.IsEmpty || !Paints) return;
-        var area = SKRect.Inflate(Box, Reach, Reach);
+        var area = Touched;
         for (var element = this; ;)
         {
             if (element.IsLayer)
@@ -142,16 +145,21 @@ partial class Element
         var canvas = painter.Canvas;
         var faded = _alpha < 1 && !IsLayer;
         var moved = IsMoved && !IsLayer;
-        var saved = canvas.SaveCount;
+        var saved = canvas.Save();
         if (moved)
         {
-            canvas.Save();
             var movement = Movement(painter.Scale).ToSkia();
             canvas.Concat(in movement);
         }
         if (faded) painter.BeginFade(_alpha);
-        var paints = Paints && Enabled && !painter.Misses(SKRect.Inflate(Box, Reach, Reach));
-        if (paints) Draw(painter);
+        var paints = Paints && Enabled && !painter.Misses(Touched);
+        if (paints)
+        {
+            canvas.Save();
+            canvas.ClipRect(painter.Pixels(Touched));
+            Draw(painter);
+            canvas.Restore();
+        }
         if (Clips)
         {
             if (painter.Misses(Box))
@@ -165,7 +173,11 @@ partial class Element
         foreach (var child in Shown)
             if (!child.IsLayer) child.Paint(painter);
         if (Clips) canvas.Restore();
-        if (paints) DrawOver(painter);
+        if (paints)
+        {
+            canvas.ClipRect(painter.Pixels(Touched));
+            DrawOver(painter);
+        }
         canvas.RestoreToCount(saved);
     }
 
@@ -174,18 +186,24 @@ partial class Element
     {
         if (Paints && Enabled && !Box.IsEmpty)
         {
-            var area = SKRect.Inflate(Box, Reach, Reach);
-            for (var element = this; !element.IsLayer; element = element.Parent!)
-                if (element.IsMoved) area = element.Movement(1).ToSkia().MapRect(area);
+            var area = ToLayer(Touched);
             if (area.IntersectsWith(clip))
             {
                 area.Intersect(clip);
                 bounds = bounds.IsEmpty ? area : SKRect.Union(bounds, area);
             }
         }
-        if (Clips) clip.Intersect(Box);
+        if (Clips) clip.Intersect(ToLayer(Box));
         foreach (var child in Shown)
             if (!child.IsLayer) child.AddBounds(ref bounds, clip);
+    }
+
+    /// <summary>Where something lies in the layer after all movement between.</summary>
+    SKRect ToLayer(SKRect area)
+    {
+        for (var element = this; !element.IsLayer; element = element.Parent!)
+            if (element.IsMoved) area = element.Movement(1).ToSkia().MapRect(area);
+        return area;
     }
 
     // On the screen

@@ -123,7 +123,7 @@ static unsafe class Gl
         Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403, UnsignedInt = 0x1405, Float = 0x1406, HalfFloat = 0x140B,
         Texture2D = 0x0DE1, Texture0 = 0x84C0, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, BorderColor = 0x1004,
         CompareMode = 0x884C, CompareFunc = 0x884D, CompareToTexture = 0x884E,
-        Nearest = 0x2600, Linear = 0x2601, LinearMipmapLinear = 0x2703, Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
+        Nearest = 0x2600, Linear = 0x2601, LinearMipmapNearest = 0x2701, LinearMipmapLinear = 0x2703, Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
         Rgba = 0x1908, Rgba8 = 0x8058, Rgba16F = 0x881A, R11G11B10F = 0x8C3A, Rgb = 0x1907, Depth24 = 0x81A6, DepthComponent = 0x1902,
         Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
         ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,

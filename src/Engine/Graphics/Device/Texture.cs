@@ -57,7 +57,7 @@ public sealed unsafe class Texture
             Gl.TexImage2D(Gl.Texture2D, 0, (int)Gl.Rgba8, Width, Height, 0, Gl.Rgba, Gl.UnsignedByte, pixels);
         _pixels = null;
         Gl.GenerateMipmap(Gl.Texture2D);
-        Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)Gl.LinearMipmapLinear);
+        Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
         Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));

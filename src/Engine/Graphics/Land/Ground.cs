@@ -87,7 +87,7 @@ public sealed class Ground : Component
 /// <summary>A square piece of the land, drawn only while it is in view.</summary>
 readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
 {
-    public const int Size = 16;
+    public const int Size = 8;
 
     /// <summary>The triangles of all wanted cells, piece by piece.</summary>
     public static (Chunk[] Chunks, uint[] Indices) Cut(GroundMap map, Func<int, int, bool> wants)

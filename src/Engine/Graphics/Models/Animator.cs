@@ -62,6 +62,9 @@ public sealed class Animator : Component
         return true;
     }
 
+    /// <summary>Whoever appears begins where it should be, not where it was when it last showed.</summary>
+    protected internal override void OnEnable() => _pose = null;
+
     protected internal override void OnUpdate()
     {
         var seconds = (float)Game.Clock.Delta;

@@ -20,6 +20,7 @@ static unsafe class Figures
     }
 
     const int ItemsAPiece = 16;
+    const float HighestFloor = 1;
 
     static readonly List<Model> s_models = [];
     static readonly List<Model> s_drawn = [];
@@ -180,6 +181,27 @@ static unsafe class Figures
         var whole = Vector128.ConvertToInt32(direction);
         var halves = Vector128.Narrow(whole, whole);
         return Vector128.Narrow(halves, halves).AsUInt32().ToScalar() & 0xFFFFFF;
+    }
+
+    /// <summary>The soft dark spot that holds each walker down; the cast shadow alone doesn't.</summary>
+    public static void DrawBlobs(SpriteBatch batch, Atlas atlas)
+    {
+        if (atlas.Find("blob") is not { } sprite) return;
+        foreach (var model in s_posed)
+        {
+            if (!model.HasBlob) continue;
+            var world = model.Node.World;
+            var place = world.Translation;
+            var ground = Ground.Current?.Asset?.HeightAt(place.X, place.Z) ?? place.Y;
+            // A little above the ground one stands on a floor; higher up one flies, and the spot pales.
+            var rise = place.Y - ground;
+            if (rise > HighestFloor) place.Y = ground;
+            var opacity = 0.42f * model.Opacity * Math.Clamp(1 - (rise - HighestFloor) / 3, 0, 1);
+            if (opacity <= 0) continue;
+            var body = model.Asset!.Max - model.Asset.Min;
+            var size = Math.Max(0.69f * model.Asset.Height, (body.X + body.Z) / 2) * new Vector3(world.M11, world.M12, world.M13).Length();
+            Decal.Lay(batch, sprite, place, 0, size, Packed.Color(default, opacity), SpriteVertex.Kind(Blend.Mix, 1, 0, false));
+        }
     }
 
     public static void DrawSolid() => Draw(Group.Seen, Group.Shadow);

@@ -45,6 +45,13 @@ public sealed class Model : Component
 
     public bool CastsShadow { get; set; } = true;
 
+    /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
+    public bool HasBlob
+    {
+        get => field && Skeleton is null && Asset is { IsAnimated: true, Bones.Length: > 4 };
+        set;
+    } = true;
+
     /// <summary>How many materials it has: one for each kind of surface.</summary>
     public int MaterialCount => Asset?.Parts.Length ?? 0;
 

@@ -116,6 +116,9 @@ public sealed partial class ModelAsset
         return Array.ConvertAll(Joints, joint => joint.FromRest * places[joint.Bone]);
     }
 
+    /// <summary>Whether it can move with another skeleton: most of their bones have the same names.</summary>
+    public bool Fits(ModelAsset skeleton) => Bones.Count(bone => skeleton.FindBone(bone.Name) >= 0) * 2 > Bones.Length;
+
     /// <summary>For each of this model's bones the one of the same name in another skeleton, or -1.</summary>
     internal int[] BindTo(ModelAsset skeleton) => Array.ConvertAll(Bones, bone => skeleton.FindBone(bone.Name));
 }

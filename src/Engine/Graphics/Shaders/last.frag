@@ -29,7 +29,11 @@ void main()
         texture(depth, at + look.zw * vec2(-0.5, 0.5)).r, texture(depth, at + look.zw * vec2(0.5, 0.5)).r);
     float cover = dot(vec4(lessThan(far, vec4(1.0))), vec4(0.25));
 #endif
+#ifdef EXACT
+    vec3 c = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
+#else
     vec3 c = texture(picture, at).rgb;
+#endif
 #ifdef EFFECTS
     vec2 apart = (at - 0.5) * effects.w;
     c.r = texture(picture, at + apart).r;

@@ -65,12 +65,15 @@ public sealed class Decal : Component
         if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
         if (_place == default) return;
 
-        var yaw = MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180);
+        Lay(batch, _place, center, MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180), width, Packed.Color(Color.ToLinear(), opacity), SpriteVertex.Kind(Blend, 1, 0, IsLit));
+    }
+
+    /// <summary>Spreads a sprite over the ground around a place.</summary>
+    internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, float yaw, float width, uint color, uint look)
+    {
         var (sin, cos) = MathF.SinCos(yaw);
         var (right, ahead) = (new Vector3(cos, 0, -sin) * width, new Vector3(sin, 0, cos) * width);
         var squares = Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, 24);
-        var color = Packed.Color(Color.ToLinear(), opacity);
-        var kind = SpriteVertex.Kind(Blend, 1, 0, IsLit);
         var ground = Ground.Current?.Asset;
         // On a bridge or a floor it lies flat.
         var isRaised = ground is null || MathF.Abs(center.Y - ground.HeightAt(center.X, center.Z)) > HighestStep;
@@ -81,7 +84,7 @@ public sealed class Decal : Component
                 var (u, v) = ((float)column / squares, (float)row / squares);
                 var at = center + right * (u - 0.5f) + ahead * (0.5f - v);
                 at.Y = (isRaised ? center.Y : ground!.HeightAt(at.X, at.Z)) + Lift;
-                vertices[first++] = new() { Place = at, At = new(_place.X + (_place.Z - _place.X) * u, _place.Y + (_place.W - _place.Y) * v), Color = color, Look = kind };
+                vertices[first++] = new() { Place = at, At = new(sprite.X + (sprite.Z - sprite.X) * u, sprite.Y + (sprite.W - sprite.Y) * v), Color = color, Look = look };
             }
     }
 

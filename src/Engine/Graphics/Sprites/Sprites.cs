@@ -24,14 +24,29 @@ static unsafe class Sprites
 
     public static void DrawDecals(Camera camera, in View view)
     {
-        if (Decal.All.Count == 0 || !FindAtlases()) return;
-        foreach (var decal in Decal.All)
-            if (!Renderer.Repeats && (camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+        if (!FindAtlases()) return;
+        if (!Renderer.Repeats) CollectDecals(camera, view);
         Use(s_decalAtlas!);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(-1, -2);
         s_decals.Draw();
         Gl.Disable(Gl.PolygonOffsetFill);
+    }
+
+    static void CollectDecals(Camera camera, in View view)
+    {
+        const int BlobOrder = 3;
+        var blobs = camera.Picture is not null;
+        foreach (var decal in Decal.All)
+        {
+            if (!blobs && decal.Order > BlobOrder)
+            {
+                Figures.DrawBlobs(s_decals, s_decalAtlas!);
+                blobs = true;
+            }
+            if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
+        }
+        if (!blobs) Figures.DrawBlobs(s_decals, s_decalAtlas!);
     }
 
     public static void DrawParticles(Camera camera, in View view)

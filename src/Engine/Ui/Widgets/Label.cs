@@ -100,7 +100,8 @@ public class Label : Element
         return new(block.Width, block.Height);
     }
 
-    protected override float Reach => _look.Halo > 0 ? 8 : 3;
+    /// <summary>Letters hang over their place, the larger the more.</summary>
+    protected override float Reach => (_look.Halo > 0 ? 8 : 3) + _look.Size / 12;
 
     protected override void Draw(Painter painter)
     {

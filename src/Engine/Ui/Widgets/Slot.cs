@@ -112,7 +112,7 @@ public class Slot : Control
         foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
     }
 
-    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 2;
+    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 6;
 
     protected override void Draw(Painter painter)
     {
