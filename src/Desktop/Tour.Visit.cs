@@ -52,6 +52,19 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("town");
 
+        foreach (var line in (string[])["#notify The Ghost Tide, It rises this evening.", "#popup 2 276 2307"])
+        {
+            yield return Press(Key.Enter);
+            yield return Type(line);
+            yield return Press(Key.Enter);
+        }
+        yield return Until("a question", UIPopUpManager.IsActiveInstance);
+        yield return Click("UINotificationButton/_button");
+        yield return Pause(0.5);
+        yield return Picture("question");
+        yield return Click("_cancel");
+        yield return Press(Key.Escape);
+
         yield return Press(Key.I);
         yield return Press(Key.B);
         yield return Pause(1);
@@ -82,7 +95,7 @@ partial class Tour
             {
                 if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
                 {
-                    var next = path[Math.Min(AHEAD, path.Count - 1)];
+                    var next = path[Math.Clamp(path.Count - 1 - NEAR, 0, AHEAD)];
                     var click = ClickWorld("", () => WorldManager.GetHeight(next.X, next.Y));
                     for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
                 }

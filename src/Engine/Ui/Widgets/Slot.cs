@@ -46,6 +46,7 @@ public class Slot : Control
 
     /// <summary>Bottom right.</summary>
     public string Count { get; set => ChangeText(1, ref field, value); } = "";
+    public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
     /// <summary>Says in an empty place what belongs there.</summary>
     public Icon Sign { get; set => Change(ref field, value); }
@@ -130,7 +131,7 @@ public class Slot : Control
     {
         DrawCooldown(painter);
         DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
-        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, Theme.Bone);
+        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, CountColor);
         DrawBorder(painter);
     }
 
