@@ -15,6 +15,8 @@ public sealed class GlobalSettings : Component
     {
         this.Follow(SettingId.ItemVisualEffect, true, OnItemVisualEffect.Invoke);
         this.Follow(SettingId.QualityLevel, 0, option => Quality.Level = s_qualities[Math.Clamp(option, 0, 2)]);
+        this.Follow(SettingId.Bloom, true, static value => PostEffects.Bloom = value);
+        this.Follow(SettingId.GammaValue, 100, static value => PostEffects.Gamma = value / 100f - 1);
         // The shares are made for screens twice as dense as those of desktops.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
     }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Talveria.Client.Foundation;
 using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
@@ -46,7 +47,11 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
         return new Column { Children = [new Row { Spread = Spread.Between, Children = [new Label(text), _value] }, Slider] };
     }
 
-    protected override void OnCreate() => Refresh();
+    protected override void OnCreate()
+    {
+        Listen(LanguageManager.OnChangeLanguage, Refresh);
+        Refresh();
+    }
 
     protected void Refresh() => _value.Text = GetText();
     protected virtual string GetText() => Describe(Slider.Value);
