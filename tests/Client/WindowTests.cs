@@ -318,4 +318,21 @@ public sealed class WindowTests : IDisposable
         var slot = reward.Node.GetBelow<UIItemSlot>()!;
         Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
     }
+
+    [Fact]
+    public void A_notice_that_comes_again_stays_instead_of_standing_twice()
+    {
+        int Count() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);
+        PopUp.ShowNotification("Too far");
+        _game.Step(4);
+        PopUp.ShowNotification("Too far");
+        PopUp.ShowNotification("Other");
+        Assert.Equal(2, Count());
+        _game.Step(3);
+        Assert.Equal(2, Count());
+        _game.Step(3);
+        Assert.Equal(0, Count());
+        PopUp.ShowNotification("Too far");
+        Assert.Equal(1, Count());
+    }
 }

@@ -7,7 +7,7 @@ namespace Talveria.Client.Combat;
 /// <summary>The attacks of the own character.</summary>
 public static partial class AttackManager
 {
-    static AttackManager() => Game.OnRestart(static () => (AttackDistance, IsAttackSkill, IsAttackButton, IsArrowBoltReload) = (0, false, false, false));
+    static AttackManager() => Game.OnRestart(static () => (AttackDistance, IsAttackSkill, IsAttackButton, IsArrowBoltReload, IsPVP) = (0, false, false, false, false));
 
     /// <summary>How near one must come to what one follows.</summary>
     public static float AttackDistance { get; set; }
@@ -17,6 +17,9 @@ public static partial class AttackManager
 
     /// <summary>The attack button on the screen is held; the character then only turns.</summary>
     public static bool IsAttackButton { get; set; }
+
+    /// <summary>The player's attacks may go to other players.</summary>
+    public static bool IsPVP { get; set; }
 
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload { get; set; }

@@ -24,9 +24,9 @@ public sealed class InitScene : Composite
     protected override void OnCreate()
     {
         if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
-        // Where there is a mouse, one walks by clicks; and a desktop has the strength for sixty frames a second.
+        Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
+        // Where there is a mouse, one walks by clicks.
         Suggest(SettingId.MovementTypeNew, 1);
-        Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(60));
     }
 
     /// <summary>Holds until the player says otherwise.</summary>

@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Hud;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
@@ -99,6 +100,7 @@ public static class Scenes
             new Entry(SceneID.Gameplay),
             new GameplaySettings(),
             new MoveController(),
+            new GameHud(),
             reconnect,
             new UIReconnect(reconnect),
             logout,

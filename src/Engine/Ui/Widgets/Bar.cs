@@ -86,14 +86,14 @@ public class Bar : Element
 
     protected override void Draw(Painter painter)
     {
-        painter.Fill(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), Theme.Corner + 1);
+        painter.Border(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), Theme.Corner + 1);
         painter.Fill(Box, Theme.Void.Fade(.78f), Theme.Corner);
         var canvas = painter.Canvas;
         var saved = canvas.Save();
         painter.ClipTo(Box, Math.Max(_shown.Value, _lost.Value), FillFrom.Left);
         if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), Theme.Corner);
         painter.ClipTo(Box, _shown.Value, FillFrom.Left);
-        var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Max(6, Box.Width * _shown.Value), Box.Bottom) : Box;
+        var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6), Box.Bottom) : Box;
         painter.Fill(filled, Fill.First, Fill.Last, Theme.Corner, Fill.Across);
         canvas.RestoreToCount(saved);
         for (var i = 1; i < Notches; i++) painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);

@@ -1,0 +1,62 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>How long until the boss of the map comes.</summary>
+sealed class UIMapBoss : Panel
+{
+    Label _timeText = null!;
+    Routine? _counting;
+
+    protected override Element Layout() => new Plate
+    {
+        Height = 42,
+        Fill = Theme.Glass,
+        Children =
+        [
+            new Row
+            {
+                Padding = (12, 0),
+                Gap = 9,
+                Children =
+                [
+                    new Glyph(Icon.HornedSkull, 18) { Color = Theme.Amber },
+                    new Label(1001) { Grow = 1, Lines = 1 },
+                    _timeText = new Label { Look = Look.Value.In(Theme.Amber), Lines = 1 },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.MINIMAP_BOSS, HandleBoss);
+        Listen(UserManager.OnChangeMap, _ => Hide());
+        Hide();
+    }
+
+    void HandleBoss(InPacket packet)
+    {
+        var isOver = packet.IsEmpty() || packet.GetBool();
+        var remaining = packet.GetUInt32();
+        Hide();
+        if (isOver || remaining == 0) return;
+        Visible = true;
+        _counting = Every(1, () =>
+        {
+            _timeText.Text = MyUtil.SecToString(remaining, seconds: false);
+            if (remaining == 0) Hide();
+            return remaining-- > 0;
+        });
+    }
+
+    void Hide()
+    {
+        _counting?.Stop();
+        Visible = false;
+    }
+}
