@@ -14,6 +14,11 @@ partial class Tour
         yield return Until("the start screen", static () => SceneLoader.IsLogin);
         yield return Pause(0.5);
         yield return Picture("start");
+        yield return Click("StartCorners/_settingsButton");
+        yield return Pause(0.5);
+        yield return Picture("settings");
+        yield return Press(Key.Escape);
+        yield return Pause(0.3);
 
         yield return Click("LoginScreen/_registerButton");
         foreach (var word in (string[])["ysmera.vale", "ysmera@ribwater.org", "seven tides", "seven tides"])
