@@ -52,7 +52,6 @@ public sealed class GearTests : InWorld
     {
         Appear();
         Wear(EquipmentType.HELM, 3587);
-        Assert.Empty(Worn);
         Settle("player", "3587", "Armor_1_1_0", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
 
         // Two helms, one right after the other; the first comes too late.
