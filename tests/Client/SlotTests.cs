@@ -115,4 +115,16 @@ public sealed class SlotTests : IDisposable
         _game.Step(0.2);
         Assert.False(slot.IsBusy);
     }
+
+    [Fact]
+    public void Escape_closes_the_windows_and_then_opens_the_settings()
+    {
+        var settings = Game.Persistent.All<UISettings>().Single().Node.GetAbove<UIWindow>()!;
+        foreach (var isOpen in (bool[])[false, false, true, false])
+        {
+            _game.Strike(Key.Escape);
+            Assert.Equal(isOpen, settings.IsOpen);
+        }
+        Assert.False(UIWindow.IsWindowOpen());
+    }
 }

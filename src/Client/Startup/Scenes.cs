@@ -62,7 +62,6 @@ public static class Scenes
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
-        var settings = new UIWindow("Settings", static _ => new StartSettings()) { Name = "Settings", Place = Place.On(Corner.Centre) };
         var account = AccountWindow();
         return
         [
@@ -72,10 +71,9 @@ public static class Scenes
             new StartFrame(),
             new LoginScreen(login),
             new WaitWindow(),
-            new StartCorners(settings, account),
+            new StartCorners(account),
             new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             CaptchaWindow(isLogin: true),
-            settings,
             account,
         ];
     }

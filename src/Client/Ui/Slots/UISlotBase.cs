@@ -111,6 +111,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
             Children = [new Picture(Sprite) { Size = (Art.Extent.X, Art.Extent.Y) }],
         };
         Game.Persistent.Add(_draggedObject);
+        Redraw();
         return true;
     }
 
@@ -140,6 +141,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         if (DraggingSlot == this) DraggingSlot = null;
         _draggedObject?.Destroy();
         _draggedObject = null;
+        Redraw();
     }
 
     protected override void OnDisable() => EndDrag();
@@ -168,7 +170,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     protected override void DrawOver(Painter painter)
     {
         base.DrawOver(painter);
-        if (IsBusy) painter.Fill(Box, Theme.Well.Fade(.65f), Theme.Corner);
+        if (IsBusy || DraggingSlot == this) painter.Fill(Box, Theme.Well.Fade(.65f), Theme.Corner);
         if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), Color.White);
         var x = Box.Left + 3;
         Draw(SlotMarks.Padlock, Icon.Lock, Theme.Ash);

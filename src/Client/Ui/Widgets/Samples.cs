@@ -82,4 +82,62 @@ static class Samples
         skills[3].IsGrey = true;
         return Sheet(new Row { Gap = 6, Children = [.. slots, new UIItemSlot { Sign = Icon.Helm }] }, new Row { Gap = 6, Children = skills });
     }
+
+    [Gallery]
+    static Plate Choices()
+    {
+        var level = new UISliderRange("Item level") { Min = 1, Max = 400, Width = 420 };
+        level.SetValues(120, 210);
+        var step = new UISlider("Quality") { Names = ["Low", "Medium", "High"], Width = 420 };
+        step.SetSilently(1);
+        return Sheet(
+            level,
+            step,
+            new UISwitchSelect { Options = ["All classes", "Knight", "Archer"], Width = 420 },
+            new TabPages(("Members", new Label("Odrec, Ysmera, Corrin")), ("Alliance", new Label("The Dry Light"))) { Width = 420 });
+    }
+
+    [Gallery]
+    static Plate Amounts()
+    {
+        var coins = InventoryManager.Instance.GetItems().Values.First(static item => item.IsStackable);
+        var (money, price) = (new UICurrency(), new UICurrency { HasEffect = false });
+        money.SetCurrency(coins);
+        money.SetValue(1_284_060);
+        price.SetCurrency(coins);
+        price.SetValue(342, 1000);
+        var potion = new UISelectFieldItem { Width = 420 };
+        potion.SetData([.. InventoryManager.Instance.GetItems().Values.Where(static item => item.IsStackable)]);
+        return Sheet(
+            new Row { Gap = 36, Children = [money, price] },
+            new NumberInput { Max = 5_000_000_000, Value = 1_284_060, FieldWidth = 144 },
+            potion,
+            potion.List(1),
+            new UINumericPad());
+    }
+
+    [Gallery]
+    static Plate Motions()
+    {
+        var (toggle, extra) = (new Toggle { Value = true }, new CheckBox("Only friends") { Value = true });
+        var slide = new UISlide();
+        return Sheet(
+            new Row
+            {
+                Gap = 36,
+                Children =
+                [
+                    new Glyph(Icon.Mail, 48) { Color = Theme.Amber, With = [new UIFadeInOut()] },
+                    new Glyph(Icon.Star, 48) { Color = Theme.Teal, With = [new UIEffect1()] },
+                    new Glyph(Icon.Gear, 48) { With = [new UIImageRotate(90)] },
+                    new Glyph(Icon.Down, 48) { With = [new UISinNoise1DEffect()] },
+                    new Glyph(Icon.Warn, 48) { Color = Theme.Bad, With = [new UIBlinkingImage()] },
+                    new Glyph(Icon.Map, 48) { With = [new UIZoomInOut()] },
+                ],
+            },
+            new Stack { Size = (420, 48), Children = [new Button("Season pass") { Kind = ButtonKind.Primary, Large = true }, new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 }] },
+            new Row { Gap = 18, Children = [toggle, extra.ShowWith(toggle), new Button("Invite").UseWith(extra)] },
+            new Row { Gap = 18, Children = [new UIButtonExtension("Ask again") { DisableTime = 5 }, new UiButtonWithPrompt("Leave", "Leave the party?") { Kind = ButtonKind.Danger }, new Button("Map") { Clicked = slide.Toggle }] },
+            new Plate { Size = (420, 48), Fill = Theme.Well, Border = Theme.Line, With = [slide], Children = [new Label("A panel that slides") { Place = Place.On(Corner.Centre) }] });
+    }
 }

@@ -82,6 +82,7 @@ public class Button : Control, IPointerClick
     public void Click()
     {
         if (!IsOn || !IsUsable) return;
+        OnUse.Invoke(this);
         var clicked = Clicked;
         clicked?.Invoke();
         OnClick.Invoke();
