@@ -28,7 +28,8 @@ static class Frames
         Open();
         s_isFighting = true;
         var (whole, bare) = (double.MaxValue, double.MaxValue);
-        for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < seconds;)
+        var start = Stopwatch.GetTimestamp();
+        for (var turn = 0; turn < 40 || Stopwatch.GetElapsedTime(start).TotalSeconds < seconds; turn++)
         {
             whole = Math.Min(whole, Time(static () => Game.Step(1 / 60.0)));
             Renderer.Repeats = true;

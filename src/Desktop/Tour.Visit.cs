@@ -28,6 +28,10 @@ partial class Tour
         }
         yield return Picture("register");
         yield return Click("LoginScreen/_registerConfirmButton");
+        // Who has been here before is offered the last channel first.
+        const string OTHER_CHANNELS = "LoginScreen/_channelStoredChangeButton";
+        yield return Until("an answer", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
+        if (Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true }) yield return Click(OTHER_CHANNELS);
         yield return Until("the channels", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true });
         yield return Pause(0.5);
         yield return Picture("channels");
@@ -75,7 +79,9 @@ partial class Tour
         // Out of the town, through the gate, onto the next map.
         yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
         yield return Picture("gate");
-        yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
+        // The last click of the walk may have met the gate itself.
+        if (!UIPopUpManager.IsActiveInstance())
+            yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
         yield return Click("UIPopUpManager/_accept");
         yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
         yield return Pause(3);

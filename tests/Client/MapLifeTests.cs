@@ -75,7 +75,7 @@ public sealed class MapLifeTests : IDisposable
         Assert.False(roof.Enabled);
         Assert.Single(_heard, "DoorOpen");
         Hears(AudioBus.Music, "RoofTheme");
-        Assert.DoesNotContain("TownAir", Sounding(AudioBus.Ambient));
+        Hears(AudioBus.Ambient, "RoofAir");
 
         WalkTo(DOOR_X, STREET);
         Assert.Equal((0f, 1f, true), (door.LocalRotation.Y, roof.Opacity, roof.Enabled));
@@ -138,5 +138,18 @@ public sealed class MapLifeTests : IDisposable
         foreach (var setting in new[] { SettingId.MapEnvironmentDisplay, SettingId.MapDisplay, SettingId.MapObjectDisplay, SettingId.MapGrassDisplay })
             SettingsManager.Change(setting, false);
         Assert.Equal((false, true, false, false), (snow.Active, Find<Ground>().IsPlain, Find<Props>().ShowsThings, Find<Props>().ShowsGrass));
+    }
+
+    [Fact]
+    public void Effects_end_by_themselves_and_bolts_reach_their_target()
+    {
+        Node? effect = null;
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Lightning", new AsyncData { Position = ViewportManager.Me!.Position }, node => effect = node);
+        _game.Until(() => effect is not null);
+        _game.Step(0.04);
+        var bolt = effect!.GetBelow<Ribbon>()!;
+        Assert.Equal((true, effect.Find("Bolt")!.Position, effect.Find("Foot")!.Position), (bolt.IsOn, bolt.Points[0], bolt.Points[^1]));
+        _game.Step(3);
+        Assert.False(effect.Active);
     }
 }

@@ -38,6 +38,7 @@ public static partial class WorldManager
         Template.Register<DecalController>();
         Template.Register<ParticleCallbackManager>();
         Template.Register<ParticleCallback>();
+        Template.Register<LighteningScript>();
         Template.Register<AnimatorCallback>();
         Template.Register<AnimatorSpeed>();
         Template.Register<Follow>();

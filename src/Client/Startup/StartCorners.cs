@@ -23,6 +23,7 @@ public sealed class StartCorners(UIWindow account) : Panel
             new Row
             {
                 Gap = Theme.Wide,
+                Height = 36,
                 Place = Place.On(Corner.BottomLeft, 150, 42),
                 Children = [new UIVersion(), new Legal()],
             },

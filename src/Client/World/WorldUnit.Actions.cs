@@ -139,7 +139,8 @@ partial class WorldUnit
     /// <summary>Keeps what shows in line with what the unit does: one-shot actions end, and poses change with the place.</summary>
     void UpdateAnimationState()
     {
-        if (SceneLoader.IsCharacterCreate) return;
+        // On the stage they keep the pose that they were given.
+        if (SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect) return;
         if (!IsStun) UpdatePose();
         SeatBody();
         EndAttack();
