@@ -42,7 +42,7 @@ public sealed class GearTests : InWorld
 
     void Settle(params string[] parts)
     {
-        Play.Until(() => Worn.SequenceEqual(parts.Order()), 10);
+        Play.Until(() => Worn.SequenceEqual(parts.Order()));
         Play.Step(0.2);
         Assert.Equal(parts.Order(), Worn);
     }
