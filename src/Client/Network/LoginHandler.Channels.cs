@@ -37,7 +37,11 @@ partial class LoginHandler
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Listen(NetworkManager.OnConnectTimeOut, () => ShowError(1214));
         Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(1136));
-        Listen(Channels.CloseChannelWindow, () => SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW));
+        Listen(Channels.CloseChannelWindow, () =>
+        {
+            if (_isConnecting) NetworkManager.CloseConnection();
+            SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW);
+        });
         Listen(Channels.ClickCancelWait, HandleCancelWait);
 
         Stored.Read();
