@@ -43,6 +43,7 @@ static class Gallery
     {
         UIManager.Start();
         Rehearsal.Join(realm);
+        foreach (var bundle in realm.Web.Bundles.All) AssetBundleManager.AddData(realm.Web.BundleUrl, new(bundle.Id, bundle.Size, bundle.Version));
         if (realm.Web.Bundles.Read(AssetBundleID.DB) is { } texts) AssetManager.AddAssetBundle(AssetBundleID.DB, new(AssetBundleID.DB, texts));
         LanguageManager.LoadDatabase(init: true);
         DatabaseManager.Load(static table => AssetManager.LoadText(AssetBundleID.DB, table), static (e, table) => Game.ErrorSink(e, table));
@@ -62,8 +63,11 @@ static class Gallery
         if (element is UIWindow window) window.Show();
         Step(realm, 1);
         // Pictures and sounds are made in the background, in time of their own.
-        Thread.Sleep(100);
-        Step(realm, 0.2);
+        for (var i = 0; i < 10; i++)
+        {
+            Thread.Sleep(20);
+            Step(realm, 0.05);
+        }
         using var picture = device.Take(Theme.Shade);
         var area = element is null ? SKRectI.Create(WIDTH, HEIGHT) : SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN, MARGIN));
         area.Intersect(SKRectI.Create(WIDTH, HEIGHT));
