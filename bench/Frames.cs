@@ -1,18 +1,18 @@
 using System.Diagnostics;
 using System.Numerics;
-using Talveria.Client.Ui;
+using Talveria.Client.Assets;
+using Talveria.Client.Items;
+using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Bench;
 
-/// <summary>What the engine adds to the bare drawing of a crowd: 200 figures that walk, with name plates, under a full HUD.</summary>
+/// <summary>What the game adds to the bare drawing of a crowd: 200 players of all classes who walk, with name plates, under a full HUD.</summary>
 static class Frames
 {
-    const int COUNT = 200;
-
-    static readonly string[] s_sets = ["0_4", "1_2", "4_5", "0_0", "10_4", "9_1", "1_1", "0_2"];
-    static readonly string[] s_pieces = ["Armor", "Boots", "Gloves", "Helm", "Pants"];
+    const int COUNT = 200, CLASSES = 14;
 
     static bool s_isFighting;
 
@@ -28,7 +28,8 @@ static class Frames
         Open();
         s_isFighting = true;
         var (whole, bare) = (double.MaxValue, double.MaxValue);
-        for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < seconds;)
+        var start = Stopwatch.GetTimestamp();
+        for (var turn = 0; turn < 40 || Stopwatch.GetElapsedTime(start).TotalSeconds < seconds; turn++)
         {
             whole = Math.Min(whole, Time(static () => Game.Step(1 / 60.0)));
             Renderer.Repeats = true;
@@ -75,35 +76,43 @@ static class Frames
         Game.ChangeScene(static () => new Node("Crowd", new Light()));
         var camera = new Camera { Position = new(9, 13.3f, -9), Target = new(0, 0.6f, 0) };
         Game.Scene!.Add(new Node("Eye", camera));
-        var player = Model("player", "player");
-        for (var i = 0; i < COUNT; i++) AddWalker(i, player);
+        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? throw new MissingException("The art is missing; ./play makes it."), "*.zip"))
+        {
+            var name = Path.GetFileNameWithoutExtension(file);
+            AssetManager.AddAssetBundle(name, new Bundle(name, File.ReadAllBytes(file)));
+        }
+        Boot.Init();
+        for (var i = 1u; i <= COUNT; i++) AddWalker(i);
         AddHud();
+        // Models are read in the background.
+        while (ViewportManager.UnitList.Any(static unit => unit.GetEquipment(EquipmentType.BOOTS) is null)) Time(static () => Game.Step(1 / 60.0));
         for (var i = 0; i < 30; i++) Time(static () => Game.Step(1 / 60.0));
     }
 
-    static ModelAsset Model(string bundle, string name)
+    /// <summary>A player in the gear of a class, who walks so slowly that he stays in view.</summary>
+    static void AddWalker(uint number)
     {
-        var file = Path.Combine(ArtFolder.Path ?? throw new MissingException("The art is missing; ./play makes it."), bundle + ".zip");
-        return Assets.Get<ModelAsset>(new Bundle(bundle, File.ReadAllBytes(file)), name)!;
+        var (classId, tier) = ((byte)(number % CLASSES), number / CLASSES % 3);
+        Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(number)
+            .AddFloat(number % 20 * 0.9f - 9).AddFloat(number / 20 * 1.3f - 6).AddFloat(number * 37).AddUInt8(100).AddInt16(1).AddUInt8(0)
+            .AddUInt8(classId).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(3).AddString($"Walker {number}").AddFloat(0.001f));
+        Receive(PacketCode.EQUIPMENT_ITEMS, packet =>
+        {
+            packet.AddUInt32(number).AddBool(false);
+            // A set of armour has the same index in each of its groups.
+            for (byte slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
+                packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(0);
+        });
+        Receive(PacketCode.WALK, packet => packet.AddUInt32(number).AddUInt8(1).AddFloat(100).AddFloat(100));
+        ViewportManager.FindPlayer(number)!.SetTeam(Color.White, "Saltgate Watch", new byte[64]);
+        ViewportManager.FindPlayer(number)!.SetDisplayHP(true);
     }
 
-    static void AddWalker(int number, ModelAsset player)
+    static void Receive(ushort code, Action<OutPacket> fill)
     {
-        var set = s_sets[number % s_sets.Length];
-        var body = new Model { Asset = player };
-        var node = Game.Scene!.Add(new Node($"Walker{number}", body));
-        node.LocalPosition = new(number % 20 * 0.9f - 9, 0, number / 20 * 1.3f - 6);
-        node.Yaw = number * 37;
-        foreach (var piece in s_pieces) node.Add(new Model { Asset = Model("c1" + set.Replace("_", ""), $"{piece}_{set}_0"), Skeleton = body });
-        var animator = node.Get<Animator>()!;
-        animator.Play("Unk28", number * 0.13);
-        animator.Speed = 0.25f;
-        var plate = new Name3D();
-        plate.SetName($"Walker {number}");
-        plate.SetDisplayName(true);
-        plate.SetTeam(Color.White, "Saltgate Watch", new byte[64]);
-        plate.SetDisplayHP(true);
-        Game.Scene.Add(new NamePlate(plate) { Follows = () => node.Position + new Vector3(0, 2.1f, 0) });
+        var packet = OutPacket.Create(code);
+        fill(packet);
+        PacketReceiver.ReceivePacket(new InPacket(code, packet.GetBuffer().ToArray()));
     }
 
     static void AddHud()

@@ -17,6 +17,9 @@ public sealed record Options
     /// <summary>The 80 bytes that frames to and from the servers are scrambled with.</summary>
     public byte[]? FrameKey { get; init; }
 
+    /// <summary>A link into the game, as a browser hands it over.</summary>
+    public string? Link { get; init; }
+
     /// <summary>Folder for the pictures of a visit that the game plays by itself.</summary>
     public string? Tour { get; init; }
     public bool Fps { get; init; }
@@ -40,6 +43,7 @@ public sealed record Options
         new("data", "DIR", "folder of preferences, cache and logs", (o, v) => o with { Data = Path.GetFullPath(v) }),
         new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v) }),
         new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
+        new("link", "URL", "a link into the game, as a browser opens it", (o, v) => o with { Link = v }),
         new("tour", "DIR", "play a visit by itself, write its pictures there, and end", (o, v) => o with { Tour = Path.GetFullPath(v) }),
         new("fps", null, "at the end, say how long frames took", (o, v) => o with { Fps = ReadSwitch(v) }),
         new("gallery", "DIR", "write pictures of every control of the interface there, and end", (o, v) => o with { Gallery = Path.GetFullPath(v) }),

@@ -45,6 +45,12 @@ static class Gallery
         Rehearsal.Join(realm);
         foreach (var bundle in realm.Web.Bundles.All) AssetBundleManager.AddData(realm.Web.BundleUrl, new(bundle.Id, bundle.Size, bundle.Version));
         if (realm.Web.Bundles.Read(AssetBundleID.DB) is { } texts) AssetManager.AddAssetBundle(AssetBundleID.DB, new(AssetBundleID.DB, texts));
+        // Samples are looked at long before icons could be fetched.
+        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"))
+        {
+            var name = Path.GetFileNameWithoutExtension(file);
+            AssetManager.AddAssetBundle(name, new(name, File.ReadAllBytes(file)));
+        }
         LanguageManager.LoadDatabase(init: true);
         DatabaseManager.Load(static table => AssetManager.LoadText(AssetBundleID.DB, table), static (e, table) => Game.ErrorSink(e, table));
         Boot.Init();
@@ -54,6 +60,8 @@ static class Gallery
         Rehearsal.ChooseCharacter(realm, account);
         Step(realm, 0.1);
         SceneLoader.Enter(SceneID.Gameplay);
+        OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
+        Step(realm, 0.2);
     }
 
     static void Show(Sample sample, PracticeRealm realm, BitmapDevice device, string path)

@@ -33,6 +33,8 @@ static class Program
 
     static int Play(Options options)
     {
+        if (options.Link is { } link && LinkDoor.HandOver(link)) return 0;
+
         // Tables and packets write numbers one way, wherever the player lives.
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
@@ -47,6 +49,7 @@ static class Program
         Speakers.Open();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
+        Game.Persistent.Add(new Node("LinkDoor", new LinkDoor(options.Link)));
         Window.Run();
         Game.ShutDown();
         Speakers.Close();

@@ -14,6 +14,11 @@ partial class Tour
         yield return Until("the start screen", static () => SceneLoader.IsLogin);
         yield return Pause(0.5);
         yield return Picture("start");
+        yield return Click("StartCorners/_settingsButton");
+        yield return Pause(0.5);
+        yield return Picture("settings");
+        yield return Press(Key.Escape);
+        yield return Pause(0.3);
 
         yield return Click("LoginScreen/_registerButton");
         foreach (var word in (string[])["ysmera.vale", "ysmera@ribwater.org", "seven tides", "seven tides"])
@@ -23,6 +28,10 @@ partial class Tour
         }
         yield return Picture("register");
         yield return Click("LoginScreen/_registerConfirmButton");
+        // Who has been here before is offered the last channel first.
+        const string OTHER_CHANNELS = "LoginScreen/_channelStoredChangeButton";
+        yield return Until("an answer", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
+        if (Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true }) yield return Click(OTHER_CHANNELS);
         yield return Until("the channels", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true });
         yield return Pause(0.5);
         yield return Picture("channels");
@@ -47,10 +56,32 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("town");
 
+        foreach (var line in (string[])["#notify The Ghost Tide, It rises this evening.", "#popup 2 276 2307"])
+        {
+            yield return Press(Key.Enter);
+            yield return Type(line);
+            yield return Press(Key.Enter);
+        }
+        yield return Until("a question", UIPopUpManager.IsActiveInstance);
+        yield return Click("UINotificationButton/_button");
+        yield return Pause(0.5);
+        yield return Picture("question");
+        yield return Click("_cancel");
+        yield return Press(Key.Escape);
+
+        yield return Press(Key.I);
+        yield return Press(Key.B);
+        yield return Pause(1);
+        yield return Picture("bags");
+        yield return Press(Key.I);
+        yield return Press(Key.B);
+
         // Out of the town, through the gate, onto the next map.
         yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
         yield return Picture("gate");
-        yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
+        // The last click of the walk may have met the gate itself.
+        if (!UIPopUpManager.IsActiveInstance())
+            yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
         yield return Click("UIPopUpManager/_accept");
         yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
         yield return Pause(3);
@@ -70,7 +101,7 @@ partial class Tour
             {
                 if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
                 {
-                    var next = path[Math.Min(AHEAD, path.Count - 1)];
+                    var next = path[Math.Clamp(path.Count - 1 - NEAR, 0, AHEAD)];
                     var click = ClickWorld("", () => WorldManager.GetHeight(next.X, next.Y));
                     for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
                 }

@@ -16,18 +16,11 @@ sealed class UIBulletin(UIWindow window) : Panel
     public const ushort LIST = 60001, REMOVE = 60002;
 
     Rows<Note> _notes = null!;
-    Label _empty = null!;
 
     protected override void OnCreate()
     {
-        On(LIST, packet => Fill(packet.List(packet.GetUInt8(), Note.Read)));
+        On(LIST, packet => _notes.Fill(packet.List(packet.GetUInt8(), Note.Read)));
         Listen(window.OnStateChangeEvent, open => { if (open) Ask(LIST); });
-    }
-
-    void Fill(List<Note> notes)
-    {
-        _notes.Fill(notes);
-        _empty.Visible = notes.Count == 0;
     }
 
     void Remove(Note note) =>
@@ -41,8 +34,10 @@ sealed class UIBulletin(UIWindow window) : Panel
             _notes = new Rows<Note>(note => new Row
             {
                 Children = [new Label(note.Title) { Grow = 1 }, new Button(Icon.Close) { Clicked = () => Remove(note) }],
-            }),
-            _empty = new Label("Nobody has written anything yet.") { Look = Look.Quiet },
+            })
+            {
+                Empty = new Label("Nobody has written anything yet.") { Look = Look.Quiet },
+            },
         ],
     };
 }

@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Items;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
@@ -269,5 +270,69 @@ public sealed class WindowTests : IDisposable
         Assert.True(message.Scale < 0.7f);
         _game.Step(5);
         Assert.Equal(1, message.Scale);
+    }
+
+    [Fact]
+    public void A_label_counts_down_while_it_shows()
+    {
+        var label = Game.Root.Add(new Label());
+        var ends = 0;
+        label.CountDown(new Talveria.Client.Foundation.Timer(3), static seconds => $"{seconds} left", () => ends++);
+        Assert.Equal("3 left", label.Text);
+        _game.Step(1.5);
+        Assert.Equal("2 left", label.Text);
+        label.Visible = false;
+        _game.Step(3);
+        label.Visible = true;
+        _game.Step(1);
+        Assert.Equal(("0 left", 1), (label.Text, ends));
+    }
+
+    [Fact]
+    public void Hidden_windows_learn_the_new_language_too()
+    {
+        TestTexts.Load((LanguageFile.Text, 98, "Accept"));
+        var window = Add(new UIWindow(98, static _ => new Button(98)));
+        window.Show();
+        _game.Step(0.3);
+        var width = window.Extent.X;
+        window.Hide();
+        _game.Step(0.3);
+        LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Concordo plenamente");
+        LanguageManager.OnChangeLanguage.Invoke();
+        window.Show();
+        _game.Step(0.3);
+        Assert.True(window.Extent.X > width);
+    }
+
+    [Theory]
+    [InlineData(true, "3")]
+    [InlineData(false, "-3")]
+    public void What_was_lost_shows_so(bool success, string count)
+    {
+        var packet = new OutPacket(1).AddUInt16(14 * 512).AddUInt16(3);
+        new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
+        packet.AddInt32(3).AddInt32(100).AddArray(new byte[7]);
+        var reward = Game.Root.Add(new UIGenericRewardItem());
+        reward.SetData(new InPacket(1, packet.GetBuffer().ToArray()), success);
+        var slot = reward.Node.GetBelow<UIItemSlot>()!;
+        Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
+    }
+
+    [Fact]
+    public void A_notice_that_comes_again_stays_instead_of_standing_twice()
+    {
+        int Count() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);
+        PopUp.ShowNotification("Too far");
+        _game.Step(4);
+        PopUp.ShowNotification("Too far");
+        PopUp.ShowNotification("Other");
+        Assert.Equal(2, Count());
+        _game.Step(3);
+        Assert.Equal(2, Count());
+        _game.Step(3);
+        Assert.Equal(0, Count());
+        PopUp.ShowNotification("Too far");
+        Assert.Equal(1, Count());
     }
 }

@@ -102,7 +102,8 @@ partial class EngineExtensions
         arrived?.Invoke();
     }
 
-    static void Forget(this Picture image)
+    /// <summary>Shows nothing, whatever is on its way.</summary>
+    public static void Forget(this Picture image)
     {
         s_wanted.Remove(image);
         image.Alpha = 0;

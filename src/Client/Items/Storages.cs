@@ -6,7 +6,12 @@ namespace Talveria.Client.Items;
 /// <summary>What the own character wears.</summary>
 public sealed partial class WardrobeManager() : StorageManager(16)
 {
+    const int PENTAGRAM = 13;
+
     public static WardrobeManager Instance { get; } = new();
+
+    /// <summary>The element of the character, which comes from its pentagram; 0 for none.</summary>
+    public byte GetElementalAttribute() => GetItem(PENTAGRAM)?.ElementalAttribute ?? 0;
 }
 
 public sealed partial class InventoryManager() : StorageManager(30, pageSelect: Channels.InventoryExpansionBagSelect)

@@ -1,13 +1,57 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Map;
 using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Client.Items;
 
-/// <summary>The small companion of a player.</summary>
+/// <summary>The small companion of a player: it comes along.</summary>
 public sealed partial class TovraItem : Component
 {
+    /// <summary>How far its owner may go before it follows.</summary>
+    const float MAX_DISTANCE = 2;
+
+    static readonly int s_idle = AnimationState.HashOf("Unk0"), s_move = AnimationState.HashOf("Unk2"), s_attack = AnimationState.HashOf("Unk3");
+
     public WorldPlayer? Player { get; private set; }
     public EquipmentData? Equipment { get; private set; }
+    public ushort Id => Equipment?.Id ?? ushort.MaxValue;
 
-    public void SetPlayer(WorldPlayer player, EquipmentData equipment) => (Player, Equipment) = (player, equipment);
+    public void SetPlayer(WorldPlayer player, EquipmentData equipment)
+    {
+        (Player, Equipment) = (player, equipment);
+        Node.Position = WorldManager.GetHeight(Node.Position);
+        Play(s_idle);
+    }
+
+    protected override void OnDisable() => Player = null;
+
+    protected override void OnLateUpdate()
+    {
+        if (Player is not { } player) return;
+        if (player.IsDestroyed)
+        {
+            PoolManager.Despawn(Node);
+            return;
+        }
+        if (Node.Get<Animator>() is { } animator && animator.State == s_attack && !animator.HasEnded) return;
+        var distance = WorldData.Distance2(Node.Position, player.Position);
+        // The farther it is, the faster it comes.
+        if (distance >= MAX_DISTANCE) Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
+        Play(distance >= MAX_DISTANCE ? s_move : s_idle);
+        LookAt(player);
+    }
+
+    void LookAt(WorldUnit unit)
+    {
+        var way = unit.Position - Node.Position;
+        Node.Yaw = MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
+    }
+
+    void Play(int state)
+    {
+        if (Node.Get<Animator>() is not { } animator || animator.State == state) return;
+        animator.Speed = GameDefines.COMMON_ANIMATION_SPEED;
+        animator.Play(state);
+    }
 }

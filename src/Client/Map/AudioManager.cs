@@ -14,11 +14,16 @@ public static class AudioManager
     /// <summary>The own character begins to walk, or stops; its steps sound by themselves.</summary>
     public static Signal<bool> OnMovementSound { get; } = new();
 
+    /// <summary>The music that plays from now on, and whether it begins again at its end. Without a name it falls silent.</summary>
+    public static Signal<string, bool> OnPlayMusic { get; } = new();
+
     /// <summary>All sound off, or on again; the last word counts, whoever said it.</summary>
     public static Signal<bool> OnFullMute { get; } = new();
 
     public static void PlayClip(AudioEventData data) => OnPlayClip.Invoke(data);
     public static void PlayClip(string asset) => PlayClip(new AudioEventData(asset));
+
+    public static void PlayMusic(string asset, bool loop = true) => OnPlayMusic.Invoke(asset, loop);
 
     public static void BeginMovementSound() => OnMovementSound.Invoke(true);
     public static void EndMovementSound() => OnMovementSound.Invoke(false);

@@ -16,11 +16,15 @@ public sealed partial class AudioPlayer : GameComponent
     }
 
     readonly Dictionary<string, Voice> _voices = [];
+    readonly BackgroundSound _music = new(AudioBus.Music);
+
+    protected override void OnBuild() => Node.Add(_music);
 
     protected override void OnCreate()
     {
         foreach (var (bus, setting) in s_volumes) this.Follow(setting, 100, value => SetVolume(bus, value));
         Listen(AudioManager.OnPlayClip, Handle);
+        Listen(AudioManager.OnPlayMusic, _music.Play);
         Listen(AudioManager.OnMovementSound, HandleMovement);
         Listen(AudioManager.OnFullMute, SetFullMute);
         Listen(Window.OnFocus, hasFocus => SetFullMute(!hasFocus));

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Foundation;
 using Talveria.Engine;
 
 namespace Talveria.Client.Map;
@@ -29,6 +30,29 @@ public sealed partial class MapEditor : Component
         _floors = Node.All<Floor>();
         _ground = Node.GetBelow<Ground>();
         WorldManager.SetMapScene(this);
+        this.Follow(SettingId.MapDisplay, true, ShowPatterns);
+        this.Follow(SettingId.MapObjectDisplay, true, ShowObjects);
+        this.Follow(SettingId.MapGrassDisplay, true, ShowGrass);
+    }
+
+    // What the player wants to see of it
+
+    void ShowPatterns(bool value)
+    {
+        if (_ground is not null) _ground.IsPlain = !value;
+    }
+
+    void ShowObjects(bool value)
+    {
+        if (Node.GetBelow<Props>() is { } props) props.ShowsThings = value;
+        // Doors, gates and roofs go with their houses.
+        foreach (var child in Node.Children)
+            if (child.GetBelow<Model>() is not null) child.Active = value;
+    }
+
+    void ShowGrass(bool value)
+    {
+        if (Node.GetBelow<Props>() is { } props) props.ShowsGrass = value;
     }
 
     // Cells

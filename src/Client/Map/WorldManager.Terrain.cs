@@ -22,6 +22,11 @@ partial class WorldManager
     public static MapEditor? GetMapScene() => s_mapScene.Live();
     internal static void SetMapScene(MapEditor map) => s_mapScene = map;
 
+    internal static MapSoundManager? GetMapSound() => GetMapScene()?.Node.GetBelow<MapSoundManager>();
+
+    /// <summary>Plays a track of the map's music: 0 its own, 1 while an event runs, 2 when one has ended.</summary>
+    public static void PlayBackground(int id, bool loop) => GetMapSound()?.PlayBackground(id, loop);
+
     public static byte GetAttribute(float x, float z) => GetMapScene()?.GetAttribute(x, z) ?? TileType.NotWalk;
     public static bool IsWalkZone(float x, float z, int type) => GetMapScene()?.IsWalkZone(x, z, type) ?? false;
     public static bool IsSafeZone(float x, float z) => GetMapScene()?.IsSafeZone(x, z) ?? false;

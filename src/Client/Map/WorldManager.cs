@@ -25,6 +25,28 @@ public static partial class WorldManager
     {
         Template.Register<MapEditor>();
         Template.Register<Floor>();
+        Template.Register<GateObject>();
+        Template.Register<AI_SimpleDoor>();
+        Template.Register<AI_GateDoor>();
+        Template.Register<AI_AnimatedGate>();
+        Template.Register<AI_Roof>();
+        Template.Register<MapRoofManager>();
+        Template.Register<MapSoundManager>();
+        Template.Register<MapEnvironmentManager>();
+        Template.Register<EnvironmentSound>();
+        Template.Register<SoundRepeat>();
+        Template.Register<DecalController>();
+        Template.Register<ParticleCallbackManager>();
+        Template.Register<ParticleCallback>();
+        Template.Register<LighteningScript>();
+        Template.Register<AnimatorCallback>();
+        Template.Register<AnimatorSpeed>();
+        Template.Register<Follow>();
+        Template.Register<LookAtCamera>();
+        Template.Register<KeepAboveTerrain>();
+        Template.Register<PingPong1DEffect>();
+        Template.Register<SinNoise1DEffect>();
+        Template.Register<Fade>();
         Template.Register<AI_Rest>();
         Template.Register<NpcIdle>();
         Template.Register<ObjectDestroy>();

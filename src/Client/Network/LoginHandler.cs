@@ -203,7 +203,7 @@ public sealed partial class LoginHandler : GameComponent
                 Channels.DisplayWaitWindow.Invoke(33);
                 break;
         }
-        if (state is not (State.LOAD_SERVERS or State.SELECT_SERVER)) Channels.AccountManagerButtonDisplay.Invoke(false);
+        if (state is not (State.LOAD_SERVERS or State.SELECT_SERVER or State.PLAY_NOW)) Channels.AccountManagerButtonDisplay.Invoke(false);
         OnState.Invoke(state);
     }
 

@@ -3,24 +3,35 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Social;
 
-/// <summary>One line to write into the chat, opened by Enter, and the last lines over it.</summary>
+/// <summary>What was said, and a line to write, which Enter opens.</summary>
 public sealed class ChatLine : Panel
 {
-    const int LINES = 8, LENGTH = 100;
+    const int LINES = 100, LENGTH = 100;
+
+    [Gallery] static ChatLine Sample()
+    {
+        Ui.Sample.Command("help");
+        return new();
+    }
 
     readonly Rows<ChatManager.MessageData> _lines = new(static line => new Label(line.Text)
     {
-        Look = Look.Text.OnScene.In(line.RealType == ChatType.System && line.Color == Color.White ? Theme.Ash : line.Color),
+        Color = line.RealType == ChatType.System && line.Color == Color.White ? Theme.Ash : line.Color,
         Plain = line.Name != "",
     });
 
-    readonly TextField _input = new() { Limit = LENGTH, Placeholder = 20506, Visible = false };
+    readonly TextField _input = new() { Limit = LENGTH, Placeholder = 20506 };
 
-    protected override Element Layout() => new Canvas
+    public ChatLine()
     {
-        Width = 444,
-        Place = Place.On(Corner.BottomLeft, Theme.Margin, 36),
-        Children = [new Column { Gap = Theme.Gap, Children = [_lines, _input] }],
+        Size = (444, 246);
+        Place = Place.OnScreen(Corner.BottomLeft, 24, 798);
+    }
+
+    protected override Element Layout() => new Plate
+    {
+        OwnLayer = true, Padding = 6, Fill = Theme.Glass, Border = Theme.LineHigh.Fade(.35f), Corner = Theme.WindowCorner,
+        Children = [new Column { Gap = 6, Children = [new ScrollView { Grow = 1, Padding = (6, 3), KeepsEnd = true, Children = [_lines] }, _input] }],
     };
 
     protected override void OnCreate()
@@ -28,7 +39,6 @@ public sealed class ChatLine : Panel
         Listen(ChatManager.AddMessageEvent, Show);
         Listen(UIManager.OnPressEnter, Open);
         _input.Submitted = Send;
-        _input.FocusChanged = hasFocus => _input.Visible = hasFocus;
     }
 
     void Show(uint id)
@@ -40,9 +50,7 @@ public sealed class ChatLine : Panel
 
     void Open()
     {
-        if (UIWindow.IsWindowOpen()) return;
-        _input.Visible = true;
-        _input.TakeFocus();
+        if (!UIWindow.IsWindowOpen()) _input.TakeFocus();
     }
 
     void Send()

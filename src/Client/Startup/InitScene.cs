@@ -24,8 +24,15 @@ public sealed class InitScene : Composite
     protected override void OnCreate()
     {
         if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
-        // Where there is a mouse, one walks by clicks, until the player says otherwise.
-        if (SettingsManager.GetInt(SettingId.MovementTypeNew, -1) < 0) SettingsManager.UpdateSetting(SettingId.MovementTypeNew, 1, save: true);
+        Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
+        // Where there is a mouse, one walks by clicks.
+        Suggest(SettingId.MovementTypeNew, 1);
+    }
+
+    /// <summary>Holds until the player says otherwise.</summary>
+    static void Suggest(SettingId setting, int value)
+    {
+        if (SettingsManager.GetInt(setting, -1) < 0) SettingsManager.Change(setting, value);
     }
 
     protected override void OnStart() => Run(PlayLogo());

@@ -88,8 +88,6 @@ partial class Qel_CharacterCreate
         ],
     };
 
-    static Row Line(string name, Label value) => new() { Height = 36, Spread = Spread.Between, Children = [new Label(name) { Look = Look.Quiet }, value] };
-
     Column Stage() => new()
     {
         Width = 720,

@@ -19,7 +19,7 @@ public sealed class CharacterCreateData(InPacket packet)
 }
 
 /// <summary>The player chooses a class and a name for a new character.</summary>
-public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
+public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterScreen
 {
     static readonly ResultTexts s_createResults = new() { { 1, 84 }, { 2, 85 }, { 3, 86 }, { 4, 87 }, { 5, 88 }, { 6, 89 } };
 
@@ -28,17 +28,16 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
     int _itemsPerPage = 1;
     bool _creationEnabled;
     bool _isNameAwaited;
-    bool _isLeaving;
 
     bool IsSelectedClassAllowed => _creationEnabled && _selected is { CanCreate: true };
 
     protected override void OnCreate()
     {
+        base.OnCreate();
         On(PacketCode.CHARACTER_CREATE_SCENE, HandleCreateSceneData);
         On(PacketCode.CHARACTER_CREATE, packet => { if (s_createResults.Show(packet) == 0) ShowCharacters(); });
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
-        Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Ask(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
     }
@@ -46,12 +45,6 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
     protected override void OnUpdate()
     {
         if (!Focus.IsTyping && Game.Input.Submit && !UIPopUpManager.IsActiveInstance()) Create();
-    }
-
-    void HandleDisconnect()
-    {
-        if (!_isLeaving) PopUp.ShowError("The connection to the game server was lost. Please log in again.");
-        SceneLoader.LoadLogin();
     }
 
     void HandleCreateSceneData(InPacket packet)
@@ -108,7 +101,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
 
     void Create()
     {
-        if (_selected is not { } selected || !_createButton.Interactable) return;
+        if (_selected is not { } selected || !_createButton.Interactable || IsLeaving) return;
         var name = _nameInput.Text;
         if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
         {
@@ -118,12 +111,5 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : Panel
         Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
     }
 
-    void ShowCharacters() => SceneLoader.LoadScene(SceneID.CharacterSelect);
-
-    void ChangeAccount() => Confirm(1576, () =>
-    {
-        _isLeaving = true;
-        SceneLoader.LoadLogin();
-        Sender.SendLogout((byte)LogoutKind.Login);
-    });
+    void ShowCharacters() => Leave(SceneID.CharacterSelect);
 }

@@ -117,8 +117,6 @@ partial class Qel_CharacterSelect
         };
     }
 
-    static Row Line(string name, Label value) => new() { Height = 36, Spread = Spread.Between, Children = [new Label(name) { Look = Look.Quiet }, value] };
-
     Column Stage() => new()
     {
         Width = 720,
@@ -148,7 +146,7 @@ partial class Qel_CharacterSelect
         ],
     };
 
-    static void Create() => SceneLoader.LoadScene(SceneID.CharacterCreate);
+    void Create() => Leave(SceneID.CharacterCreate);
 
     void Refresh()
     {

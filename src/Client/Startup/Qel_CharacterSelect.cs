@@ -8,7 +8,7 @@ using Talveria.Engine;
 namespace Talveria.Client.Startup;
 
 /// <summary>The characters of the account: the player looks at them, cares for them, and enters the world with one.</summary>
-public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
+public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
 {
     static readonly ResultTexts
         s_deleteResults = new() { { 1, 1772 }, { 2, 2676 } },
@@ -21,7 +21,6 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
 
     /// <summary>The character with which the player wants to enter, until the server has answered.</summary>
     CharacterListData? _entering;
-    bool _isLeaving;
 
     static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
 
@@ -33,13 +32,13 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
 
     protected override void OnCreate()
     {
+        base.OnCreate();
         On(PacketCode.CHARACTER_LIST, HandleCharacterList);
         On(PacketCode.CHARACTER_DELETE, packet => HandleChange(packet, s_deleteResults));
         On(PacketCode.CHARACTER_RECOVER, packet => HandleChange(packet, s_recoverResults));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
-        Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Ask(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }
@@ -52,12 +51,6 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
         else if (Game.Input.Strikes(Key.Up)) SelectNext(-1);
     }
 
-    void HandleDisconnect()
-    {
-        if (!_isLeaving) PopUp.ShowError("The connection to the game server was lost. Please log in again.");
-        SceneLoader.LoadLogin();
-    }
-
     // The list
 
     void HandleCharacterList(InPacket packet)
@@ -67,7 +60,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
         HasCharacters = count > 0;
         if (!HasCharacters)
         {
-            SceneLoader.LoadScene(SceneID.CharacterCreate);
+            Leave(SceneID.CharacterCreate);
             return;
         }
         _characters.Clear();
@@ -133,7 +126,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
 
     void Play()
     {
-        if (Selected is not { CanPlay: true } character || _entering is not null) return;
+        if (Selected is not { CanPlay: true } character || _entering is not null || IsLeaving) return;
         _entering = character;
         Ask(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
     }
@@ -149,12 +142,11 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
     {
         if (s_selectResults.Show(packet) != 0 || _entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
-        _isLeaving = true;
         AutoAttackProc.Instance.FollowingTarget = null;
         (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
-        SceneLoader.LoadScene(SceneID.Gameplay);
+        Leave(SceneID.Gameplay);
     }
 
     /// <summary>Deletes a character, or takes back what was done to it.</summary>
@@ -181,17 +173,4 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : Panel
             OnAccept = () => Ask(code, packet => packet.AddUInt32(character.ID)),
         });
     }
-
-    void ChangeAccount() => PopUp.Show(new PopUpData
-    {
-        TypePopUp = PopUpType.FULL,
-        Content = 1576,
-        Source = Node,
-        OnAccept = () =>
-        {
-            _isLeaving = true;
-            SceneLoader.LoadLogin();
-            Sender.SendLogout((byte)LogoutKind.Login);
-        },
-    });
 }

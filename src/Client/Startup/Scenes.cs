@@ -15,7 +15,7 @@ public static class Scenes
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
     public static void Begin()
     {
-        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new GameMusic(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
         SceneLoader.LoadScene(SceneID.Privacy);
     }
 
@@ -62,7 +62,6 @@ public static class Scenes
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
-        var settings = new UIWindow("Settings", static _ => new StartSettings()) { Name = "Settings", Place = Place.On(Corner.Centre) };
         var account = AccountWindow();
         return
         [
@@ -72,10 +71,9 @@ public static class Scenes
             new StartFrame(),
             new LoginScreen(login),
             new WaitWindow(),
-            new StartCorners(settings, account),
+            new StartCorners(account),
             new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             CaptchaWindow(isLogin: true),
-            settings,
             account,
         ];
     }
@@ -107,6 +105,7 @@ public static class Scenes
             new UIReconnect(reconnect),
             logout,
             new UILogout(logout),
+            new WorldWindows(),
             new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
             new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),

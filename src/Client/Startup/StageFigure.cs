@@ -30,6 +30,7 @@ public sealed class StageFigure : Component
     {
         var figure = Preview.Create(classData, equipment, Node);
         figure.SetPKLevel(pkLevel);
+        figure.PlayAnimation(classData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
         return figure;
     }
 }

@@ -6,7 +6,7 @@ using Talveria.Engine;
 namespace Talveria.Client.Startup;
 
 /// <summary>The edges of the start screen: version and pages on the left, on the right sound, settings and the way out.</summary>
-public sealed class StartCorners(UIWindow settings, UIWindow account) : Panel
+public sealed class StartCorners(UIWindow account) : Panel
 {
     const int LOUD = 100;
 
@@ -23,6 +23,7 @@ public sealed class StartCorners(UIWindow settings, UIWindow account) : Panel
             new Row
             {
                 Gap = Theme.Wide,
+                Height = 36,
                 Place = Place.On(Corner.BottomLeft, 150, 42),
                 Children = [new UIVersion(), new Legal()],
             },
@@ -35,7 +36,7 @@ public sealed class StartCorners(UIWindow settings, UIWindow account) : Panel
                     _accountButton = Sign(Icon.Person, account.Toggle),
                     _serverButton = Sign(Icon.Server, ChangeServer),
                     _soundButton = Sign(Icon.Sound, ToggleSound),
-                    _settingsButton = Sign(Icon.Gear, settings.Toggle),
+                    _settingsButton = Sign(Icon.Gear, static () => Channels.SettingsDisplay.Invoke(true)),
                     _quitButton = new UIExitButton { Size = (36, 36), IconSize = 21 },
                 ],
             },

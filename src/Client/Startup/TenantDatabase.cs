@@ -18,6 +18,11 @@ public sealed record TenantDatabase
     public string LoginScene { get; init; } = "Backdrop_Start";
     public string CharacterSelectScene { get; init; } = "Backdrop_Characters";
 
+    /// <summary>The music of the screens before the game.</summary>
+    public string LoginAudioClip { get; init; } = "StartTheme";
+    public string CharacterSelectAudioClip { get; init; } = "StartTheme";
+    public string CharacterCreateAudioClip { get; init; } = "StartTheme";
+
     // The connect server to use when the launcher names none, or always.
     public string ConnectServerIp { get; init; } = "127.0.0.1";
     public ushort ConnectServerPort { get; init; } = 44407;

@@ -8,6 +8,8 @@ namespace Talveria.Client.Startup;
 /// <summary>The player's account: password, e-mail address, logins through others, and its end.</summary>
 public sealed partial class UIAccountMgr(UIWindow window) : Panel
 {
+    [Gallery] static UIWindow Sample() => new(1535, static window => new UIAccountMgr(window));
+
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 
     string _deleteText = "", _confirmText = "";

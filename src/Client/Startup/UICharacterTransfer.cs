@@ -10,6 +10,8 @@ namespace Talveria.Client.Startup;
 /// <summary>Gives the character that is being played to another account.</summary>
 public sealed class UICharacterTransfer(UIWindow window) : Panel
 {
+    [Gallery] static UIWindow Sample() => new("Give the character away", static window => new UICharacterTransfer(window));
+
     enum Status { Idle, Pending, Done }
 
     static readonly ResultTexts s_results = new() { { 3, 1584 } };

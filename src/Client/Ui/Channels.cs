@@ -16,6 +16,9 @@ partial class Channels
     /// <summary>Help is on show.</summary>
     public static Signal<int> TutorialShow { get; } = new();
 
+    /// <summary>Shows the settings, or hides them.</summary>
+    public static Signal<bool> SettingsDisplay { get; } = new();
+
     /// <summary>Shows a mail by its id.</summary>
     public static Signal<uint> OpenMail { get; } = new();
 }

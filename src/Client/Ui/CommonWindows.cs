@@ -17,6 +17,7 @@ public sealed class CommonWindows : Panel
 
     UIWindow _notification = null!;
     UIWindow _notice = null!;
+    UIWindow _settings = null!;
 
     public CommonWindows() => Order = Layers.Common;
 
@@ -26,13 +27,19 @@ public sealed class CommonWindows : Panel
         [
             _notification = new UIWindow(20511, window => new UINotification(window)),
             _notice = new UIWindow(20512, window => new UINotice(window)) { Place = Place.On(Corner.Centre) },
+            _settings = new UIWindow(20019, static _ => new UISettings()) { Place = Place.On(Corner.Centre), ToggleEvent = Channels.SettingsDisplay, With = [new UIKeyBind(Key.F10)] },
             new UINotificationButton { Place = Place.OnScreen(Corner.TopRight, 1570, 24), Clicked = () => _notification.Toggle() },
         ],
     };
 
-    protected override void OnCreate() => Listen(SceneLoader.OnLoadScene, _ =>
+    protected override void OnCreate()
     {
-        _notification.Hide();
-        _notice.Hide();
-    });
+        Listen(UIManager.OnPressEscape, () => { if (SceneLoader.IsGameplay) _settings.Show(); });
+        Listen(SceneLoader.OnLoadScene, _ =>
+        {
+            _notification.Hide();
+            _notice.Hide();
+            _settings.Hide();
+        });
+    }
 }

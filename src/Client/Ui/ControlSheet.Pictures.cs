@@ -7,25 +7,19 @@ partial class ControlSheet
 {
     static readonly Dictionary<string, SpriteAtlas?> s_atlases = [];
 
-    /// <summary>Writes all sheets at three sizes, without a window.</summary>
+    /// <summary>Writes the sheet at three sizes, without a window.</summary>
     public static void Write(string folder)
     {
         Directory.CreateDirectory(folder);
-        Write(folder, "controls", static () => new ControlSheet());
-        Write(folder, "widgets", static () => new WidgetSheet());
-    }
-
-    static void Write(string folder, string name, Func<Composite> sheet)
-    {
         foreach (var (width, height) in new[] { (1280, 720), (1920, 1080), (2560, 1440) })
         {
             Game.Restart();
             using var device = new BitmapDevice(width, height);
             Screen.Resize(width, height);
             Screen.Device = device;
-            Game.Root.Add(sheet());
+            Game.Root.Add(new ControlSheet());
             for (var i = 0; i < 4; i++) Game.Step(0.1);
-            device.Save(Path.Combine(folder, $"{name}-{width}x{height}.png"), Color.Black);
+            device.Save(Path.Combine(folder, $"controls-{width}x{height}.png"), Color.Black);
             Screen.Device = null;
         }
         Game.Restart();

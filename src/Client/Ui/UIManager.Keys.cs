@@ -38,12 +38,16 @@ partial class UIManager
         else ToggleBoundWindows(input);
     }
 
+    /// <summary>Escape was struck and there was nothing left to close.</summary>
+    public static Signal OnPressEscape { get; } = new();
+
     /// <summary>Escape leaves the text first, then closes the window in front.</summary>
     static void HandleEscape()
     {
         if (Overlay.IsOpen) return;
         if (KeysAreText) Focus.Set(null);
         else if (UIWindow.FocusedWindow is { IsCloseOnEscape: true } window) window.Hide();
+        else if (UIWindow.FocusedWindow is null) OnPressEscape.Invoke();
     }
 
     static void ToggleBoundWindows(Input input)

@@ -30,7 +30,15 @@ public partial class UIWindow : Composite, IPointerDrag
 
     // What a scene says of it
 
-    public VisualState StartingState { get; init; } = VisualState.Hidden;
+    public VisualState StartingState
+    {
+        init
+        {
+            CurrentVisualState = value;
+            Visible = IsOpen;
+        }
+    }
+
     public WindowId WindowId { get; init; }
 
     /// <summary>Told true, the window shows; told false, it hides.</summary>
@@ -143,9 +151,6 @@ public partial class UIWindow : Composite, IPointerDrag
         if (DisplayEvent is not null) Listen(DisplayEvent, Show);
         if (DisconnectEvent is not null) Listen(DisconnectEvent, Hide);
         if (WindowId != WindowId.None) RegisterWindow(this);
-        if (StartingState == VisualState.Hidden) return;
-        CurrentVisualState = VisualState.Shown;
-        Visible = true;
     }
 
     protected override void OnDisable()

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Talveria.Client.Foundation;
 using Talveria.Engine;
+using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
@@ -96,18 +97,22 @@ public static class UnitAnimation
     }
 
     /// <summary>What a beast does while a person does this.</summary>
-    public static int ToCreature(int action) => action switch
+    public static int ToCreature(int action) => (CharacterAction)action switch
     {
-        >= 28 and <= 62 or >= 341 and <= 343 or 379 or 380 or >= 383 and <= 388 or >= 400 and <= 403 => CreatureAction.Walk,
-        >= 63 and <= 274 or >= 344 and <= 370 or >= 393 and <= 397 or >= 404 and <= 414 => CreatureAction.Attack01,
-        >= 276 and <= 280 or 398 or 399 => CreatureAction.Interrupt,
-        281 or 282 or 381 or 382 => CreatureAction.Die,
+        (>= WalkMale and <= MountRun04) or (>= WalkGunCrusherWeapon and <= RunGunCrusherWeapon) or FlyMagicBook01 or FlyOrb01
+            or (>= WalkMagicBook01 and <= RunOrb01) or (>= MountWalkMagicBook and <= MountRunOrb) => CreatureAction.Walk,
+        (>= Attack01 and <= SkillSlayerBuff03Mount) or (>= AttackGunCrusher01 and <= SkillGunCrusherMount10)
+            or (>= ShiningBird and <= MagicAttackOrb01) or (>= SkillOrbBurst and <= SkillFierceDragonMount) => CreatureAction.Attack01,
+        (>= Interrupt and <= InterruptMount04) or InterruptMountMagicBook or InterruptMountOrb => CreatureAction.Interrupt,
+        Die01 or Die02 or DieMagicBook01 or DieOrb01 => CreatureAction.Die,
         _ => CreatureAction.Idle01,
     };
 
     /// <summary>Actions of people in which a magic book lies open in the hand.</summary>
     public static bool IsMagicBookAnimation(int action) =>
-        action is 373 or 379 or 381 or 389 or 391 or 394 or 396 or 398 or 400 or 402 or (>= 411 and <= 414);
+        (CharacterAction)action is StayFlyMagicBook01 or FlyMagicBook01 or DieMagicBook01 or RestSitMagicBook or RestLeanMagicBook
+            or ShiningBirdMagicBook or FierceDragonMagicBook or InterruptMountMagicBook or MountWalkMagicBook or MountRunMagicBook
+            or (>= SkillSpearStorm and <= SkillFierceDragonMount);
 
     /// <summary>The speed of an action of people.</summary>
     public static float GetSpeed(int action, bool isRageFighter, int attackSpeed)

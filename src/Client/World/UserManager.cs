@@ -1,3 +1,4 @@
+using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Engine;
@@ -14,8 +15,10 @@ public static partial class UserManager
             if (scene is SceneID.CharacterSelect or SceneID.CharacterCreate) InitCharacter();
             InitAutomaticMove();
         });
+        GameplaySettings.OnExperienceGainDisplay.Bind(static value => IsDisplayExperience = value);
         Game.OnRestart(static () =>
         {
+            IsDisplayExperience = true;
             InitCharacter();
             (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
             IsLoadingWorld = false;
@@ -62,6 +65,12 @@ public static partial class UserManager
         (World, X, Y, Direction) = (entry.World, entry.X, entry.Y, entry.Direction);
         (MapChangeTimestamp, MovementSerial, IsLoadingWorld) = (entry.Stamp, 0, true);
     }
+
+    /// <summary>The player wants to read how much experience he gains.</summary>
+    public static bool IsDisplayExperience { get; private set; } = true;
+
+    /// <summary>What the own character rides.</summary>
+    public static EquipmentData? GetMountEquipment() => ViewportManager.Me?.GetMountEquipment();
 
     /// <summary>The own character was put somewhere else.</summary>
     public static Signal OnWorldTeleportEvent { get; } = new();

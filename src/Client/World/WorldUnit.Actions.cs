@@ -37,16 +37,20 @@ partial class WorldUnit
     {
         CurrentAnimationSpeed = GetAnimationSpeed();
         SeatBody();
-        PlayMountWith(wanted);
-        if (wanted is 129 or 267) Reaper?.PlayAttack(0);
-        else if (wanted is 130 or 268) Reaper?.PlayAttack(1);
-        else if (wanted is 131 or 269) Reaper?.PlayAttack(2);
-        if (wanted is >= 78 and <= 81 or 90 or 91 or >= 102 and <= 105 or >= 136 and <= 139 or 204 or 205
-            || CurrentAttack != 0 && !_isLoopAnimation && LeftKind == ItemKind2.MAGIC_BOOK) PlayEquipmentAttack();
+        var action = (CharacterAction)wanted;
+        PlayMountWith(action);
+        if (action is SkillDeathside01 or SkillDeathside01Mount) Reaper?.PlayAttack(0);
+        else if (action is SkillDeathside02 or SkillDeathside02Mount) Reaper?.PlayAttack(1);
+        else if (action is SkillDeathside03 or SkillDeathside03Mount) Reaper?.PlayAttack(2);
+        if (IsShot(action) || CurrentAttack != 0 && !_isLoopAnimation && LeftKind == ItemKind2.MAGIC_BOOK) PlayEquipmentAttack();
         PlayLastAnimation();
         UpdateWeaponsOut(instant: false);
         DisplayMount();
     }
+
+    static bool IsShot(CharacterAction action) => action is (>= AttackBow and <= AttackCrossbow_Wing) or AttackMountBow or AttackMountCrossbow
+        or (>= SkillStarfallBow and <= SkillStarfallCrossbowWings) or (>= SkillMultiShotBow and <= SkillMultiShotCrossbowWing)
+        or SkillStarfallBowMount or SkillStarfallCrossbowMount;
 
     /// <summary>Shows the present action anew, on a model that may have just come.</summary>
     protected void PlayLastAnimation()
@@ -135,7 +139,8 @@ partial class WorldUnit
     /// <summary>Keeps what shows in line with what the unit does: one-shot actions end, and poses change with the place.</summary>
     void UpdateAnimationState()
     {
-        if (SceneLoader.IsCharacterCreate) return;
+        // On the stage they keep the pose that they were given.
+        if (SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect) return;
         if (!IsStun) UpdatePose();
         SeatBody();
         EndAttack();

@@ -110,7 +110,7 @@ partial class WorldUnit
     void Wear(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
-        node.Layer = Node.Layer;
+        Join(node, slot == EquipmentType.PET || data.Id == s_raven);
         item.Build(data);
         Place(slot, item, data);
         if (data.HasFlag(EquipmentChainedFlag.DARK_RAVEN)) node.Get<DarkRaven>()?.SetUnit(this);

@@ -137,7 +137,7 @@ partial class WorldUnit
 
     void Animate(Node model)
     {
-        model.Layer = Node.Layer;
+        Join(model, this is WorldPlayer { IsPreview: true });
         _bones = model.GetOrAdd<BoneStorage>();
         _animator = model.Get<Model>()?.Animator;
         RootBone = model;
@@ -147,10 +147,17 @@ partial class WorldUnit
         LoadModel();
     }
 
+    /// <summary>In the world the mark below a unit is its dark spot, as far as the player wants to see it.</summary>
+    void Join(Node part, bool hasBlob = false)
+    {
+        part.Layer = Node.Layer;
+        part.Get<Model>()?.HasBlob = hasBlob;
+    }
+
     /// <summary>Lets a part move with the skeleton.</summary>
     void BindPart(Node part)
     {
-        part.Layer = Node.Layer;
+        Join(part);
         if (UsesPlayerSkeleton && (_shapeAnimator is null || part != _bodyModel.Node)) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
     }
 

@@ -4,6 +4,7 @@ using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Engine;
+using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
@@ -45,7 +46,7 @@ partial class WorldUnit
             _mountModel.Clear();
             return;
         }
-        node.Layer = Node.Layer;
+        Join(node);
         node.Get<Equipment>()?.Build(data);
         mount.LoadMount(data);
         _mount = mount;
@@ -104,11 +105,13 @@ partial class WorldUnit
     }
 
     /// <summary>How the mount takes part in what its rider does.</summary>
-    void PlayMountWith(int action)
+    void PlayMountWith(CharacterAction action)
     {
-        if (action is 26 or 210) PlayMount(4);
-        else if (action is >= 213 and <= 216) PlayMount(6);
-        else if (action is >= 83 and <= 92 or 116 or 117 or 155 or >= 192 and <= 212 or >= 217 and <= 274 or >= 393 and <= 397 or >= 404 and <= 414)
+        if (action is SkillEarthquake or SkillMount210) PlayMount(4);
+        else if (action is >= SkillPlasmaStorm and <= SkillPlasmaStormBoth) PlayMount(6);
+        else if (action is (>= AttackMount01 and <= AttackMountSlayer) or SkillMagic01 or SkillMagic02 or AttackMount155
+            or (>= SkillMagicMount01 and <= SkillMount212 and not SkillMount206) or (>= MountGo and <= SkillSlayerBuff03Mount)
+            or (>= ShiningBird and <= MagicAttackOrb01) or (>= SkillOrbBurst and <= SkillFierceDragonMount))
             PlayMount(GetMountType() == MountType.Horse ? 5 : 3);
     }
 

@@ -236,6 +236,15 @@ public sealed class Node
         set => Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, value * (MathF.PI / 180));
     }
 
+    /// <summary>Turns so that its z points at a place.</summary>
+    public void LookAt(Vector3 target)
+    {
+        var way = target - Position;
+        if (way.LengthSquared() < 1e-8f) return;
+        var pitch = -MathF.Atan2(way.Y, MathF.Sqrt(way.X * way.X + way.Z * way.Z));
+        Rotation = Quaternion.CreateFromYawPitchRoll(MathF.Atan2(way.X, way.Z), pitch, 0);
+    }
+
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);

@@ -61,9 +61,7 @@ public sealed class Camera : Component
         var way = target - Node.Position;
         if (way.LengthSquared() < 1e-8f) return;
         Focus = way.Length();
-        var yaw = MathF.Atan2(way.X, way.Z);
-        var pitch = -MathF.Atan2(way.Y, MathF.Sqrt(way.X * way.X + way.Z * way.Z));
-        Node.Rotation = Quaternion.CreateFromYawPitchRoll(yaw, pitch, 0);
+        Node.LookAt(target);
     }
 
     /// <summary>The size of what it draws into, in pixels.</summary>

@@ -24,16 +24,16 @@ static unsafe class LastPass
             if (blooms) Bloom(picture);
             Gl.BindFramebuffer(Gl.Framebuffer, 0);
             Gl.Viewport(0, 0, Window.Width, Window.Height);
-            var isExact = picture.Width == Window.Width && picture.Height == Window.Height;
-            Finish(Program(blooms, PostEffects.AreOn, isExact), picture, new(light.Bloom, light.Vignette, 0, 0));
+            var smooths = Quality.Now.Smooths && picture.Width == Window.Width && picture.Height == Window.Height;
+            Finish(Program(blooms, PostEffects.AreOn, smooths), picture, new(light.Bloom, light.Vignette, 0, 0));
         }
         Gl.Enable(Gl.DepthTest);
     }
 
-    static Shader Program(bool blooms, bool hasEffects, bool isExact)
+    static Shader Program(bool blooms, bool hasEffects, bool smooths)
     {
-        ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0) + (isExact ? 4 : 0)];
-        return program ??= new("whole.vert", "last.frag", "DEPTH 0.0", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", isExact ? "EXACT" : "SCALED");
+        ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0) + (smooths ? 4 : 0)];
+        return program ??= new("whole.vert", "last.frag", "DEPTH 0.0", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
     }
 
     static void Finish(Shader last, Target picture, Vector4 look)

@@ -6,6 +6,9 @@ public sealed record Quality
     /// <summary>Samples that smooth the edges; 0 for none.</summary>
     public int Samples { get; init; } = 4;
 
+    /// <summary>Smooths the edges of the finished picture instead, which is cheaper and not as fine.</summary>
+    public bool Smooths { get; init; }
+
     /// <summary>Samples of the shadow map for each point: 0 no shadows, 1 hard ones, 9 soft ones.</summary>
     public int Shadows { get; init; } = 9;
     public int ShadowMapSize { get; init; } = 2048;
@@ -21,13 +24,12 @@ public sealed record Quality
     public static IReadOnlyList<Quality> Levels { get; } =
     [
         new(),
-        new() { Samples = 0 },
-        new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024 },
-        new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024 },
-        new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024, Grass = false },
-        new() { Samples = 0, Shadows = 1, Bloom = false, ShadowMapSize = 1024, Grass = false, Resolution = 0.75f },
-        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.75f },
-        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.5f },
+        new() { Samples = 0, Smooths = true },
+        new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024 },
+        new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024, Bloom = false },
+        new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024, Bloom = false, Grass = false },
+        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false },
+        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.7f },
     ];
 
     /// <summary>The level wanted by setting. It is the finest that will be drawn.</summary>
@@ -50,7 +52,7 @@ public sealed record Quality
     /// <summary>Whether it gives way when frames take too long.</summary>
     public static bool Adapts { get; set; } = true;
 
-    const double Slow = 1 / 28.0, Fast = 1 / 90.0, Patience = 1.5, Trust = 12;
+    const double Slow = 1 / 28.0, VerySlow = 1 / 14.0, Fast = 1 / 90.0, Patience = 2.5, Trust = 10, Forgetting = 60;
 
     static int s_level, s_tooMuch = -1;
     static double s_average, s_since;
@@ -62,13 +64,16 @@ public sealed record Quality
         // One long frame, such as a scene that loads, says nothing.
         s_average += (Math.Min(seconds, 0.1) - s_average) * 0.05;
         s_since += Math.Max(seconds, 1 / 60.0);
-        if (s_average > Slow && s_since > Patience && s_level < Levels.Count - 1)
+        if (s_level < Levels.Count - 1 && s_since > Patience && s_average > Limit)
         {
             s_tooMuch = s_level;
             Step(1);
         }
-        else if (s_average < Fast && s_since > Trust && s_level > Level && s_level - 1 != s_tooMuch) Step(-1);
+        else if (s_average < Fast && s_since > Trust && s_level > Level && (s_level - 1 != s_tooMuch || s_since > Forgetting)) Step(-1);
     }
+
+    /// <summary>Coarse pixels are worse than slow frames, so they come last and late.</summary>
+    static double Limit => Levels[s_level + 1].Resolution < Now.Resolution ? VerySlow : Slow;
 
     static void Step(int by)
     {

@@ -13,8 +13,8 @@ public sealed class AudioSource : Component
         {
             if (field == value) return;
             Stop();
-            field = value;
-            _voice = null;
+            _voice?.Close();
+            (field, _voice) = (value, null);
         }
     }
 
@@ -57,9 +57,10 @@ public sealed class AudioSource : Component
                 _ends = -1;
                 return;
             }
-            Play();
+            _ends = Game.Clock.RealNow + Clip!.Length;
+            _voice?.Repeat(Gain);
         }
-        _voice?.Update(Gain);
+        _voice?.Update(Gain, Loop);
     }
 
     protected internal override void OnDisable() => Stop();

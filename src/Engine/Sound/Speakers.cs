@@ -6,6 +6,8 @@ namespace Talveria.Engine;
 /// <summary>The sound device, if there is one.</summary>
 public static class Speakers
 {
+    const int BufferedSamples = 22050;
+
     static readonly List<Voice> s_playingOnce = [];
 
     public static bool AreOpen { get; private set; }
@@ -16,6 +18,8 @@ public static class Speakers
         if (OperatingSystem.IsLinux()) HushLibrary();
         Raylib.InitAudioDevice();
         AreOpen = Raylib.IsAudioDeviceReady();
+        // Long clips play on through the longest frames, such as those that load a map.
+        if (AreOpen) Raylib.SetAudioStreamBufferSizeDefault(BufferedSamples);
         if (!AreOpen) Log.Write("There is no sound device; the game is silent.");
     }
 
@@ -56,7 +60,7 @@ sealed class Voice
     const double Long = 12;
 
     readonly Raylib_cs.Sound _sound;
-    readonly Music _music;
+    Music _music;
     readonly bool _isLong;
     // The device reads a long clip's bytes where they lie.
     readonly GCHandle _file;
@@ -99,13 +103,19 @@ sealed class Voice
         Raylib.PlaySound(_sound);
     }
 
+    /// <summary>Long clips begin again by themselves, without a gap.</summary>
+    public void Repeat(float gain)
+    {
+        if (!_isLong) Play(gain);
+    }
+
     public void PlayOnce(float gain)
     {
         Play(gain);
         Speakers.Keep(this);
     }
 
-    public void Update(float gain)
+    public void Update(float gain, bool loop)
     {
         if (!_isOpen) return;
         if (!_isLong)
@@ -113,6 +123,7 @@ sealed class Voice
             Raylib.SetSoundVolume(_sound, gain);
             return;
         }
+        _music.Looping = loop;
         Raylib.SetMusicVolume(_music, gain);
         Raylib.UpdateMusicStream(_music);
     }

@@ -145,11 +145,10 @@ partial class Element
     }
 
     /// <summary>All sizes below count anew, as after a change of scale or language.</summary>
-    internal void RelayoutAll()
+    internal void Forget()
     {
         (_stale, _measured) = (true, false);
         OnScale();
-        foreach (var child in Shown) child.RelayoutAll();
     }
 
     /// <summary>The scale or the texts changed: drop what was made for the old ones.</summary>

@@ -80,7 +80,8 @@ public static class Screen
     public static void Refresh()
     {
         Collect();
-        foreach (var root in s_roots) root.RelayoutAll();
+        // Hidden windows too, for they show later what they keep now.
+        foreach (var element in Game.Root.All<Element>()) element.Forget();
         foreach (var layer in s_layers) layer.Layer.Drop();
         LayoutIsStale = true;
     }

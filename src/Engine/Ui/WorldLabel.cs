@@ -5,6 +5,9 @@ namespace Talveria.Engine;
 /// <summary>Something flat that hangs over a place in the world, as name plates and damage numbers do. It keeps its size and stays sharp.</summary>
 public class WorldLabel : Canvas
 {
+    /// <summary>Where nobody sees it, as long as no camera shows its place.</summary>
+    static readonly Vector2 s_away = new(-10000);
+
     static readonly List<WorldLabel> s_shown = [];
 
     static WorldLabel() => Game.OnRestart(s_shown.Clear);
@@ -15,6 +18,7 @@ public class WorldLabel : Canvas
         Follows = place;
         Place = Place.At(0, 0);
         BlocksPointer = false;
+        Offset = s_away;
         // Under everything that belongs to the screen.
         Order = -100;
     }
@@ -42,6 +46,6 @@ public class WorldLabel : Canvas
     {
         var point = Follows() is { } place ? camera.ToPicture(place) : new(0, 0, -1);
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
-        Offset = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : new(-10000);
+        Offset = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : s_away;
     }
 }

@@ -120,9 +120,21 @@ partial class WorldAnswers
 
     void Wear(Session player, string[] words)
     {
-        if (Find(player) is not { } person || ItemList.Find(ushort.Parse(words[0])) is not { Slot: >= 0 and <= EquipmentType.PET } item) return;
-        var piece = new Worn((byte)item.Slot, item.Id, words.Length > 1 ? byte.Parse(words[1]) : (byte)0);
-        player.Character!.Equipment.RemoveAll(worn => worn.Slot == piece.Slot);
+        if (ItemList.Find(ushort.Parse(words[0])) is not { Slot: >= 0 and <= EquipmentType.PET } item) return;
+        Dress(player, (byte)item.Slot, new(item, words.Length > 1 ? byte.Parse(words[1]) : (byte)0));
+    }
+
+    /// <summary>Shows everybody what a player wears in a place now, or no longer.</summary>
+    public void Dress(Session player, byte slot, Thing? thing)
+    {
+        if (Find(player) is not { } person) return;
+        player.Character!.Equipment.RemoveAll(worn => worn.Slot == slot);
+        if (thing is null)
+        {
+            Tell(person, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
+            return;
+        }
+        var piece = new Worn(slot, thing.Info.Id, thing.Level);
         player.Character.Equipment.Add(piece);
         Tell(person, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece));
     }

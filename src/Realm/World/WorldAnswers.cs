@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 /// <summary>The maps, everybody on them, and who sees whom.</summary>
 sealed partial class WorldAnswers : Answers
 {
-    public const float PLAYER_SPEED = 4.2f;
+    public const float PLAYER_SPEED = 4.8f;
 
     const float VIEW = 30, LOST = 36;
 
@@ -69,6 +69,7 @@ sealed partial class WorldAnswers : Answers
         person.Show(player);
         player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
         SheetAnswers.Send(player, character);
+        Realm.Get<ItemsAnswers>().Send(player, character);
         SendGates(player, map);
         Look(person);
     }

@@ -7,7 +7,6 @@ partial class UINotification
     [Gallery] static UIWindow Sample() => new(20511, window => new UINotification(window));
 
     Rows<NotificationData> _rows = null!;
-    EmptyState _empty = null!;
     Pager _searchListPage = null!;
 
     protected override Element Layout() => new Column
@@ -18,18 +17,14 @@ partial class UINotification
             new ScrollView
             {
                 Width = 444, Height = 420,
-                Children = [_empty = new EmptyState(Icon.Bell, 20513), _rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9 }],
+                Children = [_rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9, Empty = new EmptyState(Icon.Bell, 20513) }],
             },
             _searchListPage = new Pager { Changed = AskForPage },
         ],
     };
 
     /// <summary>Only an open window shows rows, for what is shown counts as read.</summary>
-    void Refresh()
-    {
-        _rows.Fill(window.IsOpen ? _notifications.Values : []);
-        _empty.Visible = _notifications.Count == 0;
-    }
+    void Refresh() => _rows.Fill(window.IsOpen ? _notifications.Values : []);
 }
 
 /// <summary>One notification in the list.</summary>

@@ -43,7 +43,8 @@ public sealed class UIPopUpManager : Panel
     {
         if (data.TypePopUp == PopUpType.NOTIFICATION)
         {
-            _popupNotificationPool.Get(_notices).SetData(data);
+            if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.GetText()) is { } known) known.Renew();
+            else _popupNotificationPool.Get(_notices).SetData(data);
             return;
         }
         if (data.InstanceId > 0)

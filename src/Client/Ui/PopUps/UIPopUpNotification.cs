@@ -7,16 +7,24 @@ namespace Talveria.Client.Ui;
 public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Panel
 {
     NotificationPlate _plate = null!;
+    double _until;
 
     public double TimeBeforeFade { get; init; } = 5;
     public double FadeDuration { get; init; } = 0.15;
 
     protected override Element Layout() => _plate = new NotificationPlate(Icon.Info) { OwnLayer = true, BlocksPointer = false };
 
+    /// <summary>What it says just now.</summary>
+    public string Text { get; private set; } = "";
+
+    /// <summary>Said again, a text stays longer instead of standing there twice.</summary>
+    public void Renew() => _until = Game.Clock.Now + TimeBeforeFade;
+
     public void SetData(PopUpData data)
     {
+        Text = data.Content.GetText();
         _plate.Title = data.Title.GetText();
-        _plate.Text = data.Content.GetText();
+        _plate.Text = Text;
         Node.SiblingIndex = 0;
         Run(ComeAndGo());
     }
@@ -24,7 +32,9 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Pane
     IEnumerator<Wait> ComeAndGo()
     {
         yield return Wait.End(_plate.Open(0.2, 0, -24));
-        yield return Wait.Seconds(TimeBeforeFade);
+        Renew();
+        while (Game.Clock.Now < _until) yield return Wait.Seconds(_until - Game.Clock.Now);
+        Text = "";
         yield return Wait.End(_plate.Close(FadeDuration, 0, -24));
         gone(this);
     }

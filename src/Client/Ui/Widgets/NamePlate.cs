@@ -1,6 +1,5 @@
 using System.Numerics;
 using SkiaSharp;
-using Talveria.Client.Assets;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.World;
@@ -13,8 +12,6 @@ public sealed class NamePlate : WorldLabel
 {
     const int MOST_SPEECH_LINES = 4;
 
-    static SpriteAtlas? s_elements;
-
     readonly Name3D _plate;
     readonly Label _name, _guild, _speech;
     readonly Picture _element, _emblem;
@@ -24,7 +21,6 @@ public sealed class NamePlate : WorldLabel
     /// <summary>Units and gates of the world show their names from now on.</summary>
     public static void Init()
     {
-        s_elements = AssetManager.LoadBuiltIn<SpriteAtlas>("Elements");
         Name3D.Picture = static plate => new NamePlate(plate).Node;
         GateObject.Picture = static gate => new GatePlate(gate).Node;
     }
@@ -69,7 +65,7 @@ public sealed class NamePlate : WorldLabel
         _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemTexture;
         _emblem.Visible = _guild.Visible && _emblem.Sprite is not null;
 
-        _element.Sprite = _plate.ElementalAttribute > 0 ? s_elements?.Find($"Element_{_plate.ElementalAttribute}") : null;
+        _element.Sprite = ElementBadge.Get(_plate.ElementalAttribute);
         _element.Visible = _name.Visible && _element.Sprite is not null;
 
         ShowHealth();

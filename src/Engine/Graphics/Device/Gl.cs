@@ -8,9 +8,8 @@ static unsafe class Gl
 {
     // Set by name when the window opens.
 #pragma warning disable CS0649
-    public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, CullFace, FrontFace, BlendEquation, ActiveTexture, UseProgram, CompileShader, LinkProgram, DeleteProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, GenerateMipmap, DrawBuffer, ReadBuffer;
+    public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, FrontFace, ActiveTexture, UseProgram, CompileShader, LinkProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, GenerateMipmap, DrawBuffer, ReadBuffer;
     public static delegate* unmanaged<byte, void> DepthMask;
-    public static delegate* unmanaged<byte, byte, byte, byte, void> ColorMask;
     public static delegate* unmanaged<float, float, float, float, void> ClearColor;
     public static delegate* unmanaged<float, float, void> PolygonOffset;
     public static delegate* unmanaged<int, int, int, int, void> Viewport;
@@ -21,13 +20,11 @@ static unsafe class Gl
     public static delegate* unmanaged<uint, uint, void> BindBuffer, BindTexture, BindFramebuffer, BindRenderbuffer;
     public static delegate* unmanaged<uint, uint, uint, void> BindBufferBase, UniformBlockBinding;
     public static delegate* unmanaged<uint, nint, void*, uint, void> BufferData;
-    public static delegate* unmanaged<uint, nint, nint, void*, void> BufferSubData;
     public static delegate* unmanaged<uint, nint, nint, uint, void*> MapBufferRange;
     public static delegate* unmanaged<uint, byte> UnmapBuffer;
     public static delegate* unmanaged<uint, int, uint, byte, int, void*, void> VertexAttribPointer;
     public static delegate* unmanaged<uint, int, int, void> DrawArrays;
     public static delegate* unmanaged<uint, int, uint, void*, void> DrawElements;
-    public static delegate* unmanaged<uint, int, uint, void*, int, void> DrawElementsBaseVertex;
 
     public static delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void> TexImage2D;
     public static delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void> TexSubImage2D;
@@ -39,9 +36,8 @@ static unsafe class Gl
     public static delegate* unmanaged<uint, int, uint, int, int, void> RenderbufferStorageMultisample;
     public static delegate* unmanaged<uint, uint> CheckFramebufferStatus;
     public static delegate* unmanaged<int, int, int, int, int, int, int, int, uint, uint, void> BlitFramebuffer;
-    public static delegate* unmanaged<int, int, int, int, uint, uint, void*, void> ReadPixels;
 
-    public static delegate* unmanaged<uint> CreateProgram, GetError;
+    public static delegate* unmanaged<uint> CreateProgram;
     public static delegate* unmanaged<uint, uint> CreateShader;
     public static delegate* unmanaged<uint, int, byte**, int*, void> ShaderSource;
     public static delegate* unmanaged<uint, uint, int*, void> GetShaderiv, GetProgramiv;
@@ -53,7 +49,7 @@ static unsafe class Gl
     public static delegate* unmanaged<int, int, float*, void> Uniform4fv;
     public static delegate* unmanaged<int, int, byte, float*, void> UniformMatrix4fv;
     public static delegate* unmanaged<uint, byte*> GetString;
-    public static delegate* unmanaged<void> Finish, Flush;
+    public static delegate* unmanaged<void> Finish;
 #pragma warning restore CS0649
 
     /// <summary>What draws, by its own words, such as the name of a graphics card.</summary>
@@ -113,20 +109,20 @@ static unsafe class Gl
     }
 
     public const uint
-        Points = 0, Lines = 1, Triangles = 4,
-        DepthTest = 0x0B71, CullFaces = 0x0B44, Blend = 0x0BE2, PolygonOffsetFill = 0x8037, ScissorTest = 0x0C11,
-        Clockwise = 0x0900, CounterClockwise = 0x0901, Less = 0x0201, LessOrEqual = 0x0203, Always = 0x0207,
+        Triangles = 4,
+        DepthTest = 0x0B71, CullFaces = 0x0B44, Blend = 0x0BE2, PolygonOffsetFill = 0x8037,
+        Clockwise = 0x0900, CounterClockwise = 0x0901, LessOrEqual = 0x0203,
         ColorBit = 0x4000, DepthBit = 0x100,
-        Zero = 0, One = 1, SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, Source1Color = 0x88F9, OneMinusSource1Color = 0x88FA, OneMinusSource1Alpha = 0x88FB,
+        Zero = 0, One = 1, SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, OneMinusSource1Color = 0x88FA, OneMinusSource1Alpha = 0x88FB,
         ArrayBuffer = 0x8892, IndexBuffer = 0x8893, UniformBuffer = 0x8A11, StreamDraw = 0x88E0, StaticDraw = 0x88E4,
         MapWrite = 2, MapUnsynchronized = 0x20,
-        Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403, UnsignedInt = 0x1405, Float = 0x1406, HalfFloat = 0x140B,
+        Byte = 0x1400, UnsignedByte = 0x1401, UnsignedInt = 0x1405, Float = 0x1406,
         Texture2D = 0x0DE1, Texture0 = 0x84C0, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, BorderColor = 0x1004,
         CompareMode = 0x884C, CompareFunc = 0x884D, CompareToTexture = 0x884E,
         Nearest = 0x2600, Linear = 0x2601, LinearMipmapNearest = 0x2701, LinearMipmapLinear = 0x2703, Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
-        Rgba = 0x1908, Rgba8 = 0x8058, Rgba16F = 0x881A, R11G11B10F = 0x8C3A, Rgb = 0x1907, Depth24 = 0x81A6, DepthComponent = 0x1902,
+        Rgba = 0x1908, Rgba8 = 0x8058, Rgba16F = 0x881A, Depth24 = 0x81A6, DepthComponent = 0x1902,
         Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
         ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,
         VertexShader = 0x8B31, FragmentShader = 0x8B30, CompileStatus = 0x8B81, LinkStatus = 0x8B82,
-        UnpackAlignment = 0x0CF5, UnpackRowLength = 0x0CF2;
+        UnpackRowLength = 0x0CF2;
 }

@@ -19,6 +19,7 @@ public sealed class Ground : Component
 
     StillMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
+    Texture? _plain;
 
     static Ground() => Game.OnRestart(static () => Current = null);
 
@@ -32,6 +33,9 @@ public sealed class Ground : Component
     public Texture? Patterns { get; set; }
     public Color[] Colors { get; set; } = [new(0x6f, 0x8f, 0x57), new(0x95, 0x7a, 0x5e), new(0xa9, 0x9c, 0x88), new(0xc9, 0xb7, 0x8f)];
     public float[] Contrasts { get; set; } = [0.50f, 0.45f, 0.42f, 0.30f];
+
+    /// <summary>Draws the bare colours of the materials, without their patterns.</summary>
+    public bool IsPlain { get; set; }
 
     protected internal override void OnEnable() => Current = this;
     protected internal override void OnDisable()
@@ -54,8 +58,9 @@ public sealed class Ground : Component
             materials[i] = new(Colors.ElementAtOrDefault(i).ToLinear(), Contrasts.ElementAtOrDefault(i));
         shader.Set("materials", new ReadOnlySpan<Vector4>(materials, 4));
         shader.Set("patterns", 1);
-        (Patterns ??= new Texture(1, 1, [128, 128, 128, 128])).Tiles = true;
-        Patterns.Bind(1);
+        var patterns = IsPlain || Patterns is null ? _plain ??= new Texture(1, 1, [128, 128, 128, 128]) : Patterns;
+        patterns.Tiles = true;
+        patterns.Bind(1);
         foreach (var chunk in _chunks)
             if (view.Touches(chunk.Center, chunk.Radius)) _mesh.Draw(chunk.First, chunk.Count);
     }

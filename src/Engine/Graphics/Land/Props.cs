@@ -28,6 +28,10 @@ public sealed class Props : Component
     public PropTable? Table { get; set; }
     public LampTable? Lamps { get; set; }
 
+    /// <summary>Whether things are drawn; fires, smoke and what is painted on the ground stay.</summary>
+    public bool ShowsThings { get; set; } = true;
+    public bool ShowsGrass { get; set; } = true;
+
     protected internal override void OnEnable() => Current = this;
     protected internal override void OnDisable()
     {
@@ -110,13 +114,14 @@ public sealed class Props : Component
         {
             if (!view.Touches(piece.Center, piece.Radius)) continue;
             Build(piece);
-            piece.Solid?.Draw();
-            if (Quality.Now.Grass) piece.GrassMesh?.Draw();
+            if (ShowsThings) piece.Solid?.Draw();
+            if (ShowsGrass && Quality.Now.Grass) piece.GrassMesh?.Draw();
         }
     }
 
     internal void DrawShadows(in View view)
     {
+        if (!ShowsThings) return;
         foreach (var piece in _pieces)
         {
             if (!view.Touches(piece.Center, piece.Radius)) continue;
@@ -127,6 +132,7 @@ public sealed class Props : Component
 
     internal void DrawClear(in View view)
     {
+        if (!ShowsThings) return;
         foreach (var piece in _pieces)
             if (view.Touches(piece.Center, piece.Radius)) piece.Clear?.Draw();
     }

@@ -21,6 +21,28 @@ vec3 toScreenColor(vec3 c)
     return max(vec3(0.0), 0.662002687 * a + 0.684122060 * b - 0.323583601 * sqrt(b) - 0.0225411470 * c);
 }
 
+#ifdef SMOOTH
+float brightness(vec3 c)
+{
+    return sqrt(dot(c, vec3(0.3, 0.6, 0.1)));
+}
+
+// Where brightness jumps, the pixel takes something of the neighbour across the jump: most where it sticks out most.
+vec3 smoothed(ivec2 p)
+{
+    vec3 c = texelFetch(picture, p, 0).rgb;
+    vec3 up = texelFetch(picture, p + ivec2(0, 1), 0).rgb, down = texelFetch(picture, p - ivec2(0, 1), 0).rgb;
+    vec3 right = texelFetch(picture, p + ivec2(1, 0), 0).rgb, left = texelFetch(picture, p - ivec2(1, 0), 0).rgb;
+    vec4 near = vec4(brightness(up), brightness(down), brightness(right), brightness(left));
+    float own = brightness(c);
+    vec4 jump = abs(near - own);
+    float most = max(max(jump.x, jump.y), max(jump.z, jump.w));
+    float even = abs(dot(near, vec4(0.25)) - own) / max(most, 0.0001);
+    vec3 other = jump.x == most ? up : jump.y == most ? down : jump.z == most ? right : left;
+    return mix(c, other, smoothstep(0.05, 0.12, most) * smoothstep(0.1, 0.75, even) * 0.5);
+}
+#endif
+
 void main()
 {
 #ifdef CUT
@@ -29,8 +51,8 @@ void main()
         texture(depth, at + look.zw * vec2(-0.5, 0.5)).r, texture(depth, at + look.zw * vec2(0.5, 0.5)).r);
     float cover = dot(vec4(lessThan(far, vec4(1.0))), vec4(0.25));
 #endif
-#ifdef EXACT
-    vec3 c = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
+#ifdef SMOOTH
+    vec3 c = smoothed(ivec2(gl_FragCoord.xy));
 #else
     vec3 c = texture(picture, at).rgb;
 #endif

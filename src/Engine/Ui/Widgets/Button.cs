@@ -61,6 +61,7 @@ public class Button : Control, IPointerClick
 
     protected override void OnPress(PointerEvent e)
     {
+        _repeated = false;
         if (Repeats) Run(Repeat());
     }
 
@@ -81,6 +82,7 @@ public class Button : Control, IPointerClick
     public void Click()
     {
         if (!IsOn || !IsUsable) return;
+        OnUse.Invoke(this);
         var clicked = Clicked;
         clicked?.Invoke();
         OnClick.Invoke();

@@ -9,6 +9,9 @@ public abstract class Control : Element, IPointerOver, IPointerPress
 
     protected Control() => TakesPointer = true;
 
+    /// <summary>The player used a control: pressed a button, turned a switch.</summary>
+    public static Signal<Control> OnUse { get; } = new();
+
     public bool IsHovered { get; private set; }
     public bool IsPressed { get; private set; }
 

@@ -19,6 +19,7 @@ public class DropDown : Control, IPointerClick
             _options = value;
             if (_selected >= value.Count) _selected = value.Count - 1;
             else if (_selected < 0 && value.Count > 0) _selected = 0;
+            ShowPicture();
             Redraw();
         }
     }
@@ -36,6 +37,10 @@ public class DropDown : Control, IPointerClick
 
     public Action<int>? Changed { get; set; }
 
+    /// <summary>Makes the picture that stands before an option, if they have any.</summary>
+    public Func<int, Picture>? PictureOf { get; init; }
+    Picture? _picture;
+
     /// <summary>Shown while nothing is chosen.</summary>
     public Caption Placeholder { get; set; }
 
@@ -44,7 +49,15 @@ public class DropDown : Control, IPointerClick
     public void SetSilently(int value)
     {
         _selected = Math.Clamp(value, -1, _options.Count - 1);
+        ShowPicture();
         Redraw();
+    }
+
+    void ShowPicture()
+    {
+        _picture?.Destroy();
+        _picture = _selected >= 0 && PictureOf is not null ? Add(PictureOf(_selected)) : null;
+        if (_picture is not null) (_picture.Size, _picture.Place) = ((24, 24), Place.On(Corner.Left, 9));
     }
 
     internal override void Switched()
@@ -78,8 +91,12 @@ public class DropDown : Control, IPointerClick
         for (var i = 0; i < _options.Count; i++)
         {
             var place = i;
-            var row = rows.Add(new ListRow(_options[i]) { Clicked = () => Choose(place), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal });
+            var row = rows.Add(new ListRow(PictureOf is null ? _options[i] : default) { Clicked = () => Choose(place), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal });
             row.SetSilently(i == _selected);
+            if (PictureOf is null) continue;
+            var picture = PictureOf(i);
+            picture.Size = (24, 24);
+            row.Add(new Row { Gap = 9, Children = [picture, new Label(_options[i])] });
         }
         return new Plate { Width = Box.Width > 0 ? Box.Width : float.NaN, Padding = 6, Fill = Theme.Ink, Border = Theme.LineHigh, Shadow = Shadow.Medium, Children = [rows] };
     }
@@ -104,7 +121,7 @@ public class DropDown : Control, IPointerClick
         painter.Fill(Box, colors.Top, colors.Bottom, Theme.Corner);
         painter.Border(Box, Color.Mix(colors.Edge, Theme.Amber, open), Theme.Corner);
         var text = _selected >= 0 ? _options[_selected] : Placeholder;
-        painter.Text(text.ToString(), Look.Text.In(_selected >= 0 ? colors.Text : Theme.Smoke), new(Box.Left + 12, Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
+        painter.Text(text.ToString(), Look.Text.In(_selected >= 0 ? colors.Text : Theme.Smoke), new(Box.Left + (_picture is null ? 12 : 42), Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
         painter.Sign(open > 0.5f ? Icon.Up : Icon.Down, new(Box.Right - 27, Box.MidY - 7.5f, Box.Right - 12, Box.MidY + 7.5f), Color.Mix(Theme.Ash, Theme.Amber, open));
     }
 }

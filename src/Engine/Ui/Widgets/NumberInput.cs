@@ -7,14 +7,17 @@ public class NumberInput : Composite
 {
     readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Joins = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
-    readonly TextField _field = new() { Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 9, TextAlign = Align.Centre, Text = "0" };
-    int _value;
+    readonly TextField _field = new() { Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 18, TextAlign = Align.Centre, Text = "0" };
+    long _value;
 
-    public int Min { get; set; }
-    public int Max { get; set; } = int.MaxValue;
-    public int Interval { get; set; } = 1;
+    public long Min { get; set; }
+    public long Max { get; set; } = long.MaxValue;
+    public long Interval { get; set; } = 1;
 
-    public int Value
+    /// <summary>Room for the digits.</summary>
+    public float FieldWidth { init => _field.Width = value; }
+
+    public long Value
     {
         get => _value;
         set
@@ -26,9 +29,9 @@ public class NumberInput : Composite
         }
     }
 
-    public Action<int>? Changed { get; set; }
+    public Action<long>? Changed { get; set; }
 
-    public void SetSilently(int value)
+    public void SetSilently(long value)
     {
         _value = Math.Clamp(value, Min, Math.Max(Min, Max));
         _field.SetTextSilently(_value.ToString(CultureInfo.InvariantCulture));
@@ -48,7 +51,7 @@ public class NumberInput : Composite
 
     void Take(string text, bool isDone)
     {
-        var number = int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var typed) ? typed : Min;
+        var number = long.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var typed) ? typed : Min;
         if (isDone || number > Max || number == _value) Value = number;
         else if (number >= Min)
         {

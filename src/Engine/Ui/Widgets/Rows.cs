@@ -12,6 +12,22 @@ public class Rows<T>(Func<T, Element> make) : Column
     readonly List<Element> _rows = [];
     readonly List<T> _models = [];
 
+    /// <summary>Stands here while there is no row.</summary>
+    public Element? Empty
+    {
+        get;
+        init
+        {
+            field = value;
+            if (value is not null) Add(value);
+        }
+    }
+
+    void ShowEmpty()
+    {
+        if (Empty is not null) Empty.Visible = _models.Count == 0;
+    }
+
     public IReadOnlyList<T> Models => _models;
     public int Count => _models.Count;
 
@@ -45,6 +61,7 @@ public class Rows<T>(Func<T, Element> make) : Column
         _models.Insert(place, model);
         _rows.Insert(place, row);
         row.Node.SiblingIndex = place;
+        ShowEmpty();
         return row;
     }
 
@@ -75,6 +92,7 @@ public class Rows<T>(Func<T, Element> make) : Column
         var row = _rows[place];
         _rows.RemoveAt(place);
         _models.RemoveAt(place);
+        ShowEmpty();
         if (row is not IRow<T>)
         {
             row.Node.Destroy();

@@ -21,7 +21,7 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
     /// <summary>Stays at the end when something is added there, as a chat does.</summary>
     public bool KeepsEnd { get; set; }
 
-    /// <summary>Room that is kept free for the bar.</summary>
+    /// <summary>Room for the bar, taken from the content only while there is one.</summary>
     public float BarRoom { get; set; } = 12;
 
     /// <summary>How far the content has moved up, in units.</summary>
@@ -82,20 +82,26 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
-        var size = base.MeasureContent(new(room.X - BarRoom, float.PositiveInfinity));
-        return new(size.X + BarRoom, Math.Min(size.Y, room.Y));
+        var size = base.MeasureContent(new(room.X - (_hasBar ? BarRoom : 0), float.PositiveInfinity));
+        return size.Y <= room.Y ? size : new(Math.Min(room.X, size.X + BarRoom), room.Y);
     }
 
     protected override void ArrangeContent(SKRect box)
     {
         var wasAtEnd = KeepsEnd && _scroll >= _contentHeight - _heightBefore - 1;
-        _contentHeight = ContentHeight(box.Width - BarRoom);
+        _contentHeight = ContentHeight(box.Width - (_hasBar ? BarRoom : 0));
+        if (_hasBar != _contentHeight > box.Height + 0.5f)
+        {
+            _hasBar = !_hasBar;
+            _contentHeight = ContentHeight(box.Width - (_hasBar ? BarRoom : 0));
+        }
         _heightBefore = box.Height;
         _scroll = wasAtEnd ? MostScroll : Math.Clamp(_scroll, 0, MostScroll);
-        ArrangeInside(SKRect.Create(box.Left, box.Top - _scroll, box.Width - BarRoom, Math.Max(_contentHeight, box.Height)));
+        ArrangeInside(SKRect.Create(box.Left, box.Top - _scroll, box.Width - (_hasBar ? BarRoom : 0), Math.Max(_contentHeight, box.Height)));
         Redraw();
     }
 
+    bool _hasBar;
     float _heightBefore;
 
     private protected virtual float ContentHeight(float width) => base.MeasureContent(new(width, float.PositiveInfinity)).Y;
@@ -120,7 +126,7 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
 
     protected override void DrawOver(Painter painter)
     {
-        if (MostScroll <= 0 || !CanScroll) return;
+        if (!_hasBar || !CanScroll) return;
         painter.Fill(new(Box.Right - Bar, Box.Top, Box.Right, Box.Bottom), Theme.Well, 3);
         painter.Fill(Thumb, Color.Mix(Theme.LineHigh, Theme.Ash, _hover.Value), 3);
     }

@@ -46,6 +46,7 @@ public class Slot : Control
 
     /// <summary>Bottom right.</summary>
     public string Count { get; set => ChangeText(1, ref field, value); } = "";
+    public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
     /// <summary>Says in an empty place what belongs there.</summary>
     public Icon Sign { get; set => Change(ref field, value); }
@@ -82,10 +83,24 @@ public class Slot : Control
         _coolingTime = Math.Max(ofTotal, seconds);
         _coolingUntil = Game.Clock.Now + seconds;
         _glowUntil = seconds > 0 ? _coolingUntil + 0.2 : 0;
-        // The edge of the fan goes once around the slot: a step for each pixel is enough.
-        Motion.Keep(this, seconds, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
-        if (seconds > 0) Later(seconds, () => Motion.Keep(this, 0.25));
+        ShowCooling();
         Redraw();
+    }
+
+    void ShowCooling()
+    {
+        var left = _coolingUntil - Game.Clock.Now;
+        if (left <= 0) return;
+        // The edge of the fan goes once around the slot: a step for each pixel is enough.
+        Motion.Keep(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
+        Later(left, () => Motion.Keep(this, 0.25));
+    }
+
+    /// <summary>A slot that was hidden goes on where the time is by now.</summary>
+    internal override void Switched()
+    {
+        base.Switched();
+        if (IsOn) ShowCooling();
     }
 
     public bool IsCooling => Game.Clock.Now < _coolingUntil;
@@ -116,7 +131,7 @@ public class Slot : Control
     {
         DrawCooldown(painter);
         DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
-        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, Theme.Bone);
+        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, CountColor);
         DrawBorder(painter);
     }
 

@@ -16,7 +16,7 @@ public class Tabs : Row
     }
 
     /// <summary>All tabs get the same width and fill the row together.</summary>
-    public bool IsEven { get; init; }
+    public bool IsEven { get; set; }
 
     /// <summary>The chosen tab's place among the visible ones.</summary>
     public int Selected

@@ -55,6 +55,7 @@ public class Toggle : Control, IPointerClick
     public void Click()
     {
         if (!IsOn || !IsUsable || _value && Group is { MayBeNone: false }) return;
+        OnUse.Invoke(this);
         Value = !_value;
     }
 

@@ -1,0 +1,38 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
+using Talveria.Engine;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>What the screens of the account's characters share: the ways out of them.</summary>
+public abstract class CharacterScreen : Panel
+{
+    bool _isLoggingOut;
+
+    /// <summary>Another scene is on its way; nothing more can be asked for here.</summary>
+    protected bool IsLeaving { get; private set; }
+
+    protected override void OnCreate() => Listen(NetworkManager.OnDisconnect, () =>
+    {
+        if (!_isLoggingOut) PopUp.ShowError("The connection to the game server was lost. Please log in again.");
+        SceneLoader.LoadLogin();
+    });
+
+    protected void Leave(SceneID scene)
+    {
+        IsLeaving = true;
+        SceneLoader.LoadScene(scene);
+    }
+
+    protected void ChangeAccount() => Confirm(1576, () =>
+    {
+        _isLoggingOut = true;
+        Leave(SceneID.Login);
+        Sender.SendLogout((byte)LogoutKind.Login);
+    });
+
+    /// <summary>A fact about a character.</summary>
+    protected static Row Line(string name, Label value) =>
+        new() { Height = 36, Spread = Spread.Between, Children = [new Label(name) { Look = Look.Quiet }, value] };
+}

@@ -1,0 +1,13 @@
+using Talveria.Client.Assets;
+using Talveria.Client.Items;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The small pictures of the elements.</summary>
+static class ElementBadge
+{
+    /// <summary>None for what is no element.</summary>
+    public static Sprite? Get(int element) =>
+        ElementAttributeType.Is(element) ? AssetManager.LoadBuiltIn<SpriteAtlas>("Elements")?.Find($"Element_{element}") : null;
+}

@@ -1,0 +1,65 @@
+using Talveria.Client.Items;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The slots of one page of a storage, as the server last described them.</summary>
+public sealed class StorageGrid : Grid
+{
+    readonly StorageManager _storage;
+    readonly UIItemSlot[] _slots;
+
+    public StorageGrid(StorageType type, int columns = 5)
+    {
+        _storage = StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
+        (Columns, Gap, Cell) = (columns, Theme.Gap, (60, 60));
+        _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id => Add(new UIItemSlot
+        {
+            Name = $"{id}",
+            Id = id,
+            SlotGroup = type,
+            AllowThrowAway = false,
+            OnRightClick = slot => OnRightClick?.Invoke(slot),
+        }))];
+        Page = 0;
+    }
+
+    public Action<UIItemSlot>? OnRightClick { get; set; }
+
+    /// <summary>The page that is shown, from 0.</summary>
+    public int Page
+    {
+        get;
+        set
+        {
+            field = value;
+            foreach (var slot in _slots) slot.RealSlot = _storage.GetFirstSlot(value) + slot.Id;
+            Show();
+        }
+    }
+
+    /// <summary>The slot that shows a place of the storage, if its page is open.</summary>
+    public UIItemSlot? Find(int realSlot) => Array.Find(_slots, slot => slot.RealSlot == realSlot);
+
+    protected override void OnCreate()
+    {
+        Listen(_storage.OnUpdateItems, Show);
+        Listen(_storage.OnItemUpdate, (slot, _) => Show(Find(slot)));
+        Listen(_storage.OnItemRemove, slot => Show(Find(slot)));
+        Listen(_storage.OnItemBusy, (slot, value) => Find(slot)?.SetBusy(value));
+        Show();
+    }
+
+    void Show()
+    {
+        foreach (var slot in _slots) Show(slot);
+    }
+
+    void Show(UIItemSlot? slot)
+    {
+        if (slot is null) return;
+        var item = _storage.GetItem(slot.RealSlot);
+        if (slot.GetItem() != item) slot.Assign(item);
+        slot.SetBusy(_storage.IsBusy(slot.RealSlot));
+    }
+}

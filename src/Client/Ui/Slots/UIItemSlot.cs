@@ -1,0 +1,144 @@
+using Talveria.Client.Assets;
+using Talveria.Client.Foundation;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using Talveria.Engine;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// Shows an item. Dropped on another item slot, it asks the server to move it; both change only when the storages do.
+/// </summary>
+public class UIItemSlot : UISlotBase
+{
+    const double HOLD_TIME = 1.5;
+
+    static readonly Color s_broken = new(204, 0, 0);
+
+    Item? _item;
+    double _pressed;
+
+    public UIItemSlot(float size = 60) : base(size) { }
+
+    /// <summary>The storage that the slot belongs to.</summary>
+    public StorageType SlotGroup { get; init; } = StorageType.None;
+
+    /// <summary>The slot's number in its storage; unless told, the one in its window.</summary>
+    public int RealSlot { get => _realSlot ?? Id; set => _realSlot = value; }
+    int? _realSlot;
+
+    /// <summary>Clicks on an empty slot count too.</summary>
+    public bool TakesEmptyClicks { get; init; }
+
+    /// <summary>Holding the button long is something else than a click.</summary>
+    public bool UsesHold { get; init; }
+
+    public Action<UIItemSlot>? OnLeftClick { get; set; }
+    public Action<UIItemSlot>? OnRightClick { get; set; }
+    public Action<UIItemSlot>? OnHoldLeftClick { get; set; }
+    public Action<UIItemSlot>? OnDoubleClick { get; set; }
+    public Action<UIItemSlot>? OnAssign { get; set; }
+    public Action<UIItemSlot>? OnUnassign { get; set; }
+
+    public override bool IsAssigned => _item is not null;
+    public Item? GetItem() => _item;
+    public StorageItem? GetStorageItem() => _item is null ? null : new(SlotGroup, RealSlot, _item);
+
+    /// <summary>Something that the player has not looked at yet.</summary>
+    public bool IsNew
+    {
+        get => (Marks & SlotMarks.New) != 0;
+        set => SetMark(SlotMarks.New, value);
+    }
+
+    /// <summary>Shows an item, or nothing.</summary>
+    public void Assign(Item? item)
+    {
+        if (_item is not null) Unassign();
+        if (item is null) return;
+        _item = item;
+        Art.SetItemIcon(item);
+        SetBusy(false);
+        UpdateItem();
+        IsNew = false;
+        OnAssign?.Invoke(this);
+    }
+
+    public override bool Assign(UISlotBase source)
+    {
+        if (source is not UIItemSlot { _item: { } item }) return false;
+        Assign(item);
+        return true;
+    }
+
+    public override void Unassign()
+    {
+        base.Unassign();
+        if (_item is null) return;
+        _item = null;
+        OnUnassign?.Invoke(this);
+    }
+
+    /// <summary>Brings texts, frame and marks up to date with the item.</summary>
+    public void UpdateItem()
+    {
+        if (_item is not { } item) return;
+        var isBroken = item.GetTimer(ItemTimer.ID.BROKEN) >= 1;
+        var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
+        Count = item.BuildTargetText(true, true);
+        Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
+        Rarity = isElemental ? default : isBroken ? s_broken : FrameOf(item);
+        SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
+        SetMark(SlotMarks.Broken, isBroken);
+        SetMark(SlotMarks.Padlock, item.HasChainedId(EXCHANGE_TIME) || item.HasChainedId(EXCHANGE) || item.HasChainedId(BIND));
+        SetMark(SlotMarks.Clock, item.HasChainedId(EXPIRE));
+    }
+
+    /// <summary>White stands for no frame.</summary>
+    static Color FrameOf(Item item) =>
+        item.Quality != 0 && !item.QualityDisplayFrame || Item.GetFrameColor(item) is { R: 255, G: 255, B: 255 } ? default : Item.GetFrameColor(item);
+
+    protected override string BuildToolTip() => $"{Item.GetNameFull(_item, false)}\n{_item?.BuildAttributesPreview()}".TrimEnd();
+
+    // Clicks
+
+    protected override void OnPress(PointerEvent e) => _pressed = Game.Clock.RealNow;
+
+    protected override void OnClick(PointerEvent e)
+    {
+        if (IsBusy || !IsAssigned && !TakesEmptyClicks) return;
+        if (e.Button == MouseButton.Right) OnRightClick?.Invoke(this);
+        if (e.Button != MouseButton.Left) return;
+        if (UsesHold && Game.Clock.RealNow - _pressed > HOLD_TIME)
+        {
+            OnHoldLeftClick?.Invoke(this);
+            return;
+        }
+        if (e.Clicks == 2)
+        {
+            e.Clicks = 0;
+            OnDoubleClick?.Invoke(this);
+        }
+        OnLeftClick?.Invoke(this);
+    }
+
+    // Drops
+
+    protected override void Take(UISlotBase source)
+    {
+        if (source is not UIItemSlot { _item: not null } from) base.Take(source);
+        else if (from.SlotGroup == StorageType.Potion) from.Unassign();
+        else if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW) UserManager.MoveItemToExpansion(from.GetStorageItem()!, Id, SlotGroup);
+        else UserManager.StorageItemMove(from.SlotGroup, from.RealSlot, SlotGroup, RealSlot);
+    }
+
+    protected override bool CanSwapWith(UISlotBase target) => target is UIItemSlot;
+
+    protected override void SwapWith(UISlotBase target)
+    {
+        var (mine, other) = (_item, ((UIItemSlot)target)._item);
+        ((UIItemSlot)target).Assign(mine);
+        Assign(other);
+    }
+}

@@ -1,0 +1,190 @@
+using SkiaSharp;
+using Talveria.Client.Foundation;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Small signs on a slot that say more of what lies there.</summary>
+[Flags]
+public enum SlotMarks : byte { None = 0, Padlock = 1, Clock = 2, Broken = 4, New = 8 }
+
+/// <summary>
+/// A slot as the game's windows use it: what lies in it explains itself, can be dragged to another slot, and turns grey
+/// while a request about it is on its way.
+/// </summary>
+public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDrop
+{
+    /// <summary>An answer that takes longer never comes.</summary>
+    const double BUSY_TIME = 5;
+
+    Canvas? _draggedObject;
+    Sprite? _element;
+    Routine? _busyTimer;
+    bool _dropPerformed;
+
+    protected UISlotBase(float size = 60) : base(size) { }
+
+    /// <summary>The slot whose content is being dragged.</summary>
+    public static UISlotBase? DraggingSlot { get; private set; }
+
+    /// <summary>The slot's number in its window.</summary>
+    public int Id { get; set; }
+
+    public bool IsDragAndDropEnabled { get; set; } = true;
+
+    /// <summary>Keeps its content when that is dropped elsewhere, and takes nothing in its place.</summary>
+    public bool IsStatic { get; init; }
+
+    /// <summary>What is dragged out and dropped nowhere is gone from the slot.</summary>
+    public bool AllowThrowAway { get; init; } = true;
+
+    /// <summary>A key that must be held for a drag to begin.</summary>
+    public Key DragKeyModifier { get; init; }
+    public bool IsToolTipEnabled { get; init; } = true;
+
+    public SlotMarks Marks { get; set => Change(ref field, value); }
+
+    protected void SetMark(SlotMarks mark, bool value) => Marks = value ? Marks | mark : Marks & ~mark;
+
+    /// <summary>Shows the badge of an element; other numbers none.</summary>
+    public void SetElementalAttribute(int value) => Change(ref _element, ElementBadge.Get(value));
+
+    // Content
+
+    public abstract bool IsAssigned { get; }
+
+    /// <summary>Shows what another slot shows, if it can.</summary>
+    public abstract bool Assign(UISlotBase source);
+
+    public virtual void Unassign()
+    {
+        Art.Forget();
+        (Mark, Count, Rarity, Marks) = ("", "", default, SlotMarks.None);
+        SetElementalAttribute(0);
+        SetBusy(false);
+    }
+
+    /// <summary>Whether this slot could hold what lies in the other one.</summary>
+    protected abstract bool CanSwapWith(UISlotBase target);
+    protected abstract void SwapWith(UISlotBase target);
+
+    /// <summary>What the slot says while the pointer rests on it.</summary>
+    protected abstract string BuildToolTip();
+
+    // Busy
+
+    public bool IsBusy { get; private set; }
+
+    /// <param name="timer">Ends it by itself, should no answer come.</param>
+    public void SetBusy(bool value, bool timer = false)
+    {
+        if (IsBusy == value) return;
+        IsBusy = value;
+        _busyTimer?.Stop();
+        // The time also runs while the window is closed.
+        _busyTimer = value && timer ? Later(BUSY_TIME, () => SetBusy(false), evenHidden: true) : null;
+        Redraw();
+    }
+
+    // Pointer
+
+    protected override void OnStateChange()
+    {
+        if (IsHovered && IsAssigned && IsToolTipEnabled && DraggingSlot is null) UIToolTipManager.Display(this, BuildToolTip(), isPatient: true);
+        else UIToolTipManager.Hide(this);
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e) => OnClick(e);
+    protected abstract void OnClick(PointerEvent e);
+
+    bool IPointerDrag.OnBeginDrag(PointerEvent e)
+    {
+        if (e.Button != MouseButton.Left || !IsAssigned || !IsDragAndDropEnabled || DraggingSlot is not null || !IsModifierDown) return false;
+        (DraggingSlot, _dropPerformed) = (this, false);
+        UIToolTipManager.Hide(this);
+        _draggedObject = new Canvas
+        {
+            Place = Place.At(0, 0),
+            Order = Layers.Effects,
+            BlocksPointer = false,
+            Alpha = 0.9f,
+            Children = [new Picture(Sprite) { Size = (Art.Extent.X, Art.Extent.Y) }],
+        };
+        Game.Persistent.Add(_draggedObject);
+        Redraw();
+        return true;
+    }
+
+    bool IsModifierDown => DragKeyModifier switch
+    {
+        Key.None => true,
+        Key.LeftControl or Key.RightControl => Game.Input.Control,
+        Key.LeftAlt or Key.RightAlt => Game.Input.Alt,
+        Key.LeftShift or Key.RightShift => Game.Input.Shift,
+        _ => Game.Input.IsDown(DragKeyModifier),
+    };
+
+    void IPointerDrag.OnDrag(PointerEvent e)
+    {
+        if (_draggedObject.Live() is { } copy) copy.Offset = Screen.ToUnits(e.Position) - Art.Extent / 2;
+    }
+
+    void IPointerDrag.OnEndDrag(PointerEvent e)
+    {
+        if (DraggingSlot != this) return;
+        EndDrag();
+        if (!_dropPerformed && !Contains(e.Position) && AllowThrowAway) Unassign();
+    }
+
+    void EndDrag()
+    {
+        if (DraggingSlot == this) DraggingSlot = null;
+        _draggedObject?.Destroy();
+        _draggedObject = null;
+        Redraw();
+    }
+
+    protected override void OnDisable() => EndDrag();
+
+    void IPointerDrop.OnDrop(PointerEvent e)
+    {
+        if (DraggingSlot is not { IsAssigned: true } source) return;
+        source._dropPerformed = true;
+        if (IsDragAndDropEnabled && !IsBusy) Take(source);
+    }
+
+    /// <summary>Something was dropped here.</summary>
+    protected virtual void Take(UISlotBase source)
+    {
+        if (!IsAssigned)
+        {
+            if (Assign(source) && !source.IsStatic) source.Unassign();
+        }
+        else if (IsStatic) return;
+        else if (source.IsStatic) Assign(source);
+        else if (CanSwapWith(source) && source.CanSwapWith(this)) source.SwapWith(this);
+    }
+
+    // Look
+
+    protected override void DrawOver(Painter painter)
+    {
+        base.DrawOver(painter);
+        if (IsBusy || DraggingSlot == this) painter.Fill(Box, Theme.Well.Fade(.65f), Theme.Corner);
+        if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), Color.White);
+        var x = Box.Left + 3;
+        Draw(SlotMarks.Padlock, Icon.Lock, Theme.Ash);
+        Draw(SlotMarks.Clock, Icon.Clock, Theme.Amber);
+        Draw(SlotMarks.Broken, Icon.Warn, Theme.Bad);
+        if ((Marks & SlotMarks.New) != 0) painter.Lozenge(new(Box.Right - 3, Box.Top + 3), 13, Theme.Amber, Theme.Amber, Theme.Void);
+
+        void Draw(SlotMarks mark, Icon icon, Color color)
+        {
+            if ((Marks & mark) == 0) return;
+            var box = SKRect.Create(x, Box.Bottom - 21, 15, 15);
+            painter.Fill(Painter.Grow(box, 1), Theme.Void.Fade(.75f), Theme.Corner);
+            painter.Sign(icon, SKRect.Inflate(box, -1, -1), color);
+            x += 18;
+        }
+    }
+}

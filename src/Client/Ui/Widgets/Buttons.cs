@@ -1,0 +1,49 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Map;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Beside a button or switch: its own sound in place of the usual one. <c>With = [new UIButtonSound(UIClip.iRepair)]</c></summary>
+public sealed class UIButtonSound(UIClip clip) : Component
+{
+    internal static void Play(Control control)
+    {
+        var own = control.Node.Get<UIButtonSound>();
+        if (own?.Clip != UIClip.None) AudioManager.PlayClip($"{own?.Clip ?? UIClip.iButtonClick}");
+    }
+
+    UIClip Clip => clip;
+}
+
+/// <summary>A button that rests after each click, so that nobody asks twice.</summary>
+public sealed class UIButtonExtension(Caption text) : Button(text)
+{
+    Routine? _rest;
+
+    /// <summary>Seconds.</summary>
+    public double DisableTime { get; init; } = 10;
+
+    protected override void OnCreate() => Listen(OnClick, Rest);
+
+    void Rest()
+    {
+        SetButtonStatus(false);
+        _rest = Later(DisableTime, () => SetButtonStatus(true), evenHidden: true);
+    }
+
+    /// <summary>Whatever is decided here holds: a rest that is under way ends nothing any more.</summary>
+    public void SetButtonStatus(bool value)
+    {
+        _rest?.Stop();
+        Interactable = value;
+    }
+}
+
+/// <summary>A button that asks before it does anything.</summary>
+public sealed class UiButtonWithPrompt(Caption text, PopUpText prompt) : Button(text)
+{
+    public Action? Accepted { get; init; }
+
+    protected override void OnCreate() => Listen(OnClick, () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = prompt, OnAccept = Accepted, Source = Node }));
+}

@@ -1,0 +1,51 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A shine that passes over what it lies on, again and again.</summary>
+public sealed class UiShineShaderEffect : Element
+{
+    /// <summary>Seconds between two shines, and of each.</summary>
+    public double Delay { get; init; } = 2;
+    public double Duration { get; init; } = 0.7;
+    public Color Color { get; init; } = Theme.Bone.Fade(.35f);
+
+    public UiShineShaderEffect() => BlocksPointer = false;
+
+    protected override void OnEnable() => Run(Shine());
+
+    IEnumerator<Wait> Shine()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(Delay);
+            _began = Game.Clock.Now;
+            Motion.Keep(this, Duration);
+            yield return Wait.Seconds(Duration);
+        }
+    }
+
+    double _began = double.NegativeInfinity;
+
+    protected override void Draw(Painter painter)
+    {
+        var part = (float)((Game.Clock.Now - _began) / Duration);
+        if (part is < 0 or > 1) return;
+        var width = Box.Width / 3;
+        var x = Box.Left - width + (Box.Width + width) * part;
+        var saved = painter.Canvas.Save();
+        painter.Canvas.ClipRect(painter.Pixels(Box));
+        painter.Fill(new(x, Box.Top, x + width / 2, Box.Bottom), Color.Clear(), Color, across: true);
+        painter.Fill(new(x + width / 2, Box.Top, x + width, Box.Bottom), Color, Color.Clear(), across: true);
+        painter.Canvas.RestoreToCount(saved);
+    }
+}
+
+/// <summary>The pictures of a short animation.</summary>
+public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> Sprites)
+{
+    /// <summary>The picture of a step and its number; past the end the first one, or none.</summary>
+    public (int Index, Sprite? Sprite) GetFrame(int frameId) =>
+        frameId >= 0 && frameId < Sprites.Count ? (frameId, Sprites[frameId])
+        : (0, frameId >= 0 && Loop ? Sprites.FirstOrDefault() : null);
+}

@@ -1,0 +1,166 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+// Components that stand beside an element and move it as long as it shows: With = [new UIFadeInOut()]
+
+/// <summary>The base of them all: tells each frame how long the element has been there.</summary>
+public abstract class UIAnimated : Component
+{
+    double _shown;
+
+    protected Element Element => (Element)Node.Components[0];
+
+    protected override void OnCreate() => Element.OwnLayer = true;
+    protected override void OnEnable() => _shown = Game.Clock.Now;
+    protected override void OnUpdate() => Animate((float)(Game.Clock.Now - _shown));
+
+    protected abstract void Animate(float time);
+
+    /// <summary>Up from 0 to the top and down again, one a second.</summary>
+    protected static float BackAndForth(float time, float top) => top - MathF.Abs(time % (2 * top) - top);
+}
+
+/// <summary>Swells and fades in turn, to catch the eye.</summary>
+public sealed class UIFadeInOut : UIAnimated
+{
+    public float FadeDelay { get; init; }
+
+    /// <summary>Seconds from nothing to full.</summary>
+    public float FadeTime { get; init; } = 0.5f;
+    public float MinAlpha { get; init; } = 0.5f;
+    public float MaxAlpha { get; init; } = 1;
+
+    protected override void Animate(float time)
+    {
+        var span = MaxAlpha - MinAlpha;
+        Element.Alpha = time < FadeDelay || span <= 0 ? MaxAlpha : MaxAlpha - BackAndForth((time - FadeDelay) / FadeTime, span);
+    }
+}
+
+/// <summary>Half a second on, half a second off, all in step.</summary>
+public sealed class UIBlinkingImage : UIAnimated
+{
+    protected override void Animate(float time) => Element.Alpha = Game.Clock.Now % 1 < 0.5 ? 1 : 0;
+}
+
+/// <summary>Turns without end.</summary>
+public sealed class UIImageRotate(float degreesPerSecond) : UIAnimated
+{
+    protected override void Animate(float time) => Element.Turn = time * degreesPerSecond % 360;
+}
+
+/// <summary>Bobs up and down.</summary>
+public sealed class UISinNoise1DEffect : UIAnimated
+{
+    public float HeightScale { get; init; } = 3;
+    public float XScale { get; init; } = 2;
+
+    protected override void Animate(float time) => Element.Offset = new(0, -HeightScale * MathF.Sin(time * XScale));
+}
+
+/// <summary>Twinkles: gone for a moment, it comes back turned another way.</summary>
+public sealed class UIEffect1 : UIAnimated
+{
+    float _last;
+
+    public float FadeSpeed { get; init; } = 1;
+    public float MinRotation { get; init; }
+    public float MaxRotation { get; init; } = 180;
+
+    protected override void Animate(float time)
+    {
+        var alpha = MathF.Abs(1 - time * FadeSpeed % 2);
+        if (alpha > _last && Element.Alpha <= _last) Element.Turn = MinRotation + (MaxRotation - MinRotation) * Game.Random.NextSingle();
+        Element.Alpha = _last = alpha;
+    }
+}
+
+/// <summary>Flashes once when told; otherwise it is not to be seen.</summary>
+public sealed class UIFlashImage : Component
+{
+    /// <summary>Opacity a second.</summary>
+    public float Speed { get; init; } = 7;
+
+    Element Element => (Element)Node.Components[0];
+
+    protected override void OnEnable() => Element.Alpha = 0;
+    protected override void OnDisable() => Element.Alpha = 0;
+
+    public void Flash()
+    {
+        if (Element.Alpha == 0) Tween(2 / Speed, t => Element.Alpha = 1 - MathF.Abs(1 - 2 * t));
+    }
+}
+
+/// <summary>Slides a panel out to the side of the screen where it stands, and back.</summary>
+public sealed class UISlide : Component
+{
+    /// <summary>Units a second.</summary>
+    public float Speed { get; init; } = 3000;
+
+    /// <summary>Where it begins.</summary>
+    public bool State { get; set; } = true;
+
+    Element Element => (Element)Node.Components[0];
+
+    public void Show() => State = true;
+    public void Hide() => State = false;
+    public void Toggle() => State = !State;
+    public void Toggle(bool value) => State = value;
+
+    protected override void OnStart() => Element.Offset = Target;
+
+    /// <summary>Beyond the nearer side of the screen, or where its place is.</summary>
+    Vector2 Target
+    {
+        get
+        {
+            if (State) return Vector2.Zero;
+            var box = Element.ScreenBox;
+            var isLeft = box.MidX - Element.Offset.X * Screen.Scale < Screen.Size.X * Screen.Scale / 2;
+            return new(Element.Offset.X + (isLeft ? -box.Right / Screen.Scale : Screen.Size.X - box.Left / Screen.Scale), 0);
+        }
+    }
+
+    protected override void OnUpdate()
+    {
+        var (target, step) = (Target, Speed * (float)Game.Clock.Delta);
+        var way = target - Element.Offset;
+        Element.Offset = way.Length() <= step ? target : Element.Offset + Vector2.Normalize(way) * step;
+    }
+}
+
+/// <summary>The wheel enlarges the element, up to ten times, around its middle.</summary>
+public sealed class UIZoomInOut : Component, IPointerWheel
+{
+    public float ZoomSpeed { get; init; } = 0.1f;
+    public float MaxZoom { get; init; } = 10;
+
+    void IPointerWheel.OnWheel(PointerEvent e) => Zoom(e.Wheel);
+
+    public void Zoom(float value)
+    {
+        var element = (Element)Node.Components[0];
+        element.Scale = Math.Clamp(element.Scale * (1 + ZoomSpeed * value), 1, MaxZoom);
+    }
+}
+
+/// <summary>Not to be seen before the world around the player stands.</summary>
+public sealed class UISafeShow : Component
+{
+    protected override void OnCreate()
+    {
+        ((Element)Node.Components[0]).Alpha = 0;
+        Listen(WorldManager.OnSceneSafeLoad, () => ((Element)Node.Components[0]).Alpha = 1);
+    }
+}
+
+/// <summary>Takes the element away after a while, or at a click.</summary>
+public sealed class UIAnimatedText(double duration) : Component, IPointerClick
+{
+    protected override void OnStart() => Later(duration, Node.Destroy);
+    void IPointerClick.OnPointerClick(PointerEvent e) => Node.Destroy();
+}

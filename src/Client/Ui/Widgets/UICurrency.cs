@@ -1,0 +1,58 @@
+using Talveria.Client.Foundation;
+using Talveria.Client.Items;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>An amount of a currency, with its picture. It flashes when it changes and names itself under the pointer.</summary>
+public sealed class UICurrency : Row, IPointerOver
+{
+    readonly Picture _icon = new() { Size = (24, 24) };
+    readonly Label _text = new() { Look = Look.Value, Lines = 1 };
+    Item? _item;
+
+    public UICurrency()
+    {
+        Gap = Theme.Gap;
+        Add(_icon);
+        Add(_text);
+    }
+
+    /// <summary>A text in which the amount stands, such as "Price: {0}".</summary>
+    public int TextId { get; init; }
+
+    public bool HasEffect { get; init; } = true;
+
+    /// <summary>Shows nothing while there is none.</summary>
+    public bool HidesNothing { get; init; }
+
+    /// <summary>-1 until it is told.</summary>
+    public long Value { get; private set; } = -1;
+    public ushort CurrencyId => _item?.Id ?? Item.Empty;
+    public Color Color { set => _text.Color = value; }
+
+    public void SetCurrency(Item item)
+    {
+        _item = item;
+        _icon.SetItemIcon(item);
+        _text.Color = Item.GetNameColor(item);
+    }
+
+    /// <param name="max">Stands behind the amount when there is one.</param>
+    public void SetValue(long value, long max = 0)
+    {
+        if (HasEffect && IsOn && value != Value) UIEffect.Show(this, 1);
+        Value = value;
+        var amount = CurrencyConverter.ConvertToString(value);
+        if (max > 0) amount += $"/{CurrencyConverter.ConvertToString(max)}";
+        _text.Text = TextManager.GetText(TextId, "") is { Length: > 0 } format ? MyUtil.BuildString(format, amount) : amount;
+        _icon.Visible = _text.Visible = value > 0 || !HidesNothing;
+    }
+
+    void IPointerOver.OnPointerEnter(PointerEvent e)
+    {
+        if (Item.GetNameSimple(_item) is { Length: > 0 } name) UIToolTipManager.Display(this, $"{CurrencyConverter.ConvertToString(Value)} {name}", isPatient: true);
+    }
+
+    void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);
+}

@@ -1,0 +1,28 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The last few things that happened, the newest at the bottom; each fades when its time is up.</summary>
+public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
+{
+    /// <summary>More push the oldest out.</summary>
+    public int Count { get; init; } = 5;
+
+    /// <summary>Seconds that an entry stays, and then takes to fade.</summary>
+    public double Duration { get; init; } = 5;
+    public double FadeTime { get; init; } = 0.3;
+
+    public void AddItem(T model)
+    {
+        while (Children.Count >= Count) Children[0].Destroy();
+        var entry = Add(make(model));
+        entry.Run(Expire(entry));
+    }
+
+    IEnumerator<Wait> Expire(Element entry)
+    {
+        yield return Wait.Seconds(Duration);
+        yield return Wait.End(entry.FadeTo(0, FadeTime));
+        entry.Destroy();
+    }
+}

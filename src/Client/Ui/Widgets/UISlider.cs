@@ -1,0 +1,75 @@
+using System.Globalization;
+using Talveria.Client.Foundation;
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A slider under its name, with its value in words beside it.</summary>
+public class UISlider(Caption text, Slider? slider = null) : Composite
+{
+    readonly Label _value = new() { Look = Look.Value };
+
+    protected Slider Slider { get; } = slider ?? new Slider { Max = 100, Interval = 1 };
+
+    /// <summary>How a value reads; a plain number unless told.</summary>
+    public Func<float, string> Describe { get; init; } = static value => value.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>A step for each name instead of numbers.</summary>
+    public IReadOnlyList<Caption> Names
+    {
+        init
+        {
+            Describe = step => value[(int)step].ToString();
+            (Slider.Max, Slider.Interval) = (value.Count - 1, 1);
+        }
+    }
+
+    public float Min { get => Slider.Min; set => Slider.Min = value; }
+    public float Max { get => Slider.Max; set => Slider.Max = value; }
+    public float Interval { init => Slider.Interval = value; }
+
+    public float Value { get => Slider.Value; set => Slider.Value = value; }
+    public Action<float>? Changed { get; set; }
+
+    public void SetSilently(float value)
+    {
+        Slider.SetSilently(value);
+        Refresh();
+    }
+
+    protected override Element Layout()
+    {
+        Slider.Changed = value =>
+        {
+            Refresh();
+            Changed?.Invoke(value);
+        };
+        return new Column { Children = [new Row { Spread = Spread.Between, Children = [new Label(text), _value] }, Slider] };
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(LanguageManager.OnChangeLanguage, Refresh);
+        Refresh();
+    }
+
+    protected void Refresh() => _value.Text = GetText();
+    protected virtual string GetText() => Describe(Slider.Value);
+}
+
+/// <summary>The same for a lower and a higher value.</summary>
+public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max = 100, Interval = 1 })
+{
+    RangeSlider Range => (RangeSlider)Slider;
+
+    public float MinValue => Range.Low;
+    public float MaxValue => Range.Value;
+
+    public void SetValues(float minValue, float maxValue)
+    {
+        Range.SetSilently(minValue, maxValue);
+        Refresh();
+    }
+
+    protected override string GetText() => $"{Describe(MinValue)} – {Describe(MaxValue)}";
+}

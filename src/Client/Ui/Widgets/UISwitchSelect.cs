@@ -1,0 +1,60 @@
+using Talveria.Engine;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>One of several texts between two arrows.</summary>
+public sealed class UISwitchSelect : Composite
+{
+    readonly Button _previous = new(Icon.Left) { Kind = ButtonKind.Normal, Joins = Corner.Right, IconSize = 15, Size = (36, 36) };
+    readonly Button _next = new(Icon.Right) { Kind = ButtonKind.Normal, Joins = Corner.Left, IconSize = 15, Size = (36, 36) };
+    readonly Label _text = new() { Look = Look.Value, Lines = 1, Place = Place.On(Corner.Centre) };
+    IReadOnlyList<Caption> _options = [];
+    int _selected = -1;
+
+    /// <summary>After the last one comes the first.</summary>
+    public bool Loops { get; init; } = true;
+
+    public IReadOnlyList<Caption> Options
+    {
+        get => _options;
+        set
+        {
+            _options = value;
+            SetSilently(_selected);
+        }
+    }
+
+    /// <summary>-1 while there is nothing to choose.</summary>
+    public int SelectedIndex
+    {
+        get => _selected;
+        set
+        {
+            if (value == _selected || value < 0 || value >= _options.Count) return;
+            SetSilently(value);
+            Changed?.Invoke(value);
+        }
+    }
+
+    public Action<int>? Changed { get; set; }
+
+    public void SetSilently(int value)
+    {
+        _selected = Math.Clamp(value, Math.Min(0, _options.Count - 1), _options.Count - 1);
+        _text.Caption = _selected < 0 ? default : _options[_selected];
+        _previous.Interactable = Loops || _selected > 0;
+        _next.Interactable = Loops || _selected < _options.Count - 1;
+    }
+
+    protected override Element Layout()
+    {
+        _previous.Clicked = () => Step(-1);
+        _next.Clicked = () => Step(1);
+        return new Row
+        {
+            Children = [_previous, new Plate { Grow = 1, MinWidth = 132, Height = 36, Corner = 0, Fill = Theme.Well, Border = Theme.Line, Children = [_text] }, _next],
+        };
+    }
+
+    void Step(int by) => SelectedIndex = Loops ? (_selected + by + _options.Count) % Math.Max(1, _options.Count) : _selected + by;
+}

@@ -1,0 +1,66 @@
+using System.Collections.Concurrent;
+using System.IO.Pipes;
+using System.Text;
+using Talveria.Client.Startup;
+using Talveria.Engine;
+
+namespace Talveria.Desktop;
+
+/// <summary>
+/// Takes the links into the game that a browser opens. For each the system starts the program anew; that one hands its
+/// link to the game that runs already, and ends.
+/// </summary>
+sealed class LinkDoor(string? first) : Component
+{
+    const int PATIENCE = 300, LONGEST = 16 * 1024;
+
+    static readonly string s_name = $"talveria-links-{Environment.UserName}";
+
+    readonly ConcurrentQueue<string> _links = new(first is null ? [] : [first]);
+    readonly CancellationTokenSource _end = new();
+
+    /// <summary>Says whether a running game has taken the link.</summary>
+    public static bool HandOver(string link)
+    {
+        try
+        {
+            using var pipe = new NamedPipeClientStream(".", s_name, PipeDirection.Out, PipeOptions.CurrentUserOnly);
+            pipe.Connect(PATIENCE);
+            pipe.Write(Encoding.UTF8.GetBytes(link));
+            return true;
+        }
+        catch (Exception e) when (e is TimeoutException or IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    protected override void OnCreate() => _ = Task.Run(Hear);
+
+    protected override void OnUpdate()
+    {
+        if (SceneLoader.CurrentScene > SceneID.Update && _links.TryDequeue(out var link)) DeepLinks.LinkActivated.Invoke(link);
+    }
+
+    protected override void OnDestroy() => _end.Cancel();
+
+    async Task Hear()
+    {
+        try
+        {
+            var bytes = new byte[LONGEST];
+            while (true)
+            {
+                await using var pipe = new NamedPipeServerStream(s_name, PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+                await pipe.WaitForConnectionAsync(_end.Token);
+                var length = await pipe.ReadAtLeastAsync(bytes, LONGEST, throwOnEndOfStream: false, _end.Token);
+                _links.Enqueue(Encoding.UTF8.GetString(bytes, 0, length));
+            }
+        }
+        catch (OperationCanceledException) { }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Write($"Links cannot reach this game; another one may be running: {e.Message}");
+        }
+    }
+}

@@ -1,0 +1,129 @@
+using Talveria.Client.Items;
+using Talveria.Client.Network;
+using Talveria.Client.World;
+using Talveria.Engine;
+
+namespace Talveria.Realm;
+
+/// <summary>What characters own and wear, and where they keep it.</summary>
+sealed class ItemsAnswers : Answers
+{
+    const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
+    const int BAG = 30;
+
+    readonly Dictionary<Character, Dictionary<(StorageType Storage, byte Slot), Thing>> _things = [];
+
+    public ItemsAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.STORAGE_ITEM_MOVE, Move);
+        Command("item", "number [count] [level]: puts an item into your bag", (player, words) =>
+        {
+            var info = ItemList.Find(ushort.Parse(words[0])) ?? throw new FormatException();
+            Give(player, new(info, Count: words.Length > 1 ? Math.Clamp(int.Parse(words[1]), 1, Thing.STACK_SIZE) : 1, Level: words.Length > 2 ? byte.Parse(words[2]) : (byte)0));
+        });
+    }
+
+    /// <summary>Tells a character that comes into the world what it has.</summary>
+    public void Send(Session player, Character character)
+    {
+        var things = ThingsOf(character);
+        foreach (var storage in (ReadOnlySpan<StorageType>)[StorageType.Wardrobe, StorageType.Inventory, StorageType.Warehouse])
+            player.Send(PacketCode.STORAGE_ITEMS, packet =>
+            {
+                packet.AddUInt8((byte)storage);
+                foreach (var ((_, slot), thing) in things.Where(entry => entry.Key.Storage == storage)) thing.Write(packet.AddUInt8(slot));
+            });
+    }
+
+    Dictionary<(StorageType Storage, byte Slot), Thing> ThingsOf(Character character)
+    {
+        if (_things.TryGetValue(character, out var things)) return things;
+        things = _things[character] = [];
+        foreach (var piece in character.Equipment)
+            if (ItemList.Find(piece.Item) is { } info) things[(StorageType.Wardrobe, piece.Slot)] = new(info, piece.Level);
+        byte slot = 0;
+        foreach (var thing in FirstThings(character)) things[(StorageType.Inventory, slot++)] = thing;
+        return things;
+    }
+
+    /// <summary>A beginner's bag: better gear to grow into, and what one needs on the road.</summary>
+    static IEnumerable<Thing> FirstThings(Character character)
+    {
+        Color[] rarities = [Theme.Option, Theme.Excellent, Theme.Ancient, Theme.Legendary, Theme.Socket];
+        var place = 0;
+        foreach (var piece in ItemList.Outfit(character.ClassData.Id, tier: 2))
+            yield return new(ItemList.Find(piece.Item)!, (byte)(place * 2), Rarity: rarities[place++ % rarities.Length]);
+        foreach (var (id, count) in ((ushort, int)[])[(7169, 84), (7172, 61), (7176, 12), (7177, 3), (7178, 5), (7181, 7), (7182, 4)])
+            if (ItemList.Find(id) is { } info) yield return new(info, Count: count);
+    }
+
+    public bool Give(Session player, Thing thing)
+    {
+        if (player.Character is not { } character) return false;
+        var things = ThingsOf(character);
+        for (byte slot = 0; slot < BAG; slot++)
+            if (things.TryAdd((StorageType.Inventory, slot), thing))
+            {
+                Show(player, (StorageType.Inventory, slot), thing);
+                return true;
+            }
+        return false;
+    }
+
+    static void Show(Session player, (StorageType Storage, byte Slot) place, Thing thing) =>
+        player.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => thing.Write(packet.AddUInt8((byte)place.Storage).AddUInt8(place.Slot)));
+
+    void Move(Session player, InPacket packet)
+    {
+        if (player.Character is not { } character) return;
+        var (from, to) = (ReadPlace(), ReadPlace());
+        var result = Move(player, character, from, to);
+        player.Send(PacketCode.STORAGE_ITEM_MOVE, answer =>
+            answer.AddUInt8(result).AddUInt8((byte)from.Storage).AddUInt8(from.Slot).AddUInt8((byte)to.Storage).AddUInt8(to.Slot));
+
+        (StorageType Storage, byte Slot) ReadPlace() => ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+    }
+
+    byte Move(Session player, Character character, (StorageType Storage, byte Slot) from, (StorageType Storage, byte Slot) to)
+    {
+        var things = ThingsOf(character);
+        if (from == to || !things.TryGetValue(from, out var thing) || !Fits(character, thing, to)) return REFUSED;
+        var other = things.GetValueOrDefault(to);
+        if (other is not null && other.IsStack && other.Info == thing.Info && other.Count < Thing.STACK_SIZE)
+        {
+            Join(player, things, from, to);
+            return JOINED;
+        }
+        if (other is not null && !Fits(character, other, from)) return REFUSED;
+        things[to] = thing;
+        if (other is null) things.Remove(from);
+        else things[from] = other;
+        foreach (var (place, piece) in ((ReadOnlySpan<((StorageType Storage, byte Slot), Thing?)>)[(from, other), (to, thing)]))
+            if (place.Storage == StorageType.Wardrobe) Realm.Get<WorldAnswers>().Dress(player, place.Slot, piece);
+        return other is null ? MOVED : SWAPPED;
+    }
+
+    /// <summary>Fills one stack from the other.</summary>
+    static void Join(Session player, Dictionary<(StorageType Storage, byte Slot), Thing> things, (StorageType Storage, byte Slot) from, (StorageType Storage, byte Slot) to)
+    {
+        var all = things[from].Count + things[to].Count;
+        things[to] = things[to] with { Count = Math.Min(all, Thing.STACK_SIZE) };
+        Show(player, to, things[to]);
+        if (all > Thing.STACK_SIZE)
+        {
+            things[from] = things[from] with { Count = all - Thing.STACK_SIZE };
+            Show(player, from, things[from]);
+            return;
+        }
+        things.Remove(from);
+        player.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddUInt8((byte)from.Storage).AddUInt8(from.Slot));
+    }
+
+    static bool Fits(Character character, Thing thing, (StorageType Storage, byte Slot) place) => place.Storage switch
+    {
+        StorageType.Inventory or StorageType.Warehouse => place.Slot < BAG,
+        StorageType.Wardrobe => thing.Info.Fits(character.ClassData.Id)
+            && (thing.Info.Slot == place.Slot || thing.Info is { Slot: EquipmentType.WEAPON_01, Hands: 1 } && place.Slot == EquipmentType.WEAPON_02),
+        _ => false,
+    };
+}
