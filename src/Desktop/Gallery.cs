@@ -43,10 +43,9 @@ static class Gallery
     {
         UIManager.Start();
         Rehearsal.Join(realm);
-        foreach (var bundle in realm.Web.Bundles.All) AssetBundleManager.AddData(realm.Web.BundleUrl, new(bundle.Id, bundle.Size, bundle.Version));
         if (realm.Web.Bundles.Read(AssetBundleID.DB) is { } texts) AssetManager.AddAssetBundle(AssetBundleID.DB, new(AssetBundleID.DB, texts));
-        // Samples are looked at long before icons could be fetched.
-        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"))
+        // Samples are looked at long before icons and maps could be fetched.
+        foreach (var file in (string[])[.. Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"), .. Directory.GetFiles(ArtFolder.Path ?? ".", "world.zip")])
         {
             var name = Path.GetFileNameWithoutExtension(file);
             AssetManager.AddAssetBundle(name, new(name, File.ReadAllBytes(file)));
@@ -71,11 +70,8 @@ static class Gallery
         if (element is UIWindow window) window.Show();
         Step(realm, 1);
         // Pictures and sounds are made in the background, in time of their own.
-        for (var i = 0; i < 10; i++)
-        {
-            Thread.Sleep(20);
-            Step(realm, 0.05);
-        }
+        Thread.Sleep(100);
+        Step(realm, 0.2);
         using var picture = device.Take(Theme.Shade);
         var area = element is null ? SKRectI.Create(WIDTH, HEIGHT) : SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN, MARGIN));
         area.Intersect(SKRectI.Create(WIDTH, HEIGHT));

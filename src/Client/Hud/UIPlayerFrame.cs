@@ -2,7 +2,6 @@ using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
-using Talveria.Client.Network;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
@@ -62,10 +61,10 @@ partial class UIPlayerFrame
     /// <summary>In the order of <see cref="UnitPower"/>.</summary>
     readonly Bar[] _power =
     [
-        new(BarFill.Health, 24) { Width = 438, Place = Place.At(0, 57) },
-        new(BarFill.Mana, 24) { Width = 438, Place = Place.At(498, 57) },
-        new(BarFill.Shield, 9) { Width = 438, Place = Place.At(0, 45) },
-        new(BarFill.Stamina, 9) { Width = 438, Place = Place.At(498, 45) },
+        new(BarFill.Health, 24) { TakesPointer = true, Width = 438, Place = Place.At(0, 57) },
+        new(BarFill.Mana, 24) { TakesPointer = true, Width = 438, Place = Place.At(498, 57) },
+        new(BarFill.Shield, 9) { TakesPointer = true, Width = 438, Place = Place.At(0, 45) },
+        new(BarFill.Stamina, 9) { TakesPointer = true, Width = 438, Place = Place.At(498, 45) },
     ];
 
     readonly UIToolTip _classText = new(default), _levelText = new(default);
@@ -122,7 +121,6 @@ partial class UIPlayerFrame
     static UIPlayerFrame Sample()
     {
         (UserManager.Name, CharacterManager.ClassData) = ("Ysmera", new(1, 0, 0, Version: 1, 0));
-        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         Ui.Sample.Command("hurt 20");
         return new() { Place = Place.OnScreen(Corner.Bottom, 492, 894) };
     }
