@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Combat;
@@ -52,7 +53,7 @@ sealed partial class UIPlayerFrame : Composite
         else bar.Value = value;
         // The narrow bars have no room for numbers.
         if (power is UnitPower.Life or UnitPower.Mana)
-            bar.Text = $"{CurrencyConverter.ConvertToString(UserManager.GetPower(power))} / {CurrencyConverter.ConvertToString(UserManager.GetPowerMax(power))}";
+            bar.Text = string.Create(CultureInfo.InvariantCulture, $"{UserManager.GetPower(power):N0} / {UserManager.GetPowerMax(power):N0}");
     }
 }
 
@@ -86,7 +87,7 @@ partial class UIPlayerFrame
                 [
                     _name = new Label { Look = Look.Title.OnScene, Lines = 1, Plain = true },
                     _avatar = new Picture { Size = (24, 24), Color = Theme.Bone, With = [_classText] },
-                    _pvpIcon = new Glyph(Icon.Daggers, 18) { Color = Theme.Threat },
+                    _pvpIcon = new Glyph(Icon.Sword, 18) { Color = Theme.Threat },
                 ],
             },
             _pvpButton = new UIPvPButton { Place = Place.At(402, 0) },
