@@ -38,6 +38,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_CREATE, packet => { if (s_createResults.Show(packet) == 0) ShowCharacters(); });
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
+        Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
         Ask(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
     }
@@ -55,6 +56,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
         _pages.Visible = _pages.Pages > 1;
         _nameInput.Limit = GameDefines.NameLenghtMax;
+        _nameInput.Placeholder = $"Name, {MyUtil.BuildString(TextManager.GetText(20123), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
         _selected = _data.FirstOrDefault();
         ShowPage(0);
         Refresh();
