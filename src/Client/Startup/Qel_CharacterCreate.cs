@@ -35,7 +35,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     {
         base.OnCreate();
         On(PacketCode.CHARACTER_CREATE_SCENE, HandleCreateSceneData);
-        On(PacketCode.CHARACTER_CREATE, packet => { if (s_createResults.Show(packet) == 0) ShowCharacters(); });
+        On(PacketCode.CHARACTER_CREATE, HandleCreate);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
         Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
@@ -111,6 +111,13 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
             return;
         }
         Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
+    }
+
+    void HandleCreate(InPacket packet)
+    {
+        if (s_createResults.Show(packet) != 0) return;
+        Qel_CharacterSelect.Latest = _nameInput.Text;
+        ShowCharacters();
     }
 
     void ShowCharacters() => Leave(SceneID.CharacterSelect);
