@@ -117,6 +117,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _groupTabs.Visible = zone.Groups.Count > 1 || Group is null;
         FillTabs(_groupTabs, zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
         Choose(_groupTabs, _selectedGroupId);
+        UpdateSelectButton();
     }
 
     void SelectGroup(uint id)
