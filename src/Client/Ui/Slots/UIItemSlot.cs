@@ -62,6 +62,7 @@ public class UIItemSlot : UISlotBase
         SetBusy(false);
         UpdateItem();
         IsNew = false;
+        Explain();
         OnAssign?.Invoke(this);
     }
 
@@ -75,6 +76,7 @@ public class UIItemSlot : UISlotBase
     public override void Unassign()
     {
         base.Unassign();
+        Mark = "";
         if (_item is null) return;
         _item = null;
         OnUnassign?.Invoke(this);

@@ -59,7 +59,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     public virtual void Unassign()
     {
         Art.Forget();
-        (Mark, Count, Rarity, Marks) = ("", "", default, SlotMarks.None);
+        (Count, Rarity, Marks) = ("", default, SlotMarks.None);
+        UIToolTipManager.Hide(this);
         SetElementalAttribute(0);
         SetBusy(false);
     }
@@ -88,7 +89,10 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     // Pointer
 
-    protected override void OnStateChange()
+    protected override void OnStateChange() => Explain();
+
+    /// <summary>What lies under the pointer is explained, also when it has only just come there.</summary>
+    protected void Explain()
     {
         if (IsHovered && IsAssigned && IsToolTipEnabled && DraggingSlot is null) UIToolTipManager.Display(this, BuildToolTip(), isPatient: true);
         else UIToolTipManager.Hide(this);

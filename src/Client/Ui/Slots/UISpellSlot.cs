@@ -35,6 +35,7 @@ public class UISpellSlot : UISlotBase
         if (skill is null) return;
         Art.SetSkillIcon(skill.Id);
         UpdateData(skill);
+        Explain();
         OnAssign?.Invoke(this);
     }
 

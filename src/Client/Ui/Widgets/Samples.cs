@@ -74,8 +74,7 @@ static class Samples
         for (var i = 0; i < skills.Length; i++)
         {
             skills[i] = new() { Mark = $"{i + 1}" };
-            if (i < 4) skills[i].Assign(new Skill { Id = (ushort)(i + 5) }.AddChainedValue(SkillChainedId.LEVEL, i));
-            skills[i].Mark = $"{i + 1}";
+            if (i < 4) skills[i].Assign(new Skill { Id = (ushort)(i + 1) }.AddChainedValue(SkillChainedId.LEVEL, i));
         }
         skills[1].IsSelected = true;
         skills[2].StartCooldown(Game.Clock.Now - 3, Game.Clock.Now + 8);
