@@ -70,13 +70,13 @@ public sealed class FoundationTests : IDisposable
         Assert.Equal("""{"data":[{"key":"MapDisplay","value":"False"},{"key":"GammaValue","value":"70"},{"key":"NameDisplayNew","value":"abc"}]}""", Prefs.GetText("Settings"));
 
         var heard = new List<string>();
-        using var terrain = GameplaySettings.OnTerrainState.Listen(value => heard.Add($"terrain {value}"));
+        using var speech = GameplaySettings.OnDialogState.Listen(value => heard.Add($"speech {value}"));
         using var names = GameplaySettings.OnNameDisplay.Listen(value => heard.Add($"names {value}"));
         var applier = Game.Root.Add(new Node("settings", new GameplaySettings()));
-        SettingsManager.Change(SettingId.MapDisplay, true);
+        SettingsManager.Change(SettingId.DialogDisplay, false);
         applier.Destroy();
-        SettingsManager.Change(SettingId.MapDisplay, false);
-        Assert.Equal(["terrain False", "names 3", "terrain True"], heard);
+        SettingsManager.Change(SettingId.DialogDisplay, true);
+        Assert.Equal(["speech True", "names 3", "speech False"], heard);
     }
 
     [Fact]

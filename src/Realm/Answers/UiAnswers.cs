@@ -20,6 +20,9 @@ sealed class UiAnswers : Answers
 
     static readonly string[] s_posters = ["Tide", "Games"];
 
+    /// <summary>What players are taught: texts by their ids.</summary>
+    static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
+
     readonly Dictionary<Account, List<Notification>> _notifications = [];
     uint _lastId;
 
@@ -56,6 +59,10 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
+        On(PacketCode.TUTORIAL, static (player, packet) =>
+            SocialAnswers.Tell(player, $"Lesson {packet.GetUInt32()} was {(packet.GetBool() ? "the last one that you wanted" : "read")}."));
+        Command("tutorial", "[number]: teaches you one of the first lessons", static (player, words) => Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1));
+
         On(PacketCode.UI_INTERACTIVE, static (player, packet) =>
             SocialAnswers.Tell(player, $"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
         Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
@@ -70,6 +77,16 @@ sealed class UiAnswers : Answers
         Of(player).Add(one);
         player.Send(PacketCode.NOTIFICATION_ADD, one.Write);
         SendCount(player);
+    }
+
+    static void Teach(Session player, int number)
+    {
+        var (title, pages) = s_lessons[number - 1];
+        player.Send(PacketCode.TUTORIAL, packet =>
+        {
+            packet.AddUInt32((uint)number).AddInt32(title).AddString("").AddUInt8((byte)pages.Length);
+            foreach (var page in pages) packet.AddInt32(page).AddString("");
+        });
     }
 
     List<Notification> Of(Session player) =>

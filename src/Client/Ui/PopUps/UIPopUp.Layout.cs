@@ -26,7 +26,7 @@ partial class UIPopUp
     {
         HasCloseButton = false;
         Width = 396;
-        Place = Place.On(Corner.Centre);
+        Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
         _checkbox.Changed = _ => _accept.Interactable = IsAcceptable;
@@ -42,7 +42,8 @@ partial class UIPopUp
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.GetText();
-        Frame!.Padding = (Theme.Margin, Title.IsEmpty ? Theme.Margin : 72, Theme.Margin, Theme.Margin);
+        // The player may have moved the last one.
+        Place = Place.On(Corner.Centre);
         _content.Text = data.Content.GetText();
         _content.Visible = _content.Text != "";
         _warning.Visible = isError;
