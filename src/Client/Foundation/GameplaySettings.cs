@@ -3,8 +3,8 @@ using Talveria.Engine;
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// Brings the settings of the world into effect. Each effect has a signal here, to which its owner listens; what belongs
-/// to the map follows its setting itself.
+/// Brings the settings of units and messages into effect. Each has a signal here, to which its owner listens; maps follow
+/// their settings themselves.
 /// Three levels mean nobody, the own character, everybody; four mean nobody, creatures, players, all.
 /// </summary>
 public sealed class GameplaySettings : Component
