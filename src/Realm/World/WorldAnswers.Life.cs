@@ -38,6 +38,9 @@ partial class WorldAnswers
     /// <summary>What the realm's own people do when they stand still for long.</summary>
     static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];
 
+    /// <summary>Cells between two who stand.</summary>
+    const float ROOM = 1.5f;
+
     uint NextIndex() => ++_lastIndex;
 
     Map[] Populate(Map[] maps)
@@ -113,7 +116,7 @@ partial class WorldAnswers
         // From the edge of its ground it comes back.
         var near = Vector2.Distance(being.Place, home) > reach ? home : being.Place;
         var target = being.Map.Draw(near, step, Realm.Random);
-        if (!being.Map.IsClear(being.Place, target)) return;
+        if (!being.Map.IsClear(being.Place, target) || _beings.Any(other => other != being && other.Map == being.Map && Vector2.Distance(other.Target ?? other.Place, target) < ROOM)) return;
         if (being is Person person) person.State = PlayerState.Normal;
         Go(being, target);
     }

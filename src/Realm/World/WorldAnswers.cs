@@ -19,6 +19,7 @@ sealed partial class WorldAnswers : Answers
 
     readonly List<Being> _beings = [];
     readonly Dictionary<Session, Person> _players = [];
+    readonly HashSet<Character> _welcomed = [];
     Map[]? _maps;
     uint _lastIndex = FIRST_INDEX;
     double _nextLook;
@@ -72,6 +73,14 @@ sealed partial class WorldAnswers : Answers
         Realm.Get<ItemsAnswers>().Send(player, character);
         SendGates(player, map);
         Look(person);
+        if (_welcomed.Add(character)) Welcome(player);
+    }
+
+    static void Welcome(Session player)
+    {
+        SocialAnswers.Tell(player, "Welcome! Click the ground to walk, or hold the button down to keep walking. Click people to talk to them.");
+        SocialAnswers.Tell(player, "I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
+        SocialAnswers.Tell(player, "This is a practice realm: write #help to see what it does for you.");
     }
 
     protected internal override void Left(Session player) => Remove(player);

@@ -20,12 +20,13 @@ partial class UIPopUp
     readonly Button _accept = new("Accept") { Grow = 1 };
     readonly Button _cancel = new("Cancel") { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
+    static readonly Place s_middle = Place.On(Corner.Centre);
     Row _buttons = null!;
 
     public UIPopUp() : base(title: "")
     {
         HasCloseButton = false;
-        Width = 396;
+        (Width, Place) = (396, s_middle);
         Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
@@ -43,7 +44,7 @@ partial class UIPopUp
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.GetText();
         // The player may have moved the last one.
-        Place = Place.On(Corner.Centre);
+        Place = s_middle;
         _content.Text = data.Content.GetText();
         _content.Visible = _content.Text != "";
         _warning.Visible = isError;

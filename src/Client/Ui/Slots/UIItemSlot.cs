@@ -101,7 +101,7 @@ public class UIItemSlot : UISlotBase
     static Color FrameOf(Item item) =>
         item.Quality != 0 && !item.QualityDisplayFrame || Item.GetFrameColor(item) is { R: 255, G: 255, B: 255 } ? default : Item.GetFrameColor(item);
 
-    protected override string BuildToolTip() => $"{Item.GetNameFull(_item, false)}\n{_item?.BuildAttributesPreview()}".TrimEnd();
+    protected override (string, string) BuildToolTip() => (Item.GetNameFull(_item, false), _item?.BuildAttributesPreview() ?? "");
 
     // Clicks
 

@@ -133,6 +133,7 @@ static class Samples
                     new Glyph(Icon.Down, 48) { With = [new UISinNoise1DEffect()] },
                     new Glyph(Icon.Warn, 48) { Color = Theme.Bad, With = [new UIBlinkingImage()] },
                     new Glyph(Icon.Map, 48) { With = [new UIZoomInOut()] },
+                    new Glyph(Icon.Heart, 48) { With = [new UIAnimatedText(60)] },
                 ],
             },
             new Stack { Size = (420, 48), Children = [new Button("Season pass") { Kind = ButtonKind.Primary, Large = true }, new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 }] },
