@@ -194,11 +194,11 @@ public sealed class WindowTests : IDisposable
         MoveTo(buttons[0]);
         Assert.False(tip.IsOn);
         _game.Step(0.3);
-        Assert.Equal("First", tip.Node.GetBelow<Label>()!.Text);
+        Assert.Equal("First", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         // From one control to the next it goes at once.
         MoveTo(buttons[1]);
         Assert.True(tip.IsOn);
-        Assert.Equal("Second", tip.Node.GetBelow<Label>()!.Text);
+        Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         window.Hide();
         _game.Step(0.3);
         Assert.False(tip.IsOn);
