@@ -24,6 +24,7 @@ sealed class UiAnswers : Answers
     static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
 
     readonly Dictionary<Account, List<Notification>> _notifications = [];
+    readonly HashSet<Account> _untaught = [];
     uint _lastId;
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
@@ -59,9 +60,16 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
-        On(PacketCode.TUTORIAL, static (player, packet) =>
-            SocialAnswers.Tell(player, $"Lesson {packet.GetUInt32()} was {(packet.GetBool() ? "the last one that you wanted" : "read")}."));
-        Command("tutorial", "[number]: teaches you one of the first lessons", static (player, words) => Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1));
+        On(PacketCode.TUTORIAL, (player, packet) =>
+        {
+            packet.GetUInt32();
+            if (packet.GetBool()) _untaught.Add(player.Account!);
+        });
+        Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
+        {
+            _untaught.Remove(player.Account!);
+            Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1);
+        });
 
         On(PacketCode.UI_INTERACTIVE, static (player, packet) =>
             SocialAnswers.Tell(player, $"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
@@ -79,8 +87,10 @@ sealed class UiAnswers : Answers
         SendCount(player);
     }
 
-    static void Teach(Session player, int number)
+    /// <summary>Explains something, unless the player wants no more of it.</summary>
+    public void Teach(Session player, int number = 1)
     {
+        if (_untaught.Contains(player.Account!)) return;
         var (title, pages) = s_lessons[number - 1];
         player.Send(PacketCode.TUTORIAL, packet =>
         {
@@ -119,7 +129,7 @@ sealed class UiAnswers : Answers
         SendCount(player);
     }
 
-    void SendCount(Session player) =>
+    public void SendCount(Session player) =>
         player.Send(PacketCode.NOTIFICATION_BUTTON, packet => packet.AddInt32(Of(player).Count(static one => !one.IsRead)));
 
     void Announce(Session player)
