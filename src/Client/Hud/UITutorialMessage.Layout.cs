@@ -15,6 +15,7 @@ partial class UITutorialMessage
     Label _contentText = null!;
     Pager _pages = null!;
     Button _disableButton = null!;
+    Button _closeButton = null!;
 
     protected override Element Layout() => new Column
     {
@@ -23,12 +24,12 @@ partial class UITutorialMessage
         Children =
         [
             // The buttons stay where they are while the pages turn.
-            new Column { MinHeight = 3 * Look.Text.Line, Children = [_contentText = new Label()] },
+            new Column { MinHeight = 2 * Look.Text.Line, Children = [_contentText = new Label()] },
             _pages = new Pager { Changed = ShowPage },
             new Row
             {
                 Spread = Spread.Between,
-                Children = [_disableButton = new Button(20521) { Kind = ButtonKind.Flat, Clicked = SwitchOff }, new Button(20516) { Kind = ButtonKind.Primary, Clicked = window.Hide }],
+                Children = [_disableButton = new Button(20521) { Kind = ButtonKind.Flat, Clicked = SwitchOff }, _closeButton = new Button(20516) { Kind = ButtonKind.Primary, Clicked = window.Hide }],
             },
         ],
     };
