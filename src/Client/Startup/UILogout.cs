@@ -12,7 +12,7 @@ public sealed class UILogout : UIWindow
     Button _cancelButton = null!;
     Routine? _counting;
 
-    public UILogout(Logout logout) : base(" ")
+    public UILogout(Logout logout) : base("")
     {
         _logout = logout;
         Frame!.Width = 396;

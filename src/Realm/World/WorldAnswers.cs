@@ -73,13 +73,14 @@ sealed partial class WorldAnswers : Answers
         Realm.Get<ItemsAnswers>().Send(player, character);
         SendGates(player, map);
         Look(person);
+        Realm.Get<UiAnswers>().SendCount(player);
         if (_welcomed.Add(character)) Welcome(player);
     }
 
-    static void Welcome(Session player)
+    void Welcome(Session player)
     {
-        SocialAnswers.Tell(player, "Welcome! Click the ground to walk, or hold the button down to keep walking. Click people to talk to them.");
-        SocialAnswers.Tell(player, "I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
+        Realm.Get<UiAnswers>().Teach(player);
+        SocialAnswers.Tell(player, "Click people to talk to them. I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
         SocialAnswers.Tell(player, "This is a practice realm: write #help to see what it does for you.");
     }
 
