@@ -33,7 +33,10 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine);
 
     public static void BeingFollowNPC(uint id, Node target, float distance) =>
-        Instance.Follow(target, distance, false, static (a, b) => WorldData.DistanceToInt(a, b), () => ViewportManager.NpcTalk(id));
+        Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
+
+    // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
+    static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
 
     /// <summary>A seat has been reached when the character stands in its cell.</summary>
     public static void BeingFollowRest(AI_Rest rest) =>

@@ -1,4 +1,6 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Client.Map;
@@ -16,7 +18,7 @@ public sealed class WorldLoading : Composite
 
     protected override Element Layout() => _canvas = new Canvas
     {
-        Order = 900,
+        Order = Layers.PopUps - 1,
         Visible = false,
         Children =
         [
@@ -40,6 +42,8 @@ public sealed class WorldLoading : Composite
     protected override void OnCreate()
     {
         Listen(WorldManager.OnDisplayLoading, Show);
+        // On another channel the world stands anew, though the map stays.
+        Listen(NetworkManager.OnBeginMove, () => Show(true));
         Listen(WorldManager.OnUpdateLoadingStep, () =>
         {
             _finished++;
@@ -55,6 +59,7 @@ public sealed class WorldLoading : Composite
         SetProgress(0);
         if (isLoading)
         {
+            _text.Text = "";
             _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
             (_canvas.Visible, _canvas.Alpha) = (true, 1);
         }

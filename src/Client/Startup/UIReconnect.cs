@@ -50,12 +50,7 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
             if (isOpen) UIManager.Instance?.DisableInput();
             else UIManager.Instance?.EnableInput();
         });
-        Listen(reconnect.OnEnter, static entry =>
-        {
-            UserManager.OnWorldTeleportEvent.Invoke();
-            UserManager.Enter(entry);
-            WorldManager.StartLoading();
-        });
+        Listen(reconnect.OnEnter, UserManager.Return);
     }
 }
 

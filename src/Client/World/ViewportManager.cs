@@ -121,9 +121,9 @@ public static partial class ViewportManager
         if (Me is not { } me || me.ID == index) return;
         s_units.Remove(me.ID);
         if (s_units.ContainsKey(index)) RemoveUnit(index);
-        me.InitBuff();
         me.ID = index;
         s_units[index] = me;
+        me.ForgetState();
     }
 
     // Going
@@ -151,6 +151,7 @@ public static partial class ViewportManager
             RemoveTarget(unit.ID);
         }
         foreach (var index in s_corpses.Keys.ToArray()) RemoveCorpse(index);
+        OnRemoveAllLoot.Invoke();
     }
 
     internal static void HandleRemoveObject(InPacket packet)

@@ -64,6 +64,7 @@ public sealed partial class WorldCreature : WorldUnit
     internal void Load(InPacket packet)
     {
         IsLive = true;
+        _dying?.Stop();
         var (x, z, direction) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat());
         UpdateHP(packet.GetUInt8());
         Level = packet.GetInt32();

@@ -69,7 +69,7 @@ partial class WorldUnit
         LoadModel();
     }
 
-    public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (id, version);
+    public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (MonsterManager.GetModel(id), version);
 
     /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
     public void LoadModel()

@@ -25,14 +25,20 @@ sealed partial class WorldAnswers : Answers
 
     public WorldAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.LOADED_WORLD_SCENE, (player, _) => Enter(player));
+        On(PacketCode.LOADED_WORLD_SCENE, (player, _) =>
+        {
+            Enter(player);
+            if (Find(player) is { } person) ShowMap(player, person.Map);
+        });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
         On(PacketCode.WALK, Walk);
         On(PacketCode.ACTION, Act);
         On(PacketCode.NPC_TALK, Talk);
         On(PacketCode.CLOSE_INTERFACE, static (_, _) => { });
         On(PacketCode.GATE_USE, UseGate);
+        On(PacketCode.OBJECT_INTERACT, Open);
         AddCommands();
+        AddLooks();
     }
 
     // The bundles are read when somebody first comes.
@@ -63,6 +69,7 @@ sealed partial class WorldAnswers : Answers
             Level = character.Level,
             PKLevel = character.PKLevel,
             Mount = character.Mount,
+            Buffs = character.Buffs,
         };
         _players[player] = person;
         _beings.Add(person);
@@ -70,8 +77,15 @@ sealed partial class WorldAnswers : Answers
         player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
         SheetAnswers.Send(player, character);
         Realm.Get<ItemsAnswers>().Send(player, character);
-        SendGates(player, map);
         Look(person);
+    }
+
+    /// <summary>What stands on a map as long as one is there.</summary>
+    void ShowMap(Session player, Map map)
+    {
+        SendGates(player, map);
+        foreach (var chest in Chests)
+            if (chest.Map == map) chest.Show(player, isThere: true);
     }
 
     protected internal override void Left(Session player) => Remove(player);
@@ -81,6 +95,7 @@ sealed partial class WorldAnswers : Answers
         if (!_players.Remove(player, out var person)) return;
         if (player.Character is { } character) (character.X, character.Y, character.Direction) = (person.Place.X, person.Place.Y, person.Direction);
         Remove(person);
+        foreach (var summoned in _beings.OfType<Creature>().Where(one => one.Master == person).ToArray()) Remove(summoned);
     }
 
     void Remove(Being being)
@@ -98,9 +113,10 @@ sealed partial class WorldAnswers : Answers
             if (being == viewer) continue;
             var distance = being.Map == viewer.Map ? Vector2.Distance(being.Place, viewer.Place) : float.MaxValue;
             if (distance > LOST) Lose(viewer, being);
-            else if (distance < VIEW && viewer.InView.Add(being))
+            else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
             {
                 being.Show(viewer.Player!);
+                if (being.IsDead) viewer.Player!.Send(PacketCode.DIE, packet => packet.AddUInt32(being.Index).AddUInt32(0));
                 if (being.Target is { } target) SendWalk(viewer.Player!, being, target);
             }
         }
@@ -127,6 +143,8 @@ sealed partial class WorldAnswers : Answers
         foreach (var being in _beings) being.Move((float)seconds);
         Live();
         Wake();
+        Revive();
+        Refill();
         Release();
         if (Realm.Now < _nextLook) return;
         _nextLook = Realm.Now + 0.2;
@@ -172,7 +190,8 @@ sealed partial class WorldAnswers : Answers
     {
         if (Find(player) is not { IsDead: false } person) return;
         var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
-        (person.State, person.Direction) = ((byte)action, direction);
+        person.Direction = direction;
+        if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
         foreach (var viewer in _players.Values)
             if (viewer.InView.Contains(person))
                 viewer.Player!.Send(PacketCode.ACTION, answer => answer.AddUInt32(person.Index).AddUInt16(action).AddFloat(direction).AddUInt32(target));
@@ -216,9 +235,16 @@ sealed partial class WorldAnswers : Answers
     void Send(Session player, ushort world, Vector2 place, float direction, ushort code = PacketCode.WARP)
     {
         if (player.Character is not { } character) return;
+        if (Find(player) is { } person)
+        {
+            foreach (var being in person.InView.ToArray()) Lose(person, being);
+            foreach (var chest in Chests)
+                if (chest.Map == person.Map) chest.Show(player, isThere: false);
+        }
         Remove(player);
         (character.World, character.MapName, character.X, character.Y, character.Direction) = (world, Maps[world].Name, place.X, place.Y, direction);
         player.Send(code, packet => packet.AddUInt16(world).AddFloat(place.X).AddFloat(place.Y).AddFloat(direction).AddInt64(Realm.Milliseconds));
+        ShowMap(player, Maps[world]);
     }
 
     void Talk(Session player, InPacket packet)
