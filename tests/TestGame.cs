@@ -120,11 +120,12 @@ public sealed class TestGame : IDisposable
 
     public void Until(Func<bool> condition, double seconds = 60)
     {
-        for (var end = Game.Clock.RealNow + seconds; !condition(); Step())
+        var start = Game.Clock.RealNow;
+        for (var steps = 0; !condition(); steps++, Step())
         {
-            if (Game.Clock.RealNow > end) Assert.Fail($"It has not happened within {seconds} seconds.\n{string.Join("\n", _errors)}");
-            // Downloads run in the background, in time of their own.
-            Thread.Sleep(1);
+            if (Game.Clock.RealNow > start + seconds) Assert.Fail($"It has not happened within {seconds} seconds.\n{string.Join("\n", _errors)}");
+            // Files are read in the background, in time of their own; a busy machine needs more of it.
+            Thread.Sleep(steps < 100 ? 1 : 4);
         }
     }
 

@@ -101,12 +101,22 @@ partial class Tour
             {
                 if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
                 {
-                    var next = path[Math.Clamp(path.Count - 1 - NEAR, 0, AHEAD)];
+                    var ahead = Math.Clamp(path.Count - 1 - NEAR, 0, AHEAD);
+                    while (ahead > 0 && IsCovered(path[ahead])) ahead--;
+                    var next = path[ahead];
                     var click = ClickWorld("", () => WorldManager.GetHeight(next.X, next.Y));
                     for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
                 }
                 yield return Wait.Seconds(0.8);
             }
         }
+    }
+
+    /// <summary>Somebody or something stands before that place, and a click there would mean them.</summary>
+    static bool IsCovered(Vector2 place)
+    {
+        if (Camera.Main is not { } camera) return false;
+        var pixel = camera.ToPicture(WorldManager.GetHeight(place.X, place.Y));
+        return Picking.Cast(camera.RayThrough(new(pixel.X, pixel.Y))) is { Collider: not null };
     }
 }

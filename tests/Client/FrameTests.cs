@@ -56,7 +56,7 @@ public class FrameTests
     public void Neighbouring_frames_share_no_index_byte()
     {
         var link = new PacketEncode(FrameKey.Default);
-        var frames = Enumerable.Range(0, 500).Select(_ => link.Encode(OutPacket.Create(1))).ToArray();
+        var frames = Enumerable.Range(0, 2000).Select(_ => link.Encode(OutPacket.Create(1))).ToArray();
         Assert.All(frames.Zip(frames.Skip(1)), pair => Assert.True(pair.First[0] != pair.Second[0] && pair.First[1] != pair.Second[1]));
         Assert.Equal(64, frames.Select(frame => (frame[0], frame[1])).Distinct().Count());
     }

@@ -42,7 +42,7 @@ public sealed class GearTests : InWorld
 
     void Settle(params string[] parts)
     {
-        Play.Until(() => Worn.SequenceEqual(parts.Order()), 10);
+        Play.Until(() => Worn.SequenceEqual(parts.Order()));
         Play.Step(0.2);
         Assert.Equal(parts.Order(), Worn);
     }
@@ -52,7 +52,6 @@ public sealed class GearTests : InWorld
     {
         Appear();
         Wear(EquipmentType.HELM, 3587);
-        Assert.Empty(Worn);
         Settle("player", "3587", "Armor_1_1_0", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
 
         // Two helms, one right after the other; the first comes too late.

@@ -1,7 +1,9 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Network;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Tests.Client;
@@ -15,6 +17,8 @@ public sealed class SlotTests : IDisposable
 
     public SlotTests()
     {
+        Boot.Init();
+        ViewportManager.CreateMe();
         OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
         _game.Step();
         Game.Root.Add(new WorldWindows());
@@ -81,6 +85,33 @@ public sealed class SlotTests : IDisposable
         _game.Step();
         Assert.Equal(("100", "34"), (Slot(WindowId.Inventory, potions).Count, Slot(WindowId.Inventory, stack.Key).Count));
         Assert.False(Slot(WindowId.Inventory, potions).IsBusy);
+    }
+
+    [Fact]
+    public void The_right_button_stores_uses_or_puts_on()
+    {
+        var potions = Slot(WindowId.Inventory, InventoryManager.Instance.SearchItem(7169));
+        Click(potions);
+        Assert.Equal((false, 7169), (potions.IsAssigned, Slot(WindowId.Warehouse, 0).GetItem()!.Id));
+        Click(Slot(WindowId.Warehouse, 0));
+        UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
+        Click(potions);
+        Assert.Equal(("83", false), (potions.Count, potions.IsBusy));
+
+        var gear = Slot(WindowId.Inventory, 0);
+        var item = gear.GetItem()!;
+        Click(gear);
+        Assert.Equal(item, WardrobeManager.Instance.GetItem(item.SlotId));
+
+        void Click(UIItemSlot slot)
+        {
+            Point(slot);
+            Game.Input.Set(MouseButton.Right, true);
+            _game.Step();
+            Game.Input.Set(MouseButton.Right, false);
+            _game.Step();
+            _game.Step();
+        }
     }
 
     [Fact]

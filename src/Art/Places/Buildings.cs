@@ -7,8 +7,8 @@ namespace Talveria.Art.Places;
 /// <summary>The parts of buildings that move or vanish as people come near: roofs, doors and gates.</summary>
 static class Buildings
 {
-    // The grate is gone from sight when it hangs in its frame.
-    const float Lifted = 2.9f;
+    // Its frame is too low to hide a grate that goes up, so it goes down.
+    const float Sunk = -3.1f;
 
     /// <summary>A node for the building with one below it for each such part; none for all other things.</summary>
     public static JsonObject? Make(Spot spot, float height)
@@ -24,16 +24,16 @@ static class Buildings
             for (var side = -1; side <= 1; side += 2)
                 parts.Add(Template.Node(side < 0 ? "Left" : "Right", Model(wings[0], spot), Template.Component("AI_GateDoor", ("translateX", -side * Number(wings[3])))).At(side * Number(wings[1]), 0, Number(wings[2])));
         }
-        if (words.TryGetValue("lift", out var grate))
+        if (words.TryGetValue("sink", out var grate))
             parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 
-    /// <summary>The states of a grate that is pulled up and let down.</summary>
+    /// <summary>The states of a grate that sinks into the ground and comes up again.</summary>
     public static void AddGrate(Bundle bundle, string name)
     {
         var thing = Thing.All[name].Model;
-        bundle.Add(name + ".glb", ModelFile.Write(new Model { Rig = thing.Rig, Faces = thing.Faces, Height = thing.Height, Radius = thing.Radius, Clips = [Move("Open", 0, Lifted), Move("Close", Lifted, 0)] }));
+        bundle.Add(name + ".glb", ModelFile.Write(new Model { Rig = thing.Rig, Faces = thing.Faces, Height = thing.Height, Radius = thing.Radius, Clips = [Move("Open", 0, Sunk), Move("Close", Sunk, 0)] }));
         bundle.Add(name + ".states.tsv", "Close\tClose\thold\t\nOpen\tOpen\thold\t\n");
 
         static Clip Move(string clip, float from, float to) =>

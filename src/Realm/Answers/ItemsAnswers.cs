@@ -16,6 +16,7 @@ sealed class ItemsAnswers : Answers
     public ItemsAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.STORAGE_ITEM_MOVE, Move);
+        On(PacketCode.ITEM_USE, Use);
         Command("item", "number [count] [level]: puts an item into your bag", (player, words) =>
         {
             var info = ItemList.Find(ushort.Parse(words[0])) ?? throw new FormatException();
@@ -70,6 +71,31 @@ sealed class ItemsAnswers : Answers
         return false;
     }
 
+    /// <summary>One of a stack is used up.</summary>
+    void Use(Session player, InPacket packet)
+    {
+        const byte DONE = 0, NOT_USABLE = 2;
+
+        if (player.Character is not { } character) return;
+        var place = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        var things = ThingsOf(character);
+        var isUsed = things.TryGetValue(place, out var thing) && thing.IsUsable;
+        if (isUsed) Change(player, things, place, thing!.Count - 1);
+        player.Send(PacketCode.ITEM_USE, answer => answer.AddUInt8((byte)place.Item1).AddUInt8(place.Item2).AddUInt8(isUsed ? DONE : NOT_USABLE));
+    }
+
+    /// <summary>Tells how many there are now; a stack of none is gone.</summary>
+    static void Change(Session player, Dictionary<(StorageType Storage, byte Slot), Thing> things, (StorageType Storage, byte Slot) place, int count)
+    {
+        if (count > 0)
+        {
+            Show(player, place, things[place] = things[place] with { Count = count });
+            return;
+        }
+        things.Remove(place);
+        player.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddUInt8((byte)place.Storage).AddUInt8(place.Slot));
+    }
+
     static void Show(Session player, (StorageType Storage, byte Slot) place, Thing thing) =>
         player.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => thing.Write(packet.AddUInt8((byte)place.Storage).AddUInt8(place.Slot)));
 
@@ -107,16 +133,8 @@ sealed class ItemsAnswers : Answers
     static void Join(Session player, Dictionary<(StorageType Storage, byte Slot), Thing> things, (StorageType Storage, byte Slot) from, (StorageType Storage, byte Slot) to)
     {
         var all = things[from].Count + things[to].Count;
-        things[to] = things[to] with { Count = Math.Min(all, Thing.STACK_SIZE) };
-        Show(player, to, things[to]);
-        if (all > Thing.STACK_SIZE)
-        {
-            things[from] = things[from] with { Count = all - Thing.STACK_SIZE };
-            Show(player, from, things[from]);
-            return;
-        }
-        things.Remove(from);
-        player.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddUInt8((byte)from.Storage).AddUInt8(from.Slot));
+        Change(player, things, to, Math.Min(all, Thing.STACK_SIZE));
+        Change(player, things, from, all - things[to].Count);
     }
 
     static bool Fits(Character character, Thing thing, (StorageType Storage, byte Slot) place) => place.Storage switch

@@ -12,9 +12,12 @@ sealed record Thing(ItemInfo Info, byte Level = 0, int Count = 1, Color? Rarity 
     public const int STACK_SIZE = 100;
 
     const int POTIONS_AND_PEARLS = 14;
-    const ushort PICKAXE = 41;
+    const ushort PICKAXE = 41, FIRST_FOOD = 7168, LAST_FOOD = 7178;
 
     public bool IsStack => Info.Id / 512 == POTIONS_AND_PEARLS && Info.Kind == 0;
+
+    /// <summary>Food, drink and the scroll that leads home.</summary>
+    public bool IsUsable => Info.Id is >= FIRST_FOOD and <= LAST_FOOD;
 
     /// <summary>Writes the record in the order in which the game reads it.</summary>
     public void Write(OutPacket packet)
@@ -22,6 +25,7 @@ sealed record Thing(ItemInfo Info, byte Level = 0, int Count = 1, Color? Rarity 
         var flags = new ChainedFlags(KIND_2, VERSION);
         if (Level > 0) flags.Add(LEVEL);
         if (IsStack) flags.Add(STACK);
+        if (IsUsable) flags.Add(USABLE);
         if (Info.Slot >= 0) flags.Add(SLOT);
         if (Rarity is not null)
         {

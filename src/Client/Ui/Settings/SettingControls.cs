@@ -41,13 +41,17 @@ public sealed class LanguageSetting : DropDown
 {
     protected override void OnCreate()
     {
-        Options = [.. LanguageManager.Languages.Select(static language => (Caption)language.Value)];
         Listen(LanguageManager.OnChangeLanguage, Show);
         Show();
         Changed = static place => LanguageManager.ChangeLanguage(LanguageManager.Languages[place].Value, setting: true);
     }
 
-    void Show() => SetSilently(LanguageManager.CurrentLanguageID);
+    /// <summary>Which languages there are is known once the game has its bundles.</summary>
+    void Show()
+    {
+        Options = [.. LanguageManager.Languages.Select(static language => (Caption)language.Value)];
+        SetSilently(LanguageManager.CurrentLanguageID);
+    }
 }
 
 /// <summary>On while the game fills the screen.</summary>

@@ -39,12 +39,18 @@ sealed class UIStorage(StorageType type) : Panel
         _pages.Visible = _storage.Expansions > 0;
     }
 
-    /// <summary>Between two open storages an item goes to the other one; else it is used.</summary>
+    /// <summary>Between two open storages an item goes to the other one; else it is used, or put on.</summary>
     void Move(UIItemSlot slot)
     {
-        var isOwn = type == StorageType.Inventory;
-        if (isOwn && !UIWindow.IsWindowOpen(WindowId.Warehouse)) UserManager.ItemUse(slot.RealSlot);
-        else if (StorageManager.Get(isOwn ? StorageType.Warehouse : StorageType.Inventory)!.GetFreeSlot() is >= 0 and var free)
-            UserManager.StorageItemMove(type, slot.RealSlot, isOwn ? StorageType.Warehouse : StorageType.Inventory, free);
+        if (slot.GetItem() is not { } item) return;
+        if (type != StorageType.Inventory) MoveTo(StorageType.Inventory);
+        else if (UIWindow.IsWindowOpen(WindowId.Warehouse)) MoveTo(StorageType.Warehouse);
+        else if (item.HasChainedId(ItemChainedFlag.USABLE)) UserManager.ItemUse(slot.RealSlot);
+        else if (item.SlotId >= 0) UserManager.StorageItemMove(type, slot.RealSlot, StorageType.Wardrobe, item.SlotId);
+
+        void MoveTo(StorageType target)
+        {
+            if (StorageManager.Get(target)!.GetFreeSlot() is >= 0 and var free) UserManager.StorageItemMove(type, slot.RealSlot, target, free);
+        }
     }
 }

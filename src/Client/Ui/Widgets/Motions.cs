@@ -133,6 +133,21 @@ public sealed class UISlide : Component
     }
 }
 
+/// <summary>Moves a little while the pointer is over the element.</summary>
+public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Component, IPointerOver
+{
+    void IPointerOver.OnPointerEnter(PointerEvent e) => Move(new(x, y));
+    void IPointerOver.OnPointerExit(PointerEvent e) => Move(Vector2.Zero);
+
+    void Move(Vector2 target)
+    {
+        var element = (Element)Node.Components[0];
+        var from = element.Offset;
+        StopRoutines();
+        Tween(Theme.Hover, t => element.Offset = Vector2.Lerp(from, target, Ease.Out.Apply(t)), realTime: true);
+    }
+}
+
 /// <summary>The wheel enlarges the element, up to ten times, around its middle.</summary>
 public sealed class UIZoomInOut : Component, IPointerWheel
 {

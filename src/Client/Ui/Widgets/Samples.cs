@@ -94,6 +94,7 @@ static class Samples
             level,
             step,
             new UISwitchSelect { Options = ["All classes", "Knight", "Archer"], Width = 420 },
+            new UIDynamicGrid(4, 2) { Size = (420, 84), Gap = Theme.Gap, Children = [.. Enumerable.Range(1, 8).Select(static day => new Button($"{day}"))] },
             new TabPages(("Members", new Label("Odrec, Ysmera, Corrin")), ("Alliance", new Label("The Dry Light"))) { Width = 420 });
     }
 
@@ -137,7 +138,7 @@ static class Samples
             },
             new Stack { Size = (420, 48), Children = [new Button("Season pass") { Kind = ButtonKind.Primary, Large = true }, new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 }] },
             new Row { Gap = 18, Children = [toggle, extra.ShowWith(toggle), new Button("Invite").UseWith(extra)] },
-            new Row { Gap = 18, Children = [new UIButtonExtension("Ask again") { DisableTime = 5 }, new UiButtonWithPrompt("Leave", "Leave the party?") { Kind = ButtonKind.Danger }, new Button("Map") { Clicked = slide.Toggle }] },
+            new Row { Gap = 18, Children = [new UIButtonExtension("Ask again") { DisableTime = 5 }, new UiButtonWithPrompt("Leave", "Leave the party?") { Kind = ButtonKind.Danger }, new Button("Map") { Clicked = slide.Toggle, With = [new UIOnMouseOverTranslate(6)] }] },
             new Plate { Size = (420, 48), Fill = Theme.Well, Border = Theme.Line, With = [slide], Children = [new Label("A panel that slides") { Place = Place.On(Corner.Centre) }] });
     }
 }

@@ -69,12 +69,14 @@ public class Tabs : Row
 
 public class Tab(Caption text) : TextToggle(text, Look.Value)
 {
-    /// <summary>A small lozenge that says that something new waits here.</summary>
+    /// <summary>A small lozenge that says that something new waits here, until the player looks.</summary>
     public bool HasNews { get; set => Change(ref field, value); }
 
     protected override void OnTurn()
     {
-        if (Value) (Parent as Tabs)?.Chose(this);
+        if (!Value) return;
+        HasNews = false;
+        (Parent as Tabs)?.Chose(this);
     }
 
     protected override Vector2 MeasureContent(Vector2 room) => new(Block.Width + 30, 36);
