@@ -16,9 +16,11 @@ public sealed class WorldLoading : Composite
     Bar _progressBar = null!;
     int _finished;
 
+    // Questions may still be asked over it.
+    public WorldLoading() => Order = Layers.PopUps - 1;
+
     protected override Element Layout() => _canvas = new Canvas
     {
-        Order = Layers.PopUps - 1,
         Visible = false,
         Children =
         [

@@ -14,7 +14,6 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
 
     protected override Element Layout() => _window = new Canvas
     {
-        Order = Layers.PopUps,
         Visible = false,
         Children =
         [
@@ -65,7 +64,6 @@ public sealed class UILogout(Logout logout) : Panel
     protected override Element Layout() => _window = new WindowFrame(" ")
     {
         Width = 396,
-        Order = Layers.PopUps,
         Visible = false,
         Place = Place.On(Corner.Centre),
         Children =

@@ -96,7 +96,7 @@ public sealed partial class WorldCreature : WorldUnit
         ViewportManager.OnAddUnit.Invoke(this);
 
         if (ViewportManager.GetPercentOfActiveMonsters() < ViewportManager.MonsterSoulDisplay) IsVisible = true;
-        SetBodyModel(HasBodyModel(Model) ? Model : ushort.MaxValue, version);
+        SetBodyModel(HasBodyModel(Model) ? Model : NO_MODEL, version);
         LoadModel();
         CreateCollider();
         if (IsElite) _eliteEffect.Want(AssetBundleID.EFFECT, "Elite", new AsyncData { Parent = Node });

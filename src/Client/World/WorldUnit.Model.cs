@@ -12,7 +12,7 @@ namespace Talveria.Client.World;
 /// </summary>
 partial class WorldUnit
 {
-    const ushort NO_MODEL = ushort.MaxValue;
+    protected const ushort NO_MODEL = ushort.MaxValue;
 
     readonly Spawned _skeletonModel = new(), _bodyModel = new();
 

@@ -209,10 +209,13 @@ partial class WorldUnit
     }
 
     /// <summary>Another server tells anew what works on the unit.</summary>
-    internal void ForgetState()
+    internal virtual void ForgetState()
     {
         InitBuff();
         if (IsStun) HandleStun(false);
         IsImmobilized = false;
+        SetMountEquipment(null);
+        SetFullAncientSet(false);
+        UpdateElementalAttribute(0);
     }
 }
