@@ -126,7 +126,6 @@ partial class LoginHandler
                 Source = Node,
             });
         }
-        Channels.AccountManagerButtonDisplay.Invoke(true);
         Channels.AccountManagerDisplayTabs.Invoke(showTabs);
     }
 }

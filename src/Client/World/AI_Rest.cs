@@ -15,8 +15,6 @@ public sealed class AI_Rest : Component
 
     void HandlePress()
     {
-        if (ViewportManager.Me is not { IsLive: true } me || CharacterManager.IsTeleporting || me.IsMount()) return;
-        if (me.IsSameCoordinate(Node.Position)) ViewportManager.OnClickRest(this);
-        else AutoAttackProc.BeingFollowRest(this);
+        if (ViewportManager.Me is { IsLive: true } me && !CharacterManager.IsTeleporting && !me.IsMount()) AutoAttackProc.BeingFollowRest(this);
     }
 }

@@ -229,7 +229,9 @@ public static partial class ViewportManager
         if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
         me.SetMoving(false);
         me.SetState((byte)(PlayerState.Sit + rest.Type));
-        if (rest.Type is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
+        // One sits on the seat, not in the air beside it, though nobody can walk there.
+        var direction = rest.Type is RestType.SitChair or RestType.Lean ? rest.Node.Yaw : me.LootAtDirection;
+        me.UpdatePosition(rest.Node.Position.X, rest.Node.Position.Z, direction, Placement.Glide);
         me.PlayIdle();
         SendAction(me.State, me.LootAtDirection, NO_TARGET);
     }
