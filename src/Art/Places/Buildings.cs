@@ -27,7 +27,7 @@ static class Buildings
         if (words.TryGetValue("sink", out var grate))
             parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
         if (words.TryGetValue("rest", out var rest))
-            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("type", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
+            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 

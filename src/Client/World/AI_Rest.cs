@@ -9,7 +9,7 @@ public enum RestType : byte { Sit, SitChair, Float, Lean }
 /// <summary>A place of the map where the character can rest: a press on it leads there.</summary>
 public sealed class AI_Rest : Component
 {
-    public RestType Type { get; set; }
+    public RestType Kind { get; set; }
 
     protected override void OnCreate() => Listen(Node.GetOrAdd<Collider>().OnPress, HandlePress);
 

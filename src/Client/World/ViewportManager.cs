@@ -228,9 +228,9 @@ public static partial class ViewportManager
     {
         if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
         me.SetMoving(false);
-        me.SetState((byte)(PlayerState.Sit + rest.Type));
+        me.SetState((byte)(PlayerState.Sit + rest.Kind));
         // One sits on the seat, not in the air beside it, though nobody can walk there.
-        var direction = rest.Type is RestType.SitChair or RestType.Lean ? rest.Node.Yaw : me.LootAtDirection;
+        var direction = rest.Kind is RestType.SitChair or RestType.Lean ? rest.Node.Yaw : me.LootAtDirection;
         me.UpdatePosition(rest.Node.Position.X, rest.Node.Position.Z, direction, Placement.Glide);
         me.PlayIdle();
         SendAction(me.State, me.LootAtDirection, NO_TARGET);
