@@ -148,13 +148,13 @@ public sealed class SlotTests : IDisposable
     }
 
     [Fact]
-    public void Escape_closes_the_windows_and_then_opens_the_settings()
+    public void Escape_closes_the_windows_and_then_opens_the_menu()
     {
-        var settings = Game.Persistent.All<UISettings>().Single().Node.GetAbove<UIWindow>()!;
+        var menu = Game.Root.All<UIMenu>().Single().Node.GetAbove<UIWindow>()!;
         foreach (var isOpen in (bool[])[false, false, true, false])
         {
             _game.Strike(Key.Escape);
-            Assert.Equal(isOpen, settings.IsOpen);
+            Assert.Equal(isOpen, menu.IsOpen);
         }
         Assert.False(UIWindow.IsWindowOpen());
     }

@@ -18,6 +18,7 @@ partial class LoginHandler
                 LoginData.Subscription.Read(packet);
                 (LoginData.IsSocial, LoginData.SocialID, LoginData.SocialProvider) = (false, "", 0);
                 LoginData.IsGuest = _isGuest && _awaited == Awaited.Login;
+                if (_awaited == Awaited.Register) Login[LoginField.Account] = LoginData.Account;
                 if (!LoginData.IsGuest) Remember();
                 Enter(isAuthorised, showTabs: true);
                 break;

@@ -12,6 +12,7 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
     protected override void OnCreate()
     {
         Listen(login.OnState, Show);
+        Listen(UIManager.OnPressEscape, () => { if (_forms.BlocksPointer && login.CurrentState != State.SELECT_SERVER) login.ShowLogin(); });
         Show(login.CurrentState);
         foreach (var form in (ReadOnlySpan<LoginForm>)[login.Login, login.Registration, login.Recovery, login.Legacy]) Listen(form.OnChange, ShowButtons);
     }

@@ -35,9 +35,10 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     {
         base.OnCreate();
         On(PacketCode.CHARACTER_CREATE_SCENE, HandleCreateSceneData);
-        On(PacketCode.CHARACTER_CREATE, packet => { if (s_createResults.Show(packet) == 0) ShowCharacters(); });
+        On(PacketCode.CHARACTER_CREATE, HandleCreate);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
+        Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
         Ask(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
     }
@@ -55,6 +56,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
         _pages.Visible = _pages.Pages > 1;
         _nameInput.Limit = GameDefines.NameLenghtMax;
+        _nameInput.Placeholder = $"Name, {MyUtil.BuildString(TextManager.GetText(20123), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
         _selected = _data.FirstOrDefault();
         ShowPage(0);
         Refresh();
@@ -109,6 +111,13 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
             return;
         }
         Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
+    }
+
+    void HandleCreate(InPacket packet)
+    {
+        if (s_createResults.Show(packet) != 0) return;
+        Qel_CharacterSelect.Latest = _nameInput.Text;
+        ShowCharacters();
     }
 
     void ShowCharacters() => Leave(SceneID.CharacterSelect);

@@ -22,10 +22,13 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>The character with which the player wants to enter, until the server has answered.</summary>
     CharacterListData? _entering;
 
-    static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
+    static Qel_CharacterSelect() => Game.OnRestart(static () => (HasCharacters, Latest) = (false, ""));
 
     /// <summary>Whether the last list held anybody.</summary>
     public static bool HasCharacters { get; private set; }
+
+    /// <summary>The name of the character that was made or played last; it stands on the stage first.</summary>
+    public static string Latest { get; set; } = "";
 
     CharacterListData? Selected => Find(_id);
     CharacterListData? Find(uint id) => _characters.Find(character => character.ID == id);
@@ -67,7 +70,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _characters.AddRange(packet.List(count, static p => new CharacterListData(p)).DistinctBy(static character => character.ID));
         _rows.Clear();
         _rows.Fill(_characters);
-        Select(_characters.FirstOrDefault());
+        Select(_characters.Find(static character => character.Name == Latest) ?? _characters.FirstOrDefault());
     }
 
     void Select(CharacterListData? character)
@@ -144,6 +147,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         var entry = WorldEntry.Read(packet);
         AutoAttackProc.Instance.FollowingTarget = null;
         (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
+        Latest = character.Name;
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
         Leave(SceneID.Gameplay);

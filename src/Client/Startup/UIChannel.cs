@@ -39,6 +39,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Listen(Channels.RequestChannelWindow, RequestList);
         Listen(Channels.ExternalPayment, hasPaid => { if (hasPaid && window.IsOpen) RequestSubscription(); });
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(UIManager.OnPressEnter, PressEnter);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, HandleChannelData);
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, HandleSubscription);
         if (!SceneLoader.IsGameplay) return;
@@ -177,6 +178,14 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     }
 
     // The choice
+
+    /// <summary>In the world Enter belongs to the chat.</summary>
+    void PressEnter()
+    {
+        if (!window.IsOpen || SceneLoader.IsGameplay) return;
+        if (_channelPage.Visible) _selectButton.Click();
+        else if (_mirrorPage.Visible) _mirrorSelectButton.Click();
+    }
 
     void Select()
     {

@@ -32,14 +32,10 @@ public sealed class CommonWindows : Panel
         ],
     };
 
-    protected override void OnCreate()
+    protected override void OnCreate() => Listen(SceneLoader.OnLoadScene, _ =>
     {
-        Listen(UIManager.OnPressEscape, () => { if (SceneLoader.IsGameplay) _settings.Show(); });
-        Listen(SceneLoader.OnLoadScene, _ =>
-        {
-            _notification.Hide();
-            _notice.Hide();
-            _settings.Hide();
-        });
-    }
+        _notification.Hide();
+        _notice.Hide();
+        _settings.Hide();
+    });
 }

@@ -1,3 +1,4 @@
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
@@ -41,11 +42,11 @@ partial class UIManager
     /// <summary>Escape was struck and there was nothing left to close.</summary>
     public static Signal OnPressEscape { get; } = new();
 
-    /// <summary>Escape leaves the text first, then closes the window in front.</summary>
+    /// <summary>In the world Escape leaves the text first; then it closes the window in front.</summary>
     static void HandleEscape()
     {
         if (Overlay.IsOpen) return;
-        if (KeysAreText) Focus.Set(null);
+        if (KeysAreText && SceneLoader.IsGameplay) Focus.Set(null);
         else if (UIWindow.FocusedWindow is { IsCloseOnEscape: true } window) window.Hide();
         else if (UIWindow.FocusedWindow is null) OnPressEscape.Invoke();
     }

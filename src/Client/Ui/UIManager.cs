@@ -27,6 +27,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     public static void Start()
     {
         Caption.Resolve = static (id, values) => values is { Length: > 0 } ? MyUtil.BuildString(TextManager.GetText(id), values) : TextManager.GetText(id);
+        // In the world a box may come while the player writes to others; elsewhere it answers what was just sent.
+        Focus.IsHeldBack = static () => !SceneLoader.IsGameplay && UIPopUpManager.IsActiveInstance();
         Game.Persistent.Add(new Node("UI", new UIManager()));
     }
 

@@ -5,8 +5,11 @@ public static class Focus
 {
     static TextField? s_field;
 
+    /// <summary>Whether something has to be answered first; until then the field keeps its focus, but hears nothing.</summary>
+    public static Func<bool> IsHeldBack { get; set; } = static () => false;
+
     /// <summary>The field that takes what is typed.</summary>
-    public static TextField? Field => s_field is { IsOn: true } ? s_field : null;
+    public static TextField? Field => s_field is { IsOn: true } && !IsHeldBack() ? s_field : null;
 
     public static bool IsTyping => Field is not null;
 
@@ -30,7 +33,7 @@ public static class Focus
     internal static void Update()
     {
         if (s_field is { IsOn: false }) Set(null);
-        if (s_field is not { } field) return;
+        if (Field is not { } field) return;
         if (Game.Input.Strikes(Key.Tab)) Move(field, Game.Input.Shift ? -1 : 1);
         else field.TakeKeys(Game.Input);
     }

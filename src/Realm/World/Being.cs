@@ -96,6 +96,10 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public byte State { get; set; }
     public byte PKLevel { get; init; } = 3;
     public Worn? Mount { get; set; }
+    public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
+
+    /// <summary>A speed that it keeps everywhere.</summary>
+    public float? OwnSpeed { get; set; }
     public string Title { get; set; } = "";
     public HashSet<ushort> Buffs { get; init; } = [];
 

@@ -23,8 +23,7 @@ partial class WorldAnswers
         Command("speed", "cells a second: how fast you are", (player, words) =>
         {
             if (Find(player) is not { } person) return;
-            person.Speed = Math.Clamp(float.Parse(words[0], CultureInfo.InvariantCulture), 0.5f, 20);
-            Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
+            person.OwnSpeed = Math.Clamp(float.Parse(words[0], CultureInfo.InvariantCulture), 0.5f, 20);
         });
         Command("ride", "item: lets you ride it, 0 gets you off", Ride);
         Command("wear", "item [level]: puts something on", Wear);

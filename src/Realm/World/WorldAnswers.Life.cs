@@ -38,6 +38,9 @@ partial class WorldAnswers
     /// <summary>What the realm's own people do when they stand still for long.</summary>
     static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];
 
+    /// <summary>Cells between two who stand.</summary>
+    const float ROOM = 1.5f;
+
     uint NextIndex() => ++_lastIndex;
 
     Map[] Populate(Map[] maps)
@@ -79,7 +82,7 @@ partial class WorldAnswers
             _beings.Add(new Person(NextIndex(), map, map.Draw(square, 14, Realm.Random), Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
             {
                 Level = 20 + 13 * id,
-                Speed = PLAYER_SPEED,
+                Speed = STROLL,
                 Title = s_titles[id % s_titles.Length],
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
             });
@@ -113,7 +116,7 @@ partial class WorldAnswers
         // From the edge of its ground it comes back.
         var near = Vector2.Distance(being.Place, home) > reach ? home : being.Place;
         var target = being.Map.Draw(near, step, Realm.Random);
-        if (!being.Map.IsClear(being.Place, target)) return;
+        if (!being.Map.IsClear(being.Place, target) || _beings.Any(other => other != being && other.Map == being.Map && Vector2.Distance(other.Target ?? other.Place, target) < ROOM)) return;
         if (being is Person person) person.State = PlayerState.Normal;
         Go(being, target);
     }

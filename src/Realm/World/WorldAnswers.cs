@@ -8,7 +8,8 @@ namespace Talveria.Realm;
 /// <summary>The maps, everybody on them, and who sees whom.</summary>
 sealed partial class WorldAnswers : Answers
 {
-    public const float PLAYER_SPEED = 4.8f;
+    /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
+    const float RUN = 4.8f, WALK = 3, STROLL = 2;
 
     const float VIEW = 30, LOST = 36;
 
@@ -19,6 +20,7 @@ sealed partial class WorldAnswers : Answers
 
     readonly List<Being> _beings = [];
     readonly Dictionary<Session, Person> _players = [];
+    readonly HashSet<Character> _welcomed = [];
     Map[]? _maps;
     uint _lastIndex = FIRST_INDEX;
     double _nextLook;
@@ -65,7 +67,7 @@ sealed partial class WorldAnswers : Answers
         var person = new Person(player.Index, map, new(character.X, character.Y), character.Direction, character.Name, character.ClassData, character.Equipment)
         {
             Player = player,
-            Speed = PLAYER_SPEED,
+            Speed = RUN,
             Level = character.Level,
             PKLevel = character.PKLevel,
             Mount = character.Mount,
@@ -78,6 +80,14 @@ sealed partial class WorldAnswers : Answers
         SheetAnswers.Send(player, character);
         Realm.Get<ItemsAnswers>().Send(player, character);
         Look(person);
+        if (_welcomed.Add(character)) Welcome(player);
+    }
+
+    static void Welcome(Session player)
+    {
+        SocialAnswers.Tell(player, "Welcome! Click the ground to walk, or hold the button down to keep walking. Click people to talk to them.");
+        SocialAnswers.Tell(player, "I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
+        SocialAnswers.Tell(player, "This is a practice realm: write #help to see what it does for you.");
     }
 
     /// <summary>What stands on a map as long as one is there.</summary>
@@ -140,7 +150,11 @@ sealed partial class WorldAnswers : Answers
     protected internal override void Step(double seconds)
     {
         if (_players.Count == 0) return;
-        foreach (var being in _beings) being.Move((float)seconds);
+        foreach (var being in _beings)
+        {
+            being.Move((float)seconds);
+            if (being is Person person) ChoosePace(person);
+        }
         Live();
         Wake();
         Revive();
@@ -155,6 +169,16 @@ sealed partial class WorldAnswers : Answers
 
     static void SendWalk(Session to, Being being, Vector2 target) =>
         to.Send(PacketCode.WALK, packet => packet.AddUInt32(being.Index).AddUInt8(1).AddFloat(target.X).AddFloat(target.Y));
+
+    // Feet that walk must not slide, so they go no faster than they can.
+    void ChoosePace(Person person)
+    {
+        var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
+        var speed = person.OwnSpeed ?? (!isWalking ? RUN : person.Player is null ? STROLL : WALK);
+        if (speed == person.Speed) return;
+        person.Speed = speed;
+        Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(speed));
+    }
 
     void Go(Being being, Vector2 target)
     {
