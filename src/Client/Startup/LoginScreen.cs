@@ -12,14 +12,15 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
     protected override void OnCreate()
     {
         Listen(login.OnState, Show);
+        Listen(UIManager.OnPressEnter, Submit);
         Listen(UIManager.OnPressEscape, () => { if (_forms.BlocksPointer && login.CurrentState != State.SELECT_SERVER) login.ShowLogin(); });
         Show(login.CurrentState);
         foreach (var form in (ReadOnlySpan<LoginForm>)[login.Login, login.Registration, login.Recovery, login.Legacy]) Listen(form.OnChange, ShowButtons);
     }
 
-    protected override void OnUpdate()
+    void Submit()
     {
-        if (!Game.Input.Submit || Focus.IsTyping || UIPopUpManager.IsActiveInstance()) return;
+        if (UIWindow.FocusedWindow is not null) return;
         if (login.CurrentState == State.PLAY_NOW) login.PlayStoredChannel();
         else login.Submit();
     }
