@@ -9,6 +9,14 @@ namespace Talveria.Client.Startup;
 /// <param name="isLogin">The connect server asks; else the game server does.</param>
 public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
+    [Gallery]
+    static UIWindow Sample()
+    {
+        var window = Game.Root.Add(new UIWindow(1756, static window => new UICaptcha(window, isLogin: true)));
+        Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
+        return window;
+    }
+
     const int DIGITS = 4, WIDTH = 17, HEIGHT = 7;
 
     Picture _image = null!;

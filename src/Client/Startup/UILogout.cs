@@ -15,6 +15,7 @@ public sealed class UILogout : UIWindow
     public UILogout(Logout logout) : base("")
     {
         _logout = logout;
+        Frame!.Width = 396;
         HasCloseButton = false;
         Order = Layers.PopUps;
         Place = Place.On(Corner.Centre);
@@ -22,7 +23,6 @@ public sealed class UILogout : UIWindow
 
     protected override Element Content() => new Column
     {
-        Width = 396,
         Gap = 18,
         AlignChildren = Align.Centre,
         Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button("Stay") { Large = true, Clicked = Hide }],

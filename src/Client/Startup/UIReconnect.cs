@@ -14,7 +14,6 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
 
     protected override Element Layout() => _window = new Canvas
     {
-        Order = Layers.PopUps,
         Visible = false,
         Children =
         [
@@ -50,11 +49,6 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
             if (isOpen) UIManager.Instance?.DisableInput();
             else UIManager.Instance?.EnableInput();
         });
-        Listen(reconnect.OnEnter, static entry =>
-        {
-            UserManager.OnWorldTeleportEvent.Invoke();
-            UserManager.Enter(entry);
-            WorldManager.StartLoading();
-        });
+        Listen(reconnect.OnEnter, UserManager.Return);
     }
 }
