@@ -62,7 +62,11 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     internal static void HandleTalk(InPacket packet)
     {
         var (type, index, name, text, sendBy) = ((ChatType)packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetUInt8());
-        if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit) name = unit.Name;
+        if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit)
+        {
+            name = unit.Name;
+            if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, 0);
+        }
         if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip(nameof(UIClip.iWhisper));
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }
