@@ -30,6 +30,12 @@ partial class WorldAnswers
     List<Chest> Chests => field ??= [.. Maps.SelectMany(static map => map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name)), (map, mark) =>
         new Chest(NextIndex(), map, map.Draw(mark.Place, 4, Realm.Random), mark.Direction))];
 
+    void ShowChests(Session player, Map map, bool areThere)
+    {
+        foreach (var chest in Chests)
+            if (chest.Map == map) chest.Show(player, areThere);
+    }
+
     void Open(Session player, InPacket packet)
     {
         var (index, isSure) = (packet.GetUInt32(), packet.GetBool());
