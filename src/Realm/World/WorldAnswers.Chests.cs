@@ -22,7 +22,7 @@ partial class WorldAnswers
     }
 
     /// <summary>The marks beside which there is one.</summary>
-    static readonly HashSet<string> s_chestMarks = ["Tinker", "OldFisher", "Crabs", "Wreckers", "Hounds", "Fire"];
+    static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
     /// <summary>Healing, mana and antidotes.</summary>
     static readonly ushort[] s_finds = [7169, 7172, 7176];
