@@ -1,7 +1,7 @@
+using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Hud;
 using Talveria.Client.Network;
-using Talveria.Client.Assets;
 using Talveria.Client.World;
 using Talveria.Engine;
 
