@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Talveria.Engine;
 
 namespace Talveria.Client.Network;
 
@@ -14,6 +15,10 @@ public sealed record UserDataConnect
     public static UserDataConnect? Parse(string json)
     {
         try { return JsonSerializer.Deserialize<UserDataConnect>(json); }
-        catch (JsonException) { return null; }
+        catch (JsonException e)
+        {
+            Log.Write($"The launcher's answer cannot be read: {e.Message}");
+            return null;
+        }
     }
 }
