@@ -73,7 +73,7 @@ public sealed class SkillReaper : Component
         {
             var way = Unit.Position - Node.Position;
             Node.Position += way * Math.Min(1, (float)Game.Clock.Delta);
-            Node.Yaw = MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
+            Node.Yaw = Node.YawOf(way);
             if (state != s_walk) Play(s_walk, GameDefines.COMMON_ANIMATION_SPEED);
         }
         else if (state != s_idle && state != s_appear && state != s_appearEnd) Play(s_idle, GameDefines.COMMON_ANIMATION_SPEED);

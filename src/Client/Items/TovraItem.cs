@@ -52,7 +52,7 @@ public sealed partial class TovraItem : Component
     void LookAt(WorldUnit unit)
     {
         var way = unit.Position - Node.Position;
-        Node.Yaw = MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
+        Node.Yaw = Node.YawOf(way);
     }
 
     void Play(int state)

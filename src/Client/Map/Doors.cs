@@ -46,7 +46,7 @@ public sealed class AI_SimpleDoor : Component
     static float YawOf(Quaternion rotation)
     {
         var forward = Vector3.Transform(Vector3.UnitZ, rotation);
-        var yaw = MathF.Round(MathF.Atan2(forward.X, forward.Z) * (180 / MathF.PI), 2);
+        var yaw = MathF.Round(Node.YawOf(forward), 2);
         return yaw == -180 ? 180 : yaw;
     }
 

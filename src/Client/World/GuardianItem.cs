@@ -70,7 +70,7 @@ public sealed class GuardianItem : Component
         if (isMoving) Node.Position = AtHeight(owner, Node.Position + way * Math.Min(1, seconds));
         else if (Flies) Node.Position = AtHeight(owner, Node.Position);
         var lean = isMoving ? MovementRotation : default;
-        var yaw = MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
+        var yaw = Node.YawOf(way);
         Node.LocalRotation = Quaternion.Slerp(Node.LocalRotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
     }
 

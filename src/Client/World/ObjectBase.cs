@@ -118,7 +118,7 @@ public abstract partial class ObjectBase : Component
 
     public void LookAt(float x, float z, bool smooth)
     {
-        var angle = MathF.Atan2(x - Position.X, z - Position.Z) * (180 / MathF.PI);
+        var angle = Node.YawOf(new(x - Position.X, 0, z - Position.Z));
         SetDirection(angle < 0 ? angle + 360 : angle, smooth);
     }
 

@@ -232,9 +232,12 @@ public sealed class Node
     /// <summary>The heading in degrees; it turns +z towards +x.</summary>
     public float Yaw
     {
-        get { var forward = Forward; return MathF.Atan2(forward.X, forward.Z) * (180 / MathF.PI); }
+        get => YawOf(Forward);
         set => Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, value * (MathF.PI / 180));
     }
+
+    /// <summary>The heading of a way, in degrees from -180 to 180.</summary>
+    public static float YawOf(Vector3 way) => MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
 
     /// <summary>Turns so that its z points at a place.</summary>
     public void LookAt(Vector3 target)
