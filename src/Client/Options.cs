@@ -9,6 +9,9 @@ public sealed record Options
     public DnsEndPoint? Connect { get; init; }
     public Uri? Launcher { get; init; }
 
+    /// <summary>The page on which players log in through other providers.</summary>
+    public Uri? LoginPage { get; init; }
+
     /// <summary>Folder of preferences, cache and logs.</summary>
     public string Data { get; init; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "talveria");
 
@@ -39,7 +42,8 @@ public sealed record Options
     static readonly Entry[] s_entries =
     [
         new("connect", "HOST:PORT", "connect server to play on", (o, v) => o with { Connect = ReadEndPoint(v) }),
-        new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadUrl(v) }),
+        new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadSafeUrl(v) }),
+        new("login-page", "URL", "page for logins with other providers", (o, v) => o with { LoginPage = ReadSafeUrl(v) }),
         new("data", "DIR", "folder of preferences, cache and logs", (o, v) => o with { Data = Path.GetFullPath(v) }),
         new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v) }),
         new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
@@ -112,8 +116,11 @@ public sealed record Options
         return new DnsEndPoint(text[..at].Trim('[', ']'), port);
     }
 
-    static Uri ReadUrl(string text) =>
-        Uri.TryCreate(text, UriKind.Absolute, out var url) && url.Scheme is "http" or "https" ? url! : throw new Fault($"\"{text}\" is no address that begins with http:// or https://.");
+    // These decide who gets to see passwords, so only those on this machine may go without encryption.
+    static Uri ReadSafeUrl(string text) =>
+        Uri.TryCreate(text, UriKind.Absolute, out var url) && (url.Scheme == "https" || url.Scheme == "http" && url.IsLoopback)
+            ? url
+            : throw new Fault($"\"{text}\" is no address that begins with https://.");
 
     static (int, int) ReadSize(string text) =>
         text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height) && width is >= 320 and <= 16384 && height is >= 240 and <= 16384

@@ -44,8 +44,8 @@ static class Gallery
         UIManager.Start();
         Rehearsal.Join(realm);
         if (realm.Web.Bundles.Read(AssetBundleID.DB) is { } texts) AssetManager.AddAssetBundle(AssetBundleID.DB, new(AssetBundleID.DB, texts));
-        // Samples are looked at long before icons could be fetched.
-        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"))
+        // Samples are looked at long before icons and maps could be fetched.
+        foreach (var file in (string[])[.. Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"), .. Directory.GetFiles(ArtFolder.Path ?? ".", "world.zip")])
         {
             var name = Path.GetFileNameWithoutExtension(file);
             AssetManager.AddAssetBundle(name, new(name, File.ReadAllBytes(file)));

@@ -13,7 +13,8 @@ static class Servers
     public static PracticeRealm? Choose(Options options)
     {
         if (options.FrameKey is { } key) FrameKey.Current = new(key);
-        ConnectServerService.LauncherUrl = options.Launcher?.AbsoluteUri ?? "";
+        FakeBrowser.SocialEndpoint = options.LoginPage?.AbsoluteUri ?? "";
+        ConnectServerService.LauncherUrl = options.Launcher is { AbsolutePath: "/" } host ? new Uri(host, "/api/cs").AbsoluteUri : options.Launcher?.AbsoluteUri ?? "";
         if (options.Connect is { } server)
             SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = server.Host, ConnectServerPort = (ushort)server.Port, ConnectServerForced = true };
         if (options.Connect is not null || options.Launcher is not null) return null;

@@ -86,6 +86,9 @@ partial class Tour
         yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
         yield return Pause(3);
         yield return Picture("ribwater");
+        yield return WalkTo("the burrs", static () => new(68, 130));
+        yield return Pause(2);
+        yield return Picture("beasts");
     }
 
     /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>

@@ -137,6 +137,7 @@ public sealed class DatabaseTests : IDisposable
     [InlineData("2^3^{0}", 2, 512, 512, 512, 512)]
     [InlineData("1000000*{0}*10", 3000, 3e10f, 3e10f, 3e10f, 3e10f)]
     [InlineData("Max(sqrt({0}), min(PI, e))", 4, 2.7182817f, 2, 3, 2.7f)]
+    [InlineData("round({0}/3) + round(1.27, 1)", 5, 3.3f, 3, 4, 3.3f)]
     public void Formulas_give_a_value_for_a_level(string formula, int level, float none, float floor, float ceil, float round)
     {
         DatabaseManager.Load(name => name == "FormulaData" ? $"8\t1\t{formula}" : null, (e, _) => throw e);

@@ -120,10 +120,16 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIChannel/_selectButton");
         _game.Until(static () => SceneLoader.IsCharacterCreate);
 
-        // The next login offers the same channel again.
+        // The next login offers the same channel again, and still does when its server hung up.
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
+        _game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
+        _game.Click("LoginScreen/_channelStoredPlayButton");
+        _game.Step(0.5);
+        Assert.Equal(1214, _game.PopUps[^1].Content.TextId);
+        _game.Strike(Key.Enter);
+        _game.Realm.GameServers[0].HangsUpAt = null;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         _game.Until(static () => SceneLoader.IsCharacterCreate);
     }

@@ -61,22 +61,22 @@ public sealed class FoundationTests : IDisposable
     [Fact]
     public void Settings_survive_and_reach_those_who_follow_them()
     {
-        Assert.True(SettingsManager.GetBool(SettingId.MapDisplay, true));
+        Assert.True(SettingsManager.GetBool(SettingId.DialogDisplay, true));
         Assert.Equal(-1, SettingsManager.GetInt(SettingId.FPS, -1));
-        SettingsManager.Change(SettingId.MapDisplay, false);
+        SettingsManager.Change(SettingId.DialogDisplay, false);
         SettingsManager.Change(SettingId.GammaValue, 70);
         SettingsManager.UpdateSetting(SettingId.NameDisplayNew, "abc", save: true);
         Game.Restart();
-        Assert.Equal("""{"data":[{"key":"MapDisplay","value":"False"},{"key":"GammaValue","value":"70"},{"key":"NameDisplayNew","value":"abc"}]}""", Prefs.GetText("Settings"));
+        Assert.Equal("""{"data":[{"key":"DialogDisplay","value":"False"},{"key":"GammaValue","value":"70"},{"key":"NameDisplayNew","value":"abc"}]}""", Prefs.GetText("Settings"));
 
         var heard = new List<string>();
-        using var terrain = GameplaySettings.OnTerrainState.Listen(value => heard.Add($"terrain {value}"));
+        using var dialogs = GameplaySettings.OnDialogState.Listen(value => heard.Add($"dialogs {value}"));
         using var names = GameplaySettings.OnNameDisplay.Listen(value => heard.Add($"names {value}"));
         var applier = Game.Root.Add(new Node("settings", new GameplaySettings()));
-        SettingsManager.Change(SettingId.MapDisplay, true);
+        SettingsManager.Change(SettingId.DialogDisplay, true);
         applier.Destroy();
-        SettingsManager.Change(SettingId.MapDisplay, false);
-        Assert.Equal(["terrain False", "names 3", "terrain True"], heard);
+        SettingsManager.Change(SettingId.DialogDisplay, false);
+        Assert.Equal(["dialogs False", "names 3", "dialogs True"], heard);
     }
 
     [Fact]

@@ -58,6 +58,7 @@ public class JourneyTests
         var login = Start(game);
         for (var i = 0; i < 4; i++) PressOn(game, login);
         Assert.Empty(game.SceneRequests);
+        Assert.NotEqual(CONNECT_TO_SERVER, login.CurrentState);
         Assert.InRange(game.Sent.Count + game.SentCSS.Count, 1, 100);
 
         server.HangsUpAt = null;
@@ -91,7 +92,7 @@ public class JourneyTests
     public void Three_dead_addresses_then_a_live_one()
     {
         using var game = new TestGame();
-        game.Realm.Web.Launcher = $$"""{"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
+        game.Realm.Web.Launcher = $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
         var tried = new List<string>();
         PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
         Start(game);
@@ -227,8 +228,10 @@ public class JourneyTests
         Channels.RequestLogout.Invoke(LogoutKind.Login);
         game.Step(1);
         Assert.Equal([(2918, true), (2918, true)], titles);
+        Assert.Empty(game.SceneRequests);
         game.Realm.GameServers[0].HangUp();
         game.Step(0.1);
         Assert.Equal(["lost"], events);
+        Assert.Equal([SceneID.Login], game.SceneRequests);
     }
 }

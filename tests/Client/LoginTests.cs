@@ -63,7 +63,7 @@ public sealed class LoginTests : IDisposable
         _login.PlayStoredChannel();
         _game.Step(0.5);
         Assert.Equal(SceneID.CharacterSelect, Assert.Single(_game.SceneRequests));
-        Assert.Equal(28, _waits[^1]);
+        Assert.Equal([26, 27, 28], _waits.TakeLast(3));
         Assert.Equal(1u, LoginData.ChannelMirrorId);
         Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
 

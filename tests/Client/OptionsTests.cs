@@ -24,6 +24,7 @@ public sealed class OptionsTests : IDisposable
     [InlineData("--connect", "host")]
     [InlineData("--connect", "host:70000")]
     [InlineData("--launcher", "file:///etc/passwd")]
+    [InlineData("--launcher", "http://launcher.example/api/cs")]
     [InlineData("--size", "0x0")]
     [InlineData("--frame-key", "12")]
     [InlineData("--data")]

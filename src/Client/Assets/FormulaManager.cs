@@ -54,8 +54,12 @@ public static class FormulaManager
         var expression = new Expression(text.Replace("^", "**"), OPTIONS)
         {
             Parameters = { ["PI"] = Math.PI, ["e"] = Math.E },
+            // The evaluator's own demands a number of decimals.
+            Functions = { ["round"] = static values => Math.Round(ToDouble(values.Evaluate(0)), values.Count > 1 ? (int)ToDouble(values.Evaluate(1)) : 0) },
         };
-        return Convert.ToSingle(expression.Evaluate(), CultureInfo.InvariantCulture);
+        return (float)ToDouble(expression.Evaluate());
+
+        static double ToDouble(object? value) => Convert.ToDouble(value, CultureInfo.InvariantCulture);
     }
 
     // Halves go to the even neighbour.

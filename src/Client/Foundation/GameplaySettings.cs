@@ -3,22 +3,17 @@ using Talveria.Engine;
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// Brings the settings of the world into effect. Each effect has a signal here, to which its owner listens.
+/// Brings the settings of units and messages into effect. Each has a signal here, to which its owner listens; maps follow
+/// their settings themselves.
 /// Three levels mean nobody, the own character, everybody; four mean nobody, creatures, players, all.
 /// </summary>
 public sealed class GameplaySettings : Component
 {
     public static Signal<bool> OnDialogState { get; } = new();
     public static Signal<bool> OnItemNameState { get; } = new();
-    public static Signal<bool> OnTerrainState { get; } = new();
-    public static Signal<bool> OnMapEnvironmentState { get; } = new();
-    public static Signal<bool> OnMapObjectsState { get; } = new();
-    public static Signal<bool> OnMapGrassState { get; } = new();
     public static Signal<bool> OnExperienceGainDisplay { get; } = new();
     public static Signal<bool> OnZenLootDisplay { get; } = new();
     public static Signal<bool> OnEnemyDamageDisplay { get; } = new();
-    public static Signal<int> OnTerrainQuality { get; } = new();
-    public static Signal<int> OnMapObjectViewDistance { get; } = new();
     public static Signal<int> OnTovraDisplay { get; } = new();
     public static Signal<int> OnEquipmentDisplay { get; } = new();
     public static Signal<int> OnShadowDisplay { get; } = new();
@@ -37,14 +32,9 @@ public sealed class GameplaySettings : Component
     {
         this.Follow(SettingId.DialogDisplay, true, OnDialogState.Invoke);
         this.Follow(SettingId.ItemNameFloor, true, OnItemNameState.Invoke);
-        this.Follow(SettingId.MapDisplay, true, OnTerrainState.Invoke);
-        this.Follow(SettingId.MapEnvironmentDisplay, false, OnMapEnvironmentState.Invoke);
-        this.Follow(SettingId.MapObjectDisplay, true, OnMapObjectsState.Invoke);
-        this.Follow(SettingId.MapGrassDisplay, true, OnMapGrassState.Invoke);
         this.Follow(SettingId.DisplayExperienceGain, true, OnExperienceGainDisplay.Invoke);
         this.Follow(SettingId.DisplayZenLoot, true, OnZenLootDisplay.Invoke);
         this.Follow(SettingId.DisplayDamageEnemies, true, OnEnemyDamageDisplay.Invoke);
-        this.Follow(SettingId.TerrainQuality, 100, OnTerrainQuality.Invoke);
         this.Follow(SettingId.TovraDisplayNew, 2, OnTovraDisplay.Invoke);
         this.Follow(SettingId.EquipmentDisplayNew, 2, OnEquipmentDisplay.Invoke);
         this.Follow(SettingId.ShadowDisplayNew, 3, OnShadowDisplay.Invoke);
@@ -55,7 +45,5 @@ public sealed class GameplaySettings : Component
         this.Follow(SettingId.HPDisplayNew, 3, OnHPDisplay.Invoke);
         this.Follow(SettingId.MovementTypeNew, 0, OnMovementType.Invoke);
         this.Follow(SettingId.MountDisplayNew, 2, OnMountDisplay.Invoke);
-        // The map asks for this one itself when it is built.
-        Listen(Channels.Setting(SettingId.MapObjectDistance), OnMapObjectViewDistance.Invoke);
     }
 }

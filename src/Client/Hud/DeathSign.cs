@@ -35,7 +35,7 @@ sealed class DeathSign : SceneSign
     [Gallery]
     static DeathSign Sample()
     {
-        var sign = Game.Root.Add(new DeathSign());
+        var sign = Game.Root.Add(new DeathSign { Place = Place.On(Corner.Centre) });
         sign.Show();
         return sign;
     }

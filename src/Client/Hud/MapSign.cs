@@ -1,6 +1,7 @@
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Engine;
 
 namespace Talveria.Client.Hud;
 
@@ -21,7 +22,7 @@ sealed class MapSign : SceneSign
     [Gallery]
     static MapSign Sample()
     {
-        var sign = Talveria.Engine.Game.Root.Add(new MapSign());
+        var sign = Game.Root.Add(new MapSign { Place = Place.On(Corner.Centre) });
         sign.HandleMapName("Ribwater");
         return sign;
     }

@@ -85,7 +85,8 @@ sealed class MiniMapPicture : Picture
         {
             var place = PlaceOf(new(gate.X, 0, gate.Y), me.Position);
             painter.Lozenge(place, MARK, Theme.Amber, Theme.Amber, Theme.Void);
-            painter.Text(name, place.X - name.Width / 2, place.Y + MARK / 2, Theme.Bone);
+            // Outwards, away from the own arrow.
+            painter.Text(name, place.X - name.Width / 2, place.Y < Box.MidY ? place.Y - MARK / 2 - name.Height : place.Y + MARK / 2, Theme.Bone);
         }
         var units = ViewportManager.UnitList;
         for (var i = 0; i < units.Count; i++)

@@ -2,7 +2,6 @@ using System.Globalization;
 using SkiaSharp;
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
-using Talveria.Client.Network;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
@@ -110,7 +109,6 @@ sealed class UIExperience : Composite
     [Gallery]
     static UIExperience Sample()
     {
-        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         Ui.Sample.Command("gain 60");
         return new() { Place = Place.Along(Corner.Bottom) };
     }

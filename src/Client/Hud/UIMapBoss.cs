@@ -44,7 +44,11 @@ sealed class UIMapBoss : Panel
         var isOver = packet.IsEmpty() || packet.GetBool();
         var remaining = packet.GetUInt32();
         Hide();
-        if (isOver || remaining == 0) return;
+        if (!isOver && remaining > 0) Show(remaining);
+    }
+
+    void Show(uint remaining)
+    {
         Visible = true;
         _counting = Every(1, () =>
         {
@@ -58,5 +62,13 @@ sealed class UIMapBoss : Panel
     {
         _counting?.Stop();
         Visible = false;
+    }
+
+    [Gallery]
+    static UIMapBoss Sample()
+    {
+        var timer = Game.Root.Add(new UIMapBoss { Width = 240, Place = Place.On(Corner.Centre) });
+        timer.Show(272);
+        return timer;
     }
 }

@@ -37,7 +37,12 @@ sealed class UIMiniMap : Panel
                     {
                         Height = 239,
                         Visible = false,
-                        Children = [_map = new MiniMapPicture { Place = Place.Fill() }, _mapTierText = new Label { Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true }],
+                        Children =
+                        [
+                            _map = new MiniMapPicture { Place = Place.Fill() },
+                            // The picture is a layer; only another one can lie over it.
+                            _mapTierText = new Label { Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true },
+                        ],
                     },
                     _foot = new Foot
                     {

@@ -1,8 +1,8 @@
+using System.Globalization;
 using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
-using Talveria.Client.Network;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
@@ -53,7 +53,7 @@ sealed partial class UIPlayerFrame : Composite
         else bar.Value = value;
         // The narrow bars have no room for numbers.
         if (power is UnitPower.Life or UnitPower.Mana)
-            bar.Text = $"{CurrencyConverter.ConvertToString(UserManager.GetPower(power))} / {CurrencyConverter.ConvertToString(UserManager.GetPowerMax(power))}";
+            bar.Text = string.Create(CultureInfo.InvariantCulture, $"{UserManager.GetPower(power):N0} / {UserManager.GetPowerMax(power):N0}");
     }
 }
 
@@ -62,10 +62,10 @@ partial class UIPlayerFrame
     /// <summary>In the order of <see cref="UnitPower"/>.</summary>
     readonly Bar[] _power =
     [
-        new(BarFill.Health, 24) { Width = 438, Place = Place.At(0, 57) },
-        new(BarFill.Mana, 24) { Width = 438, Place = Place.At(498, 57) },
-        new(BarFill.Shield, 9) { Width = 438, Place = Place.At(0, 45) },
-        new(BarFill.Stamina, 9) { Width = 438, Place = Place.At(498, 45) },
+        new(BarFill.Health, 24) { TakesPointer = true, Width = 438, Place = Place.At(0, 57) },
+        new(BarFill.Mana, 24) { TakesPointer = true, Width = 438, Place = Place.At(498, 57) },
+        new(BarFill.Shield, 9) { TakesPointer = true, Width = 438, Place = Place.At(0, 45) },
+        new(BarFill.Stamina, 9) { TakesPointer = true, Width = 438, Place = Place.At(498, 45) },
     ];
 
     readonly UIToolTip _classText = new(default), _levelText = new(default);
@@ -87,7 +87,7 @@ partial class UIPlayerFrame
                 [
                     _name = new Label { Look = Look.Title.OnScene, Lines = 1, Plain = true },
                     _avatar = new Picture { Size = (24, 24), Color = Theme.Bone, With = [_classText] },
-                    _pvpIcon = new Glyph(Icon.Daggers, 18) { Color = Theme.Threat },
+                    _pvpIcon = new Glyph(Icon.Sword, 18) { Color = Theme.Threat },
                 ],
             },
             _pvpButton = new UIPvPButton { Place = Place.At(402, 0) },
@@ -122,7 +122,6 @@ partial class UIPlayerFrame
     static UIPlayerFrame Sample()
     {
         (UserManager.Name, CharacterManager.ClassData) = ("Ysmera", new(1, 0, 0, Version: 1, 0));
-        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         Ui.Sample.Command("hurt 20");
         return new() { Place = Place.OnScreen(Corner.Bottom, 492, 894) };
     }

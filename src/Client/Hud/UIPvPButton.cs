@@ -10,7 +10,7 @@ sealed class UIPvPButton : Button
 {
     readonly UIToolTip _text = new(default);
 
-    public UIPvPButton() : base(Icon.Daggers)
+    public UIPvPButton() : base(Icon.Sword)
     {
         (Kind, Size, IconSize, Clicked) = (ButtonKind.Normal, (36, 36), 21, Toggle);
         Node.Add(_text);

@@ -127,7 +127,6 @@ partial class LoginHandler
                 Source = Node,
             });
         }
-        Channels.AccountManagerButtonDisplay.Invoke(true);
         Channels.AccountManagerDisplayTabs.Invoke(showTabs);
     }
 }

@@ -14,6 +14,7 @@ partial class LoginHandler
 
     static readonly ResultTexts s_loginResults = new() { { 1, 36 }, { 2, 37 }, { 3, 38 }, { 4, 38 }, { 5, 2816 } };
 
+    /// <summary>On the way to a game server that has not answered the login yet.</summary>
     bool _isConnecting;
 
     static StoredChannelData Stored => LoginData.StoredChannelData;
@@ -26,12 +27,21 @@ partial class LoginHandler
     {
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleChannelList);
         On(PacketCode.LOGIN, HandleLogin);
-        Listen(PacketReceiver.OnConnectResult, result => { if (result is 2 or 3) ShowError(35); });
-        Listen(NetworkManager.OnConnectRequest, HandleConnect);
+        Listen(PacketReceiver.OnConnectResult, result =>
+        {
+            if (result == 0) Channels.DisplayWaitWindow.Invoke(27);
+            else if (result is 2 or 3) ShowError(35);
+        });
+        Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
+        Listen(NetworkManager.ConnectTimeOutRetryEvent, static () => Channels.DisplayWaitWindow.Invoke(33));
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Listen(NetworkManager.OnConnectTimeOut, () => ShowError(1214));
         Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(1136));
-        Listen(Channels.CloseChannelWindow, () => SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW));
+        Listen(Channels.CloseChannelWindow, () =>
+        {
+            if (_isConnecting) NetworkManager.CloseConnection();
+            SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW);
+        });
         Listen(Channels.ClickCancelWait, HandleCancelWait);
 
         Stored.Read();
@@ -104,12 +114,6 @@ partial class LoginHandler
 
     static string Describe(string zone, ChannelGroupData group, ChannelData channel) =>
         $"{zone}{group.Name} - {channel.Name}{(channel.IsFull ? $" ({TextManager.GetText(3151)})" : "")}";
-
-    void HandleConnect()
-    {
-        SetState(State.CONNECT_TO_SERVER);
-        _isConnecting = true;
-    }
 
     /// <summary>The server hung up before it answered the login, and no time limit runs any more.</summary>
     void HandleDisconnect()

@@ -185,7 +185,8 @@ public sealed partial class LoginHandler : GameComponent
         var wasStoredChannelShown = IsStoredChannelShown;
         CurrentState = state;
         _awaited = Awaited.None;
-        IsStoredChannelShown = state == State.PLAY_NOW || state == State.CONNECT_TO_SERVER && wasStoredChannelShown;
+        _isConnecting = state == State.CONNECT_TO_SERVER;
+        IsStoredChannelShown = state == State.PLAY_NOW || _isConnecting && wasStoredChannelShown;
         Channels.DisplayWaitWindow.Invoke(null);
         switch (state)
         {
@@ -200,10 +201,10 @@ public sealed partial class LoginHandler : GameComponent
                 LoginData.AccountID = 0;
                 break;
             case State.CONNECT_TO_SERVER:
-                Channels.DisplayWaitWindow.Invoke(33);
+                Channels.DisplayWaitWindow.Invoke(26);
                 break;
         }
-        if (state is not (State.LOAD_SERVERS or State.SELECT_SERVER or State.PLAY_NOW)) Channels.AccountManagerButtonDisplay.Invoke(false);
+        Channels.AccountManagerButtonDisplay.Invoke(state is State.LOAD_SERVERS or State.PLAY_NOW or State.SELECT_SERVER);
         OnState.Invoke(state);
     }
 
@@ -224,8 +225,7 @@ public sealed partial class LoginHandler : GameComponent
 
     void ShowError(PopUpText text)
     {
-        _isConnecting = false;
-        Channels.DisplayWaitWindow.Invoke(null);
+        GoBack();
         PopUp.ShowError(text);
     }
 

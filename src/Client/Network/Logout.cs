@@ -15,6 +15,9 @@ public sealed class Logout : GameComponent
 {
     double _end;
 
+    /// <summary>What the wait is for.</summary>
+    LogoutKind? _awaited;
+
     /// <summary>The wait begins, or begins anew: its title, and whether the player may close the window.</summary>
     public Signal<int, bool> OnCountdown { get; } = new();
 
@@ -25,11 +28,17 @@ public sealed class Logout : GameComponent
     {
         Listen(Channels.RequestLogout, static kind => Sender.SendLogout((byte)kind));
         On(PacketCode.LOGOUT, HandleLogout);
+        // Nobody is left to say go, and the player wanted to leave. The list of characters needs the server too.
+        Listen(NetworkManager.OnDisconnect, () =>
+        {
+            if (_awaited is { } kind) Leave(kind == LogoutKind.CharacterSelect ? LogoutKind.Login : kind);
+        });
     }
 
     /// <summary>The player has closed the window and stays.</summary>
     public void Abandon()
     {
+        _awaited = null;
         Sender.SendLogout((byte)LogoutKind.Abandon);
         Channels.LogoutState.Invoke(false);
     }
@@ -43,7 +52,7 @@ public sealed class Logout : GameComponent
 
     void Wait(LogoutKind kind, int seconds, bool isClosable)
     {
-        _end = Game.Clock.Now + seconds;
+        (_awaited, _end) = (kind, Game.Clock.Now + seconds);
         Channels.LogoutState.Invoke(true);
         OnCountdown.Invoke(kind switch
         {
@@ -54,8 +63,9 @@ public sealed class Logout : GameComponent
         }, isClosable);
     }
 
-    static void Leave(LogoutKind kind)
+    void Leave(LogoutKind kind)
     {
+        _awaited = null;
         switch (kind)
         {
             case LogoutKind.Quit:

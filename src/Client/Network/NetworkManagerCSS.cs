@@ -52,10 +52,7 @@ public static partial class NetworkManagerCSS
     /// <summary>Told to the server with every greeting.</summary>
     public static bool IsUpdate { get; set; }
 
-    public static void RegisterCallback(ushort id, Action<InPacket> action) => Callbacks(id).AddListener(action);
-    public static void RemoveCallback(ushort id, Action<InPacket> action) => Callbacks(id).RemoveListener(action);
-
-    /// <summary>Hears the packets of a code until the returned thing is disposed.</summary>
+    /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
     public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(packet => action(packet.FromStart()));
 
     /// <summary>Takes the launcher's answer, which names the servers.</summary>

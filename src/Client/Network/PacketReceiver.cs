@@ -13,9 +13,6 @@ public static partial class PacketReceiver
     /// <summary>The result byte of every greeting.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();
 
-    public static void RegisterCallback(ushort id, Action<InPacket> action) => Callbacks(id).AddListener(action);
-    public static void RemoveCallback(ushort id, Action<InPacket> action) => Callbacks(id).RemoveListener(action);
-
     /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
     public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(packet => action(packet.FromStart()));
 

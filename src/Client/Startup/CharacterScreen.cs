@@ -13,11 +13,18 @@ public abstract class CharacterScreen : Panel
     /// <summary>Another scene is on its way; nothing more can be asked for here.</summary>
     protected bool IsLeaving { get; private set; }
 
-    protected override void OnCreate() => Listen(NetworkManager.OnDisconnect, () =>
+    protected override void OnCreate()
+    {
+        Listen(NetworkManager.OnDisconnect, HandleDisconnect);
+        // It may have broken while the scenes changed.
+        if (!NetworkManager.IsConnected) HandleDisconnect();
+    }
+
+    void HandleDisconnect()
     {
         if (!_isLoggingOut) PopUp.ShowError("The connection to the game server was lost. Please log in again.");
         SceneLoader.LoadLogin();
-    });
+    }
 
     protected void Leave(SceneID scene)
     {

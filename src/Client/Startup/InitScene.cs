@@ -35,7 +35,11 @@ public sealed class InitScene : Composite
         if (SettingsManager.GetInt(setting, -1) < 0) SettingsManager.Change(setting, value);
     }
 
-    protected override void OnStart() => Run(PlayLogo());
+    protected override void OnStart()
+    {
+        ExternalSDKWrapper.Init();
+        Run(PlayLogo());
+    }
 
     IEnumerator<Wait> PlayLogo()
     {

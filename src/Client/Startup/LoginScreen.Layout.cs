@@ -75,7 +75,7 @@ partial class LoginScreen
             _socialButtons = new Row
             {
                 Gap = 6,
-                Visible = !LoginData.DisableSocialLogin,
+                Visible = !LoginData.DisableSocialLogin && FakeBrowser.SocialEndpoint != "",
                 Children = [Social("Google", LoginDataType.Google), Social("Apple", LoginDataType.Apple), Social("Facebook", LoginDataType.Facebook), Social("Facebook PH", LoginDataType.FacebookPH)],
             },
         ],

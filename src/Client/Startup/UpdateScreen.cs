@@ -5,6 +5,9 @@ namespace Talveria.Client.Startup;
 /// <summary>Shows how far the update is, where the login form will stand, or what the player has to do first.</summary>
 public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
+    const double DOTS_INTERVAL = 0.5;
+
+    int _dots;
     Label _checkingText = null!;
     Bar _loadProgressBar = null!;
     Column _updateRequiredWindow = null!;
@@ -14,12 +17,20 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
     protected override void OnCreate()
     {
         Listen(update.OnChange, Show);
-        Show();
+        // Nobody knows how long the server takes to say what there is to load.
+        Every(DOTS_INTERVAL, () =>
+        {
+            _dots = _dots % 3 + 1;
+            Show();
+            return IsWaiting;
+        });
     }
+
+    bool IsWaiting => update.Progress is null && update.Required is null;
 
     void Show()
     {
-        _checkingText.Text = update.Status;
+        _checkingText.Text = update.Status + (IsWaiting ? new string('.', _dots) : "");
         _loadProgressBar.Visible = update.Progress is not null;
         _loadProgressBar.Value = update.Progress ?? 0;
         if (update.Required is not { } demand) return;

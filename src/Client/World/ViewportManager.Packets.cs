@@ -54,7 +54,7 @@ partial class ViewportManager
     static void BindPackets()
     {
         foreach (var (code, handle) in s_unitPackets)
-            PacketReceiver.RegisterCallback(code, packet =>
+            PacketReceiver.Listen(code, packet =>
             {
                 if (FindUnit(packet.GetUInt32()) is { } unit) handle(unit, packet);
             });

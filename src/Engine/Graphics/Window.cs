@@ -3,6 +3,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Raylib_cs;
+using SkiaSharp;
 
 namespace Talveria.Engine;
 
@@ -166,10 +167,25 @@ public static class Window
         if (s_pictures.Count == 0) return;
         Rlgl.DrawRenderBatchActive();
         var image = Raylib.LoadImageFromScreen();
+        using var pixels = TakePixels(image);
+        using var file = pixels.Encode(SKEncodedImageFormat.Png, 100)!;
         foreach (var path in s_pictures)
-            if (!Raylib.ExportImage(image, path)) Log.Write($"The picture {path} could not be written.");
+        {
+            try { WritePicture(path, file); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Write($"The picture {path} could not be written: {e.Message}"); }
+        }
         Raylib.UnloadImage(image);
         s_pictures.Clear();
+    }
+
+    static unsafe SKPixmap TakePixels(Image image) =>
+        new(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)image.Data);
+
+    /// <summary>Whoever waits for the file finds it whole, or not at all.</summary>
+    static void WritePicture(string path, SKData picture)
+    {
+        using (var stream = File.Create(path + ".part")) picture.SaveTo(stream);
+        File.Move(path + ".part", path, overwrite: true);
     }
 
     public static void Close()

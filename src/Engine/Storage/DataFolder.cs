@@ -3,9 +3,6 @@ namespace Talveria.Engine;
 /// <summary>The one folder on disk that belongs to this player. While none is open, nothing outlives the run.</summary>
 public static class DataFolder
 {
-    public static string Standard =>
-        System.IO.Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "TalveriaReach");
-
     public static string? Path { get; private set; }
 
     /// <summary>Raised when another folder was opened, for those who keep parts of it in memory.</summary>
