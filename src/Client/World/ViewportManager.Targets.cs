@@ -28,11 +28,18 @@ partial class ViewportManager
             if (value != old)
             {
                 FindUnit(old)?.UnloadProjector(EntityProjectorId.Target);
-                FindUnit(value)?.LoadProjector(EntityProjectorId.Target);
+                if (FindUnit(value) is { } unit)
+                {
+                    unit.LoadProjector(EntityProjectorId.Target);
+                    unit.SetProjectorColor(EntityProjectorId.Target, ColorOfTarget(unit));
+                }
             }
             OnTarget.Invoke(value);
         }
     }
+
+    /// <summary>People to talk to are no threat.</summary>
+    public static Color ColorOfTarget(ObjectBase unit) => unit.Type == WorldObjectType.NPC ? Theme.Amber : Theme.Threat;
 
     public static void RemoveTarget(uint index)
     {

@@ -15,7 +15,7 @@ sealed class ItemsAnswers : Answers
     {
         On(PacketCode.STORAGE_ITEM_MOVE, Move);
         On(PacketCode.ITEM_USE, Use);
-        Command("item", "number [count] [level]: puts an item into your bag", (player, words) =>
+        Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", (player, words) =>
         {
             var info = ItemList.Find(ushort.Parse(words[0])) ?? throw new FormatException();
             Give(player, new(info, Count: words.Length > 1 ? Math.Clamp(int.Parse(words[1]), 1, Thing.STACK_SIZE) : 1, Level: words.Length > 2 ? byte.Parse(words[2]) : (byte)0));
