@@ -38,8 +38,9 @@ partial class ViewportManager
         }
     }
 
-    /// <summary>People to talk to are no threat.</summary>
-    public static Color ColorOfTarget(ObjectBase unit) => unit.Type == WorldObjectType.NPC ? Theme.Amber : Theme.Threat;
+    /// <summary>Whom one can't fight is no threat.</summary>
+    public static Color ColorOfTarget(ObjectBase unit) =>
+        unit.Type == WorldObjectType.NPC || unit is WorldPlayer player && !AttackManager.IsAttackable(player) ? Theme.Amber : Theme.Threat;
 
     public static void RemoveTarget(uint index)
     {
