@@ -21,6 +21,7 @@ public sealed class TestGame : IDisposable
     {
         Realm = new(artFolder);
         Game.Restart();
+        Screen.Resize(1920, 1080);
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };

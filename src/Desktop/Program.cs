@@ -43,10 +43,13 @@ static class Program
 #if DEBUG
         Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
 #endif
-        using var realm = Servers.Choose(options);
+        // While the window opens, the servers start and the first place is read.
+        var servers = Task.Run(() => Servers.Choose(options));
+        Backdrop.Prepare();
         Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
+        using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
         Game.Persistent.Add(new Node("LinkDoor", new LinkDoor(options.Link)));

@@ -55,6 +55,7 @@ partial class Tour
         yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
         yield return Pause(2);
         yield return Picture("town");
+        yield return Click("UITutorialMessage/_closeButton");
 
         foreach (var line in (string[])["#notify The Ghost Tide, It rises this evening.", "#popup 2 276 2307"])
         {

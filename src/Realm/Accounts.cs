@@ -60,6 +60,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public long Experience { get; set; }
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
+    public HashSet<ushort> Buffs { get; } = [];
     public byte PKLevel { get; set; } = 3;
 
     /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>

@@ -18,11 +18,14 @@ static class ServerText
     public const int NoSuchAccount = 10202;
     public const int PasswordChanged = 10203;
     public const int EmailChanged = 10204;
+    public const int OpenChest = 10205;
 }
 
 /// <summary>Records that the game only reads, written the way it reads them.</summary>
 public static class Records
 {
+    const ushort DARK_RAVEN = 6661;
+
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
         packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);
 
@@ -30,9 +33,10 @@ public static class Records
     {
         packet.AddUInt8(piece.Slot).AddUInt16(piece.Item);
         var item = ItemList.Find(piece.Item);
-        new ChainedFlags(item is { Hands: 2 }
-            ? [EquipmentChainedFlag.TWO_HAND, EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2]
-            : [EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2]).Write(packet);
+        var flags = new ChainedFlags(EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2);
+        if (item is { Hands: 2 }) flags.Add(EquipmentChainedFlag.TWO_HAND);
+        if (piece.Item == DARK_RAVEN) flags.Add(EquipmentChainedFlag.DARK_RAVEN);
+        flags.Write(packet);
         return packet.AddUInt8(piece.Level).AddUInt8(item?.Kind ?? 0);
     }
 }

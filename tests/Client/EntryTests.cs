@@ -216,8 +216,15 @@ public sealed class EntryTests : IDisposable
     {
         SceneLoader.LoadScene(SceneID.Gameplay);
         SceneLoader.LoadScene(SceneID.ServerSelect);
+        _game.Until(static () => SceneLoader.CurrentScene == SceneID.ServerSelect);
+
+        // The curtain has not yet opened when the next request comes.
+        _game.Step(0.06);
+        SceneLoader.LoadLogin();
         _game.Step(1);
-        Assert.Equal(SceneID.ServerSelect, SceneLoader.CurrentScene);
+        Assert.True(SceneLoader.IsLogin);
+        SceneLoader.LoadScene(SceneID.ServerSelect);
+        _game.Step(1);
         _game.Click("ServerSelectScene/Practice");
         _game.Step(1);
         Assert.True(SceneLoader.IsLogin);

@@ -146,7 +146,15 @@ public sealed class FoundationTests : IDisposable
         Game.Step(1);
         var second = PoolManager.Spawn("n")!;
         Assert.NotSame(first, second);
+        PoolManager.Despawn(first, 3);
+        Game.Step(1);
+        PoolManager.Despawn(second, 3);
         Assert.Same(first, PoolManager.Spawn("n"));
+        Game.Step(2.5);
+        Assert.Equal((true, true), (first.Active, second.Active));
+        Game.Step(1);
+        Assert.Equal((true, false), (first.Active, second.Active));
+        Assert.Same(second, PoolManager.Spawn("n"));
 
         PoolManager.Despawn(second);
         PoolManager.Exist("n")!.MaxCount = 3;

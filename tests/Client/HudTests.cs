@@ -23,6 +23,8 @@ public sealed class HudTests : IDisposable
         foreach (var bundle in (string[])["world1", AssetBundleID.WORLD]) AssetManager.AddAssetBundle(bundle, new(bundle, _game.Realm.Web.Bundles.Read(bundle)!));
         Game.ChangeScene(() => Scenes.Create(SceneID.Gameplay));
         _game.Until(() => ViewportManager.Me is not null && Text("UIMiniMap/_serverName") != "");
+        // Until the loading screen has faded.
+        _game.Step(0.5);
     }
 
     public void Dispose() => _game.Dispose();

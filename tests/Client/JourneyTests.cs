@@ -163,6 +163,20 @@ public class JourneyTests
     }
 
     [Fact]
+    public void A_server_that_answers_no_ping_counts_as_gone()
+    {
+        var (game, _, events) = InWorld();
+        using var _game = game;
+        game.Step(50);
+        Assert.Empty(events);
+        game.Realm.GameServers[0].IsSilent = true;
+        game.Step(25);
+        Assert.Empty(events);
+        game.Step(25);
+        Assert.Equal(["lost", "open"], events);
+    }
+
+    [Fact]
     public void A_reconnect_waits_for_a_server_that_is_down_and_ends_when_the_player_gives_up()
     {
         var (game, reconnect, events) = InWorld();

@@ -25,11 +25,17 @@ public sealed class NamePlateTests : InWorld
         plate.SetTeam(Color.White, "", []);
         plate.SetGuild(new GuildInfo(1) { Name = "Watch" }, "Coast");
         Assert.Equal(["<Watch - Coast>", "Bor the Bold"], Texts(plate));
+        plate.SetTeam(Color.White, "Reds", s_emblem);
 
         Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddUInt8(0).AddUInt32(7));
         var next = Named(8, "Pell");
         Assert.Same(plate, next.Plate);
         Assert.Equal(["Pell"], Texts(plate));
+        Assert.Null(plate.TeamEmblem);
+
+        plate.SetTitle(3, "{0 the Bold");
+        Assert.Equal(["Pell"], Texts(plate));
+        Assert.Single(Play.TakeErrors());
     }
 
     [Fact]

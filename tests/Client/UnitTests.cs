@@ -117,6 +117,41 @@ public sealed class UnitTests : InWorld
         }
     }
 
+    [Theory]
+    [InlineData(PacketCode.VIEWPORT_STUN)]
+    [InlineData(PacketCode.VIEWPORT_IMMOBILIZE)]
+    public void Who_is_held_stays(ushort code)
+    {
+        var monster = Creature(9, 4, 1);
+        foreach (var unit in (ReadOnlySpan<WorldUnit>)[Me, monster])
+        {
+            var place = unit.Position;
+            Play.Receive(code, packet => packet.AddUInt32(unit.ID).AddBool(true));
+            if (unit == Me) Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
+            else Play.Receive(PacketCode.WALK, packet => packet.AddUInt32(9).AddUInt8(1).AddFloat(4.5f).AddFloat(4.5f));
+            Play.Step(1);
+            Assert.Equal(place, unit.Position);
+        }
+        Assert.Empty(Sent(PacketCode.WALK));
+
+        // Another server knows nothing of it.
+        Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
+        Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
+        Assert.Equal((77u, true), (Me.ID, Me.IsMove));
+    }
+
+    [Fact]
+    public void Who_is_told_anew_while_dying_lives_on()
+    {
+        Creature(9, 4, 1);
+        Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
+        Play.Step(0.5);
+        var monster = Creature(9, 4, 1);
+        Play.Step(3);
+        Assert.Same(monster, ViewportManager.FindUnit(9));
+        Assert.True(monster.IsLive);
+    }
+
     [Fact]
     public void The_server_may_only_stop_the_own_character()
     {

@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Network;
 using Talveria.Client.Social;
@@ -193,11 +194,11 @@ public sealed class WindowTests : IDisposable
         MoveTo(buttons[0]);
         Assert.False(tip.IsOn);
         _game.Step(0.3);
-        Assert.Equal("First", tip.Node.GetBelow<Label>()!.Text);
+        Assert.Equal("First", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         // From one control to the next it goes at once.
         MoveTo(buttons[1]);
         Assert.True(tip.IsOn);
-        Assert.Equal("Second", tip.Node.GetBelow<Label>()!.Text);
+        Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         window.Hide();
         _game.Step(0.3);
         Assert.False(tip.IsOn);
@@ -317,6 +318,38 @@ public sealed class WindowTests : IDisposable
         reward.SetData(new InPacket(1, packet.GetBuffer().ToArray()), success);
         var slot = reward.Node.GetBelow<UIItemSlot>()!;
         Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
+    }
+
+    [Fact]
+    public void The_server_teaches_and_hears_once_how_it_went()
+    {
+        var window = Add(new UIWindow("", static window => new UITutorialMessage(window)));
+        void Teach(params string[] pages) => _game.Receive(PacketCode.TUTORIAL, packet =>
+        {
+            packet.AddUInt32(7).AddInt32(0).AddString("Walking").AddUInt8((byte)pages.Length);
+            foreach (var page in pages) packet.AddInt32(0).AddString(page);
+        });
+        (uint Id, bool IsLast) Report()
+        {
+            var report = Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.TUTORIAL);
+            _game.Sent.Clear();
+            return (report.GetUInt32(), report.GetBool());
+        }
+
+        Teach();
+        Assert.False(window.IsOpen);
+        Teach("Click on the ground.", "Turn the wheel.");
+        Assert.Equal("Walking", window.Title.ToString());
+        window.Node.GetBelow<Pager>()!.Page = 1;
+        Assert.Equal("Turn the wheel.", _game.Look(window).Find<Label>("_contentText").Text);
+        _game.Strike(Key.Escape);
+        Assert.Equal((7u, false), Report());
+
+        Teach("Click on the ground.");
+        Assert.False(_game.Look(window).Find<Pager>("_pages").Visible);
+        _game.Look(window).Click("_disableButton");
+        Assert.False(window.IsOpen);
+        Assert.Equal((7u, true), Report());
     }
 
     [Fact]

@@ -62,6 +62,21 @@ public sealed class WorldChangeTests : IDisposable
     }
 
     [Fact]
+    public void A_change_that_was_broken_off_begins_again()
+    {
+        Go(0);
+        UserManager.World = 2;
+        for (var frames = 1; frames < 8; frames++)
+        {
+            WorldManager.StartLoading();
+            for (var i = 0; i < frames; i++) _game.Step();
+        }
+        Go(2);
+        Assert.Equal(2, WorldManager.World);
+        Assert.Single(Game.Root.All<MapEditor>());
+    }
+
+    [Fact]
     public void Variants_of_a_map_share_it()
     {
         AssetManager.AddAssetBundle("world124", new Bundle("world124", MemoryWeb.Zip(("Scene.json", SCENE))));

@@ -130,6 +130,39 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
+    public void Scrolling_a_list_chooses_nothing_and_neither_does_a_place_that_is_none()
+    {
+        var chosen = new List<int>();
+        var box = Show(new DropDown { Options = [.. Enumerable.Range(1, 20).Select(static i => (Caption)$"{i}")], Placeholder = "Any", Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
+        Assert.Equal(-1, box.Selected);
+        Click(box);
+        Step(0.2);
+        MoveTo(100, 300);
+        Press();
+        MoveTo(100, 200);
+        Release();
+        Assert.True(box.IsOpen);
+        box.Selected = 99;
+        Assert.Empty(chosen);
+        box.Selected = 3;
+        box.Selected = -1;
+        Assert.Equal([3], chosen);
+    }
+
+    [Fact]
+    public void A_page_goes_with_its_tab_also_when_nobody_is_told()
+    {
+        var heard = new List<int>();
+        Label first = new("First"), second = new("Second");
+        Tab other;
+        Show(new Column { Place = Place.At(0, 0), Children = [new Tabs { Changed = heard.Add, Children = [new Tab("a") { Value = true, Page = first }, other = new Tab("b") { Page = second }] }, first, second] });
+        Assert.Equal((true, false), (first.Visible, second.Visible));
+        other.SetSilently(true);
+        Assert.Equal((false, true), (first.Visible, second.Visible));
+        Assert.Empty(heard);
+    }
+
+    [Fact]
     public void A_number_stays_within_its_limits()
     {
         var input = Show(new NumberInput { Min = 5, Max = 120, Place = Place.At(0, 0), Value = 7 });

@@ -4,13 +4,13 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The parts of buildings that move or vanish as people come near: roofs, doors and gates.</summary>
+/// <summary>The parts of things that answer to people: roofs, doors and gates, and seats.</summary>
 static class Buildings
 {
     // Its frame is too low to hide a grate that goes up, so it goes down.
     const float Sunk = -3.1f;
 
-    /// <summary>A node for the building with one below it for each such part; none for all other things.</summary>
+    /// <summary>A node for the thing with one below it for each such part; none for most things.</summary>
     public static JsonObject? Make(Spot spot, float height)
     {
         var words = Thing.All[spot.Thing].Recipe.Words;
@@ -26,6 +26,8 @@ static class Buildings
         }
         if (words.TryGetValue("sink", out var grate))
             parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
+        if (words.TryGetValue("rest", out var rest))
+            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 

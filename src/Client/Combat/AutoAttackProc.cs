@@ -33,11 +33,14 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine);
 
     public static void BeingFollowNPC(uint id, Node target, float distance) =>
-        Instance.Follow(target, distance, false, static (a, b) => WorldData.DistanceToInt(a, b), () => ViewportManager.NpcTalk(id));
+        Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
 
-    /// <summary>A seat has been reached when the character stands in its cell.</summary>
+    // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
+    static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
+
+    /// <summary>A seat may close its own cell; the way then ends beside it.</summary>
     public static void BeingFollowRest(AI_Rest rest) =>
-        Instance.Follow(rest.Node, 0, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
+        Instance.Follow(rest.Node, 1.5f, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
 
     void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive)
     {

@@ -19,29 +19,5 @@ public static partial class Channels
     public static Signal<int> ChangeClassWindowOpen { get; } = new();
     public static Signal CharacterTransferDisplay { get; } = new();
     public static Signal CharacterChangeNameDisplay { get; } = new();
-    public static Signal<bool> BloodCastleWeaponToggle { get; } = new();
-    public static Signal<int> BloodCastleWeaponType { get; } = new();
-    public static Signal<int> PvPWindowDisplay { get; } = new();
     public static Signal PlayerGuildChange { get; } = new();
-    public static Signal PandoraDisplay { get; } = new();
-
-    static readonly Dictionary<string, object> s_paths = new()
-    {
-        ["PopUp/PopUpEvent"] = PopUp.OnRequest,
-        ["Inventory/InventoryExpansionBagSelectEvent"] = InventoryExpansionBagSelect,
-        ["Warehouse/WarehouseExpansionBagSelectEvent"] = WarehouseExpansionBagSelect,
-        ["Tovra/TovraExpansionBagSelectEvent"] = TovraExpansionBagSelect,
-        ["ChangeClass/ChangeClassWindowOpenEvent"] = ChangeClassWindowOpen,
-        ["AccountManager/CharacterTransferDisplayEvent"] = CharacterTransferDisplay,
-        ["AccountManager/CharacterChangeNameDisplayEvent"] = CharacterChangeNameDisplay,
-        ["BloodCastle/BloodCastleWeaponToggleEvent"] = BloodCastleWeaponToggle,
-        ["BloodCastle/BloodCastleWeaponTypeEvent"] = BloodCastleWeaponType,
-        ["PvP/PvPWindowDisplayEvent"] = PvPWindowDisplay,
-        ["Chat/PlayerGuildChangeEvent"] = PlayerGuildChange,
-        ["Pandora/PandoraDisplayEvent"] = PandoraDisplay,
-    };
-
-    /// <summary>A channel by group and name, for content that can only name it; nothing when there is none of that type.</summary>
-    public static T? Find<T>(string group, string name) where T : class =>
-        s_paths.GetValueOrDefault(group == "" ? name : $"{group}/{name}") as T;
 }

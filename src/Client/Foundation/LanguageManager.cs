@@ -85,10 +85,17 @@ public static class LanguageManager
     /// <summary>Gives the offered languages their own names.</summary>
     public static void LoadLanguageName()
     {
-        foreach (var line in new FileReader(AssetManager.LoadText(AssetBundleID.DB, "Languages")).Lines)
+        try
         {
-            var (key, name) = (line.GetString(), line.GetString());
-            if (s_languages.ContainsKey(key)) s_languages[key] = name;
+            foreach (var line in new FileReader(AssetManager.LoadText(AssetBundleID.DB, "Languages")).Lines)
+            {
+                var (key, name) = (line.GetString(), line.GetString());
+                if (s_languages.ContainsKey(key)) s_languages[key] = name;
+            }
+        }
+        catch (InvalidDataException e)
+        {
+            AssetBundleManager.CorruptedFile(e, "Languages", AssetBundleID.DB);
         }
     }
 

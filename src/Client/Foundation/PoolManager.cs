@@ -178,6 +178,8 @@ public sealed class PoolReference : Component, IPooled
 
     internal Node Renew()
     {
+        // Whoever had it before may still have asked for it to rest.
+        _rest?.Stop();
         Node.Active = false;
         Node.SetParent(_holder, keepPlace: false);
         (Node.LocalPosition, Node.LocalRotation, Node.LocalScale) = (Vector3.Zero, Quaternion.Identity, _scale);

@@ -8,6 +8,4 @@ public static class TextManager
 
     public static string GetText(int id, string defaultValue) =>
         LanguageManager.GetText(LanguageFile.Text, id) is { Length: > 0 } text ? text : defaultValue;
-
-    public static bool IsText(int id) => GetText(id, "") != "";
 }

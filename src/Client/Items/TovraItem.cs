@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 using Talveria.Client.World;
@@ -11,6 +12,9 @@ public sealed partial class TovraItem : Component
     /// <summary>How far its owner may go before it follows.</summary>
     const float MAX_DISTANCE = 2;
 
+    /// <summary>Beside its owner.</summary>
+    static readonly Vector3 s_place = new(-1.5f, 0, -1.5f);
+
     static readonly int s_idle = AnimationState.HashOf("Unk0"), s_move = AnimationState.HashOf("Unk2"), s_attack = AnimationState.HashOf("Unk3");
 
     public WorldPlayer? Player { get; private set; }
@@ -20,9 +24,11 @@ public sealed partial class TovraItem : Component
     public void SetPlayer(WorldPlayer player, EquipmentData equipment)
     {
         (Player, Equipment) = (player, equipment);
-        Node.Position = WorldManager.GetHeight(Node.Position);
+        Appear(player);
         Play(s_idle);
     }
+
+    void Appear(WorldPlayer player) => Node.Position = WorldManager.GetHeight(Vector3.Transform(s_place, player.Node.World));
 
     protected override void OnDisable() => Player = null;
 
@@ -37,7 +43,8 @@ public sealed partial class TovraItem : Component
         if (Node.Get<Animator>() is { } animator && animator.State == s_attack && !animator.HasEnded) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
         // The farther it is, the faster it comes.
-        if (distance >= MAX_DISTANCE) Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
+        if (distance > GuardianItem.LOST) Appear(player);
+        else if (distance >= MAX_DISTANCE) Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
         Play(distance >= MAX_DISTANCE ? s_move : s_idle);
         LookAt(player);
     }

@@ -14,17 +14,17 @@ public static class CameraRig
     public static Node Create()
     {
         var camera = new Camera { Near = 0.5f, Far = GameDefines.CAMERA_FAR };
-        var rig = new Node("CameraRig", new CameraFollow());
+        var rig = new Node("CameraRig", new CameraFollow(camera));
         rig.Add(new Node("Camera", camera, new MainCamera(), new CameraShake(), new CameraBeat(camera, USUAL),
             new CameraZoom(camera) { MinFOV = NEAREST, AppliedZoom = USUAL, MaxFOV = WIDEST }));
         return rig;
     }
 }
 
-/// <summary>Keeps the rig over the own character.</summary>
-public sealed class CameraFollow : Component
+/// <summary>Keeps the rig over the own character, and the character in sight.</summary>
+public sealed class CameraFollow(Camera camera) : Component
 {
-    static readonly Vector3 s_offset = new(10, 14, -10);
+    static readonly Vector3 s_offset = new(10, 14, -10), s_chest = new(0, 1.1f, 0);
 
     Node? _follow;
 
@@ -36,7 +36,9 @@ public sealed class CameraFollow : Component
 
     protected override void OnLateUpdate()
     {
-        if (_follow.Live() is { } target) Node.LocalPosition = target.Position + s_offset;
+        if (_follow.Live() is not { } target) return;
+        Node.LocalPosition = target.Position + s_offset;
+        camera.Reveal = target.Position + s_chest;
     }
 }
 

@@ -10,12 +10,13 @@ public sealed class WorldLoader : Component
 {
     const string SCENE = "Scene";
 
-    Routine? _loading;
+    Routine? _loading, _change;
     Node? _map;
 
     protected override void OnCreate() => Listen(WorldManager.OnBeginLoadWorld, () =>
     {
         _loading?.Stop();
+        _change?.Stop();
         _loading = Run(Load());
     });
 
@@ -23,12 +24,9 @@ public sealed class WorldLoader : Component
     {
         ShowText(1807);
         yield return Wait.Frame;
-        if (WorldManager.World == UserManager.World) WorldManager.OnUpdateLoadingStep.Invoke();
-        else
-        {
-            var change = Run(ChangeMap());
-            yield return Wait.End(change);
-        }
+        // A change that was broken off has left no map, whatever number it had come to.
+        if (WorldManager.World == UserManager.World && !WorldManager.IsLoading) WorldManager.OnUpdateLoadingStep.Invoke();
+        else yield return Wait.End(_change = Run(ChangeMap()));
         // Whatever became of the map, nobody may be left before a loading screen.
         Finish();
     }
@@ -41,7 +39,7 @@ public sealed class WorldLoader : Component
         _map?.Destroy();
         _map = null;
         WorldManager.OnUnloadMap.Invoke(WorldManager.World);
-        WorldManager.UnloadBundles();
+        if (WorldManager.World != UserManager.World) WorldManager.UnloadBundles();
         PoolManager.ClearAllPools();
         yield return Wait.Frame;
 

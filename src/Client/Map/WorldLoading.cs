@@ -1,4 +1,6 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Ui;
 using Talveria.Engine;
 
 namespace Talveria.Client.Map;
@@ -14,9 +16,11 @@ public sealed class WorldLoading : Composite
     Bar _progressBar = null!;
     int _finished;
 
+    // Questions may still be asked over it.
+    public WorldLoading() => Order = Layers.PopUps - 1;
+
     protected override Element Layout() => _canvas = new Canvas
     {
-        Order = 900,
         Visible = false,
         Children =
         [
@@ -40,6 +44,8 @@ public sealed class WorldLoading : Composite
     protected override void OnCreate()
     {
         Listen(WorldManager.OnDisplayLoading, Show);
+        // On another channel the world stands anew, though the map stays.
+        Listen(NetworkManager.OnBeginMove, () => Show(true));
         Listen(WorldManager.OnUpdateLoadingStep, () =>
         {
             _finished++;
@@ -55,6 +61,7 @@ public sealed class WorldLoading : Composite
         SetProgress(0);
         if (isLoading)
         {
+            _text.Text = "";
             _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
             (_canvas.Visible, _canvas.Alpha) = (true, 1);
         }

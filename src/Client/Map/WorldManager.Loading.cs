@@ -49,9 +49,6 @@ partial class WorldManager
         OnBeginLoadWorld.Invoke();
     }
 
-    /// <summary>The server takes the character to another channel.</summary>
-    public static void StartServerMove() => OnDisplayLoading.Invoke(true);
-
     public static void ClearWorld(bool isMapChange)
     {
         if (World != NONE)
@@ -89,7 +86,7 @@ partial class WorldManager
         }
         ClearWorld(false);
         UnloadBundles();
-        World = NONE;
+        (World, IsLoading) = (NONE, false);
     }
 
     internal static void UnloadBundles()

@@ -23,6 +23,8 @@ partial class Channels
     public static Signal CloseChannelWindow { get; } = new();
 
     public static Signal<bool> AccountManagerButtonDisplay { get; } = new();
+    /// <summary>Opens the account manager, or closes it.</summary>
+    public static Signal<bool> AccountManagerDisplay { get; } = new();
     public static Signal<bool> AccountManagerDisplayTabs { get; } = new();
 
     /// <summary>Asks for a captcha: what to do when it was solved, and when it was given up.</summary>

@@ -13,13 +13,17 @@ public static class NetworkManager
     const double PING_INTERVAL = 10;
     const int MAX_ATTEMPTS = 3;
 
-    static readonly PacketLink s_link = new(PacketReceiver.ReceivePacket);
+    /// <summary>The server answers every ping; after so many seconds without a word it is gone, whatever the socket believes.</summary>
+    const double MAX_SILENCE = 35;
+
+    static readonly PacketLink s_link = new(Receive);
     static string s_ipAddress = "";
     static ushort s_port = ushort.MaxValue;
     static int s_timeouts;
 
     // Each is the moment on the game's clock when it is due.
     static double s_connectTimeout, s_authTimeout, s_nextPing;
+    static double s_lastHeard;
 
     static NetworkManager()
     {
@@ -154,7 +158,15 @@ public static class NetworkManager
             CloseConnection();
             AuthorizationTimeoutEvent.Invoke();
         }
-        if (now >= s_nextPing) SendPing();
+        if (now < s_nextPing) return;
+        if (now - s_lastHeard > MAX_SILENCE) CloseConnection();
+        else SendPing();
+    }
+
+    static void Receive(InPacket packet)
+    {
+        s_lastHeard = Game.Clock.Now;
+        PacketReceiver.ReceivePacket(packet);
     }
 
     static void HandleConnectTimeout()

@@ -59,11 +59,20 @@ public sealed class TcpWire(IWireListener listener) : IWire
         using (socket)
         {
             socket.NoDelay = true;
+            KeepAlive(socket);
             _isConnected = true;
             listener.Connected();
             await Task.WhenAll(ReceiveAll(socket), SendAll(socket));
         }
         listener.Ended();
+    }
+
+    /// <summary>Routers forget a link on which nothing is said for long, and would swallow what comes next.</summary>
+    static void KeepAlive(Socket socket)
+    {
+        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, 60);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, 10);
     }
 
     async Task ReceiveAll(Socket socket)

@@ -9,6 +9,9 @@ public sealed class Backdrop(string name) : Component
     /// <summary>Stands where the place has room for somebody.</summary>
     public StageFigure? Figure { get; init; }
 
+    /// <summary>Reads the first place that players see in the background.</summary>
+    public static void Prepare() => Task.Run(static () => AssetManager.LoadBuiltIn<Func<Node>>(SceneLoader.TenantDatabase.LoginScene));
+
     protected override void OnBuild()
     {
         var place = AssetManager.LoadTemplate(name) ?? new Node();

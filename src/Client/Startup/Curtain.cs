@@ -31,7 +31,8 @@ public sealed class Curtain : Composite
     IEnumerator<Wait> Change()
     {
         // The first scenes look alike where they meet, so nothing comes between them.
-        if (_wanted > SceneID.Login || SceneLoader.CurrentScene > SceneID.Login)
+        var isCovered = _wanted > SceneID.Login || SceneLoader.CurrentScene > SceneID.Login;
+        if (isCovered)
         {
             if (!_veil.Visible) (_veil.Visible, _veil.Alpha) = (true, 0);
             yield return Wait.End(_veil.FadeTo(1, HALF));
@@ -43,8 +44,7 @@ public sealed class Curtain : Composite
             Game.ChangeScene(() => Scenes.Create(scene));
             yield return Wait.Frame;
         }
-        if (!_veil.Visible) yield break;
-        yield return Wait.End(_veil.FadeTo(0, HALF));
-        _veil.Visible = false;
+        // Nobody waits for it to open: whoever wants the next scene meanwhile closes it again.
+        if (isCovered) _veil.Close(HALF, y: 0);
     }
 }

@@ -12,8 +12,8 @@ public sealed record Metadata
     public string BuildType { get; } = "prod";
     public string Platform { get; } = Device.Platform;
     public string UUID { get; } = Device.UniqueId;
-    public string DeviceName { get; } = Plain(Device.Name);
-    public string DeviceModel { get; } = Plain(Device.Model);
+    public string DeviceName { get; } = Device.Name.SanitizeIsLetterOrDigit();
+    public string DeviceModel { get; } = Device.Model.SanitizeIsLetterOrDigit();
     public string DeviceType { get; } = Device.Kind;
     public string Language { get; } = LanguageManager.CurrentSystemLanguage;
     public string Scheme { get; } = SceneLoader.Scheme;
@@ -21,8 +21,6 @@ public sealed record Metadata
     public string Tenant { get; } = SceneLoader.Tenant;
 
     public string ToBase64() => Convert.ToBase64String(JsonSerializer.SerializeToUtf8Bytes(this));
-
-    static string Plain(string name) => string.Concat(name.Where(char.IsAsciiLetterOrDigit));
 }
 
 /// <summary>What the login page tells of the player.</summary>

@@ -72,7 +72,7 @@ public static class Scenes
             new LoginScreen(login),
             new WaitWindow(),
             new StartCorners(account),
-            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             CaptchaWindow(isLogin: true),
             account,
         ];
@@ -80,11 +80,11 @@ public static class Scenes
 
     static UIWindow CaptchaWindow(bool isLogin) => new(1756, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
-    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre) };
+    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay };
 
     static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
     {
-        var figure = new StageFigure();
+        var figure = new StageFigure { Arrives = scene == SceneID.CharacterCreate };
         return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
@@ -102,12 +102,12 @@ public static class Scenes
             new MoveController(),
             new GameHud(),
             reconnect,
-            new UIReconnect(reconnect),
+            new UIReconnect(reconnect) { Order = Layers.PopUps },
             logout,
-            new UILogout(logout),
+            new UILogout(logout) { Order = Layers.PopUps },
             new WorldWindows(),
-            new UIWindow("Channels", static window => new UIChannel(window)) { Name = "UIChannel" },
-            new UIWindow("Give the character away", static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
+            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel" },
+            new UIWindow(20144, static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),
             AccountWindow(),
             new ChatLine(),

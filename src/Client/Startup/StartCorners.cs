@@ -49,7 +49,11 @@ public sealed class StartCorners(UIWindow account) : Panel
     {
         _accountButton.Visible = false;
         _serverButton.Visible = LoginData.ServerSelectEnabled;
-        Listen(Channels.AccountManagerButtonDisplay, value => _accountButton.Visible = value);
+        Listen(Channels.AccountManagerButtonDisplay, value =>
+        {
+            _accountButton.Visible = value;
+            if (!value) account.Hide();
+        });
         Follow(SettingId.MasterVolume, LOUD, volume => _soundButton.Icon = volume > 0 ? Icon.Sound : Icon.Muted);
     }
 

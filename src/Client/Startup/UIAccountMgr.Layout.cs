@@ -24,6 +24,15 @@ partial class UIAccountMgr
     protected override Element Layout()
     {
         _socialButtons = [.. s_providers.Select(provider => new Button(Icon.Link, $"{provider}") { Clicked = () => FakeBrowser.InitSocial(provider, accountManager: true) })];
+        _passwordPage = Page(
+            _passwordInput = new TextField(20008) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordAgainInput = new TextField(20039) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordButton = new Button(1381) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword });
+        _emailPage = Page(
+            _emailInput = new TextField(20145) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
+            _emailAgainInput = new TextField(20146) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
+            _emailButton = new Button(1455) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail });
+        _socialPage = Page(_socialButtons);
         return new Column
         {
             Width = 396,
@@ -34,18 +43,16 @@ partial class UIAccountMgr
                 new Tabs
                 {
                     IsEven = true,
-                    Changed = _ => ShowPage(),
-                    Children = [_passwordTab = new Tab("Password") { Value = true }, _emailTab = new Tab("E-mail"), _socialTab = new Tab("Linked logins")],
+                    Children =
+                    [
+                        _passwordTab = new Tab(20002) { Value = true, Page = _passwordPage },
+                        _emailTab = new Tab(20038) { Page = _emailPage },
+                        _socialTab = new Tab(20147) { Page = _socialPage },
+                    ],
                 },
-                _passwordPage = Page(
-                    _passwordInput = new TextField("New password") { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
-                    _passwordAgainInput = new TextField("Repeat the password") { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
-                    _passwordButton = new Button(1381) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword }),
-                _emailPage = Page(
-                    _emailInput = new TextField("New e-mail address") { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
-                    _emailAgainInput = new TextField("Repeat the address") { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
-                    _emailButton = new Button(1455) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail }),
-                _socialPage = Page(_socialButtons),
+                _passwordPage,
+                _emailPage,
+                _socialPage,
                 _deleteButton = new Button(1457) { Kind = ButtonKind.Danger, Visible = false, Clicked = Delete },
             ],
         };
@@ -53,15 +60,10 @@ partial class UIAccountMgr
         static Column Page(params Element[] parts) => new() { Gap = 12, Children = parts };
     }
 
-    protected override void OnStart() => ShowPage();
-
-    void ShowPage() => (_passwordPage.Visible, _emailPage.Visible, _socialPage.Visible) = (_passwordTab.Value, _emailTab.Value, _socialTab.Value);
-
     /// <summary>Accounts of another provider have neither password nor address here.</summary>
     void ShowOwnLogin(bool value)
     {
         _passwordTab.Visible = _emailTab.Visible = value;
         (value ? _passwordTab : _socialTab).Value = true;
-        ShowPage();
     }
 }

@@ -9,6 +9,14 @@ namespace Talveria.Client.Startup;
 /// <param name="isLogin">The connect server asks; else the game server does.</param>
 public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
+    [Gallery]
+    static UIWindow Sample()
+    {
+        var window = Game.Root.Add(new UIWindow(1756, static window => new UICaptcha(window, isLogin: true)));
+        Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
+        return window;
+    }
+
     const int DIGITS = 4, WIDTH = 17, HEIGHT = 7;
 
     Picture _image = null!;
@@ -29,7 +37,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         Gap = 12,
         Children =
         [
-            new Label("Please type the four digits.") { TextAlign = Align.Centre },
+            new Label(20133) { TextAlign = Align.Centre },
             new Plate
             {
                 Fill = Theme.Well,
@@ -44,7 +52,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
                 Gap = 12,
                 Children =
                 [
-                    _clearButton = new Button("Clear") { Large = true, Look = Look.Value, Clicked = () => Type(null) },
+                    _clearButton = new Button(20134) { Large = true, Look = Look.Value, Clicked = () => Type(null) },
                     _acceptButton = new Button(98) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Send },
                 ],
             },

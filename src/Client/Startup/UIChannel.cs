@@ -11,6 +11,14 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
+    [Gallery]
+    static UIWindow Sample()
+    {
+        var window = Game.Root.Add(new UIWindow(20130, static window => new UIChannel(window)));
+        Channels.RequestChannelWindow.Invoke();
+        return window;
+    }
+
     const uint NONE = uint.MaxValue;
 
     static readonly ResultTexts s_selectResults = new() { { 1, 1802 }, { 2, 1803, true }, { 3, 1804 }, { 4, 1805 }, { 5, 2448 } };
@@ -117,6 +125,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _groupTabs.Visible = zone.Groups.Count > 1 || Group is null;
         FillTabs(_groupTabs, zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
         Choose(_groupTabs, _selectedGroupId);
+        UpdateSelectButton();
     }
 
     void SelectGroup(uint id)

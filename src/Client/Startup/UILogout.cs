@@ -12,9 +12,10 @@ public sealed class UILogout : UIWindow
     Button _cancelButton = null!;
     Routine? _counting;
 
-    public UILogout(Logout logout) : base(" ")
+    public UILogout(Logout logout) : base("")
     {
         _logout = logout;
+        Frame!.Width = 396;
         HasCloseButton = false;
         Order = Layers.PopUps;
         Place = Place.On(Corner.Centre);
@@ -22,10 +23,9 @@ public sealed class UILogout : UIWindow
 
     protected override Element Content() => new Column
     {
-        Width = 396,
         Gap = 18,
         AlignChildren = Align.Centre,
-        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button("Stay") { Large = true, Clicked = Hide }],
+        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(20131) { Large = true, Clicked = Hide }],
     };
 
     protected override void OnCreate()

@@ -14,12 +14,11 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
 
     protected override Element Layout() => _window = new Canvas
     {
-        Order = Layers.PopUps,
         Visible = false,
         Children =
         [
             new Plate { Fill = Theme.Void.Fade(.5f), Corner = 0, Place = Place.Fill() },
-            new WindowFrame("Connection lost")
+            new WindowFrame(20137)
             {
                 Width = 396,
                 Place = Place.On(Corner.Centre),
@@ -32,8 +31,8 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
                         Children =
                         [
                             new Spinner(),
-                            new Label("We are bringing you back to where you were.") { TextAlign = Align.Centre },
-                            _cancelButton = new Button("Back to the login") { Large = true, Clicked = reconnect.Cancel },
+                            new Label(20138) { TextAlign = Align.Centre },
+                            _cancelButton = new Button(20139) { Large = true, Clicked = reconnect.Cancel },
                         ],
                     },
                 ],
@@ -50,11 +49,6 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
             if (isOpen) UIManager.Instance?.DisableInput();
             else UIManager.Instance?.EnableInput();
         });
-        Listen(reconnect.OnEnter, static entry =>
-        {
-            UserManager.OnWorldTeleportEvent.Invoke();
-            UserManager.Enter(entry);
-            WorldManager.StartLoading();
-        });
+        Listen(reconnect.OnEnter, UserManager.Return);
     }
 }

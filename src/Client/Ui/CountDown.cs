@@ -9,8 +9,6 @@ public static class CountDowns
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);
 
-    public static void StopCountDown(this Label label) => label.Node.Get<Counter>()?.Destroy();
-
     sealed class Counter : Component
     {
         Timer _timer = null!;

@@ -34,25 +34,3 @@ public abstract class SingletonWindow<T> : UIWindow where T : SingletonWindow<T>
     }
 }
 
-/// <summary>Lets channels show and hide a window from a node of its own.</summary>
-public sealed class WindowEvent : Component
-{
-    /// <summary>Unless told, the window on the same node.</summary>
-    public UIWindow? Window { get; set; }
-    public Signal<bool>? WindowToggleEvent { get; init; }
-    public Signal? WindowDisplayEvent { get; init; }
-
-    protected override void OnCreate()
-    {
-        Window ??= Node.Get<UIWindow>();
-        if (WindowToggleEvent is not null) Listen(WindowToggleEvent, HandleToggle);
-        if (WindowDisplayEvent is not null) Listen(WindowDisplayEvent, HandleDisplay);
-    }
-
-    public void HandleToggle(bool value)
-    {
-        if (Window is { } window && window.IsOpen != value) window.Toggle(value);
-    }
-
-    public void HandleDisplay() => Window?.Show();
-}

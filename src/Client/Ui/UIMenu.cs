@@ -17,6 +17,7 @@ public sealed class UIMenu(UIWindow window) : Panel
         [
             Entry(Icon.Gear, 20019, static () => Channels.SettingsDisplay.Invoke(true)),
             Entry(Icon.Server, 20026, Channels.RequestChannelWindow.Invoke),
+            Entry(Icon.Person, 1535, static () => Channels.AccountManagerDisplay.Invoke(true)),
             Entry(Icon.People, 20122, static () => Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect)),
             Entry(Icon.Exit, 20121, static () => Channels.RequestLogout.Invoke(LogoutKind.Login)),
             Entry(Icon.Power, 20020, static () => Channels.RequestLogout.Invoke(LogoutKind.Quit)),

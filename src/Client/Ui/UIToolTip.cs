@@ -7,22 +7,14 @@ namespace Talveria.Client.Ui;
 public sealed class UIToolTip(Caption text) : Component, IPointerOver, IPointerPress
 {
     public Caption Text { get; set; } = text;
-    public bool IsPointerEnter { get; init; } = true;
-    public bool IsPointerDown { get; init; } = true;
 
     Element Target => (Element)Node.Components[0];
 
-    void IPointerOver.OnPointerEnter(PointerEvent e)
-    {
-        if (IsPointerEnter) UIToolTipManager.Display(Target, Text, isPatient: true);
-    }
+    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(Target, Text, isPatient: true);
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(Target);
 
-    void IPointerPress.OnPointerDown(PointerEvent e)
-    {
-        if (IsPointerDown) UIToolTipManager.Display(Target, Text);
-    }
+    void IPointerPress.OnPointerDown(PointerEvent e) => UIToolTipManager.Display(Target, Text);
 
     void IPointerPress.OnPointerUp(PointerEvent e) => UIToolTipManager.Hide(Target);
 }
@@ -36,6 +28,7 @@ public sealed class UIToolTipManager : Panel
     static UIToolTipManager? s_live;
 
     TooltipFrame _toolTipObject = null!;
+    Label _name = null!;
     Label _text = null!;
     Element? _currentParent;
     bool _useOnMinimap;
@@ -45,8 +38,8 @@ public sealed class UIToolTipManager : Panel
     public UIToolTipManager() => Order = Layers.ToolTips;
 
     /// <summary>Explains an element. With <paramref name="isPatient"/> it waits a moment, unless another one is just being explained.</summary>
-    public static void Display(Element target, Caption text, bool isMiniMap = false, bool isPatient = false) =>
-        s_live.Live()?.Show(target, text.ToString(), isMiniMap, isPatient);
+    public static void Display(Element target, Caption text, bool isMiniMap = false, bool isPatient = false, string name = "") =>
+        s_live.Live()?.Show(target, name, text.ToString(), isMiniMap, isPatient);
 
     public static void Hide(Element target)
     {
@@ -56,16 +49,17 @@ public sealed class UIToolTipManager : Panel
     protected override Element Layout() => new Stack
     {
         BlocksPointer = false,
-        Children = [_toolTipObject = new TooltipFrame { Visible = false, Children = [_text = new Label()] }],
+        Children = [_toolTipObject = new TooltipFrame { Visible = false, Children = [_name = new Label { Look = Look.Name }, _text = new Label()] }],
     };
 
     protected override void OnCreate() => s_live = this;
 
-    void Show(Element target, string text, bool isMiniMap, bool isPatient)
+    void Show(Element target, string name, string text, bool isMiniMap, bool isPatient)
     {
-        if (text == "" || _toolTipObject.Visible && target == _currentParent) return;
+        if (name + text == "" || _toolTipObject.Visible && target == _currentParent) return;
         Remove();
-        (_currentParent, _useOnMinimap, _text.Text) = (target, isMiniMap, text);
+        (_currentParent, _useOnMinimap, _name.Text, _text.Text) = (target, isMiniMap, name, text);
+        (_name.Visible, _text.Visible) = (name != "", text != "");
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();

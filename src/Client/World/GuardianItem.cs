@@ -12,6 +12,9 @@ public sealed class GuardianItem : Component
 {
     const float MAX_DISTANCE = 1, FLY_HEIGHT = 2;
 
+    /// <summary>Its owner was put somewhere else; the pet is there at once too.</summary>
+    internal const float LOST = 15;
+
     static readonly Vector3 s_spawn = new(-2, 0, -2);
 
     WorldUnit? _owner;
@@ -34,8 +37,10 @@ public sealed class GuardianItem : Component
             return;
         }
         Node.SetParent(ViewportManager.PetRoot, keepPlace: false);
-        Node.Position = AtHeight(owner, Vector3.Transform(s_spawn, owner.Node.World));
+        Appear(owner);
     }
+
+    void Appear(WorldUnit owner) => Node.Position = AtHeight(owner, Vector3.Transform(s_spawn, owner.Node.World));
 
     protected override void OnDisable() => _owner = null;
 
@@ -53,6 +58,11 @@ public sealed class GuardianItem : Component
     void Follow(WorldUnit owner)
     {
         var distance = WorldData.Distance2(Node.Position, owner.Position);
+        if (distance > LOST)
+        {
+            Appear(owner);
+            return;
+        }
         var isMoving = distance >= MAX_DISTANCE;
         var way = owner.Position - Node.Position;
         var seconds = (float)Game.Clock.Delta;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Social;
@@ -56,8 +57,9 @@ public sealed partial class Name3D : Component
 
     protected override void OnEnable()
     {
-        // The last owner's words must not stay.
-        (_name, _title, _titleId, _isTeam, Dialog, HP, IsQuestMarkerShown) = ("", "", 0, false, "", 0, false);
+        // Nothing of the last owner may stay.
+        (_name, _title, _titleId, _isTeam, TeamEmblem, Dialog, HP, IsQuestMarkerShown) = ("", "", 0, false, null, "", 0, false);
+        (NameColor, GuildColor) = ((Color.White, Color.White), Color.White);
         SetGuild(null, "");
         UpdateName();
     }
@@ -158,7 +160,18 @@ public sealed partial class Name3D : Component
 
     void UpdateName()
     {
-        Name = _titleId != 0 && _title != "" ? MyUtil.BuildString(_title, _name) : _name;
+        Name = _titleId != 0 && _title != "" ? WithTitle() : _name;
         OnChange.Invoke();
+    }
+
+    /// <summary>A title that can't be read must not hide who it is.</summary>
+    string WithTitle()
+    {
+        try { return string.Format(CultureInfo.InvariantCulture, _title, _name); }
+        catch (FormatException e)
+        {
+            Logger.LogException(e, true, _title);
+            return _name;
+        }
     }
 }

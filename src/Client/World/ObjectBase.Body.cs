@@ -64,7 +64,7 @@ partial class ObjectBase
 
     public void SetColliderActive(bool value)
     {
-        if (!IsMe) Collider?.UpdateCollider(value);
+        if (!IsMe) Collider?.UpdateCollider(value && IsLive);
     }
 
     // Marks on the ground

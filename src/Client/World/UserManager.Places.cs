@@ -24,7 +24,10 @@ partial class UserManager
     internal static void HandleRespawn(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
+        var lastWorld = World;
         Teleport(WorldEntry.Read(packet));
+        // On the same map the server says who has gone out of sight; nobody comes along to another one.
+        if (World != lastWorld) ViewportManager.RemoveAllUnits(me: false);
         WorldManager.StartLoading();
         me.IsLive = true;
     }
@@ -36,7 +39,14 @@ partial class UserManager
         me.SetMoving(false);
         Teleport(WorldEntry.Read(packet));
         ViewportManager.RemoveAllUnits(me: false);
-        ViewportManager.OnRemoveAllLoot.Invoke();
+        WorldManager.StartLoading();
+    }
+
+    /// <summary>After a lost connection, or on another channel, the character comes back into the world.</summary>
+    public static void Return(WorldEntry entry)
+    {
+        Teleport(entry);
+        Enter(entry);
         WorldManager.StartLoading();
     }
 

@@ -121,9 +121,9 @@ public static partial class ViewportManager
         if (Me is not { } me || me.ID == index) return;
         s_units.Remove(me.ID);
         if (s_units.ContainsKey(index)) RemoveUnit(index);
-        me.InitBuff();
         me.ID = index;
         s_units[index] = me;
+        me.ForgetState();
     }
 
     // Going
@@ -151,6 +151,7 @@ public static partial class ViewportManager
             RemoveTarget(unit.ID);
         }
         foreach (var index in s_corpses.Keys.ToArray()) RemoveCorpse(index);
+        OnRemoveAllLoot.Invoke();
     }
 
     internal static void HandleRemoveObject(InPacket packet)
@@ -227,8 +228,10 @@ public static partial class ViewportManager
     {
         if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
         me.SetMoving(false);
-        me.SetState((byte)(PlayerState.Sit + rest.Type));
-        if (rest.Type is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
+        me.SetState((byte)(PlayerState.Sit + rest.Kind));
+        // One sits on the seat, not in the air beside it, though nobody can walk there.
+        var direction = rest.Kind is RestType.SitChair or RestType.Lean ? rest.Node.Yaw : me.LootAtDirection;
+        me.UpdatePosition(rest.Node.Position.X, rest.Node.Position.Z, direction, Placement.Glide);
         me.PlayIdle();
         SendAction(me.State, me.LootAtDirection, NO_TARGET);
     }

@@ -64,6 +64,7 @@ public sealed partial class WorldCreature : WorldUnit
     internal void Load(InPacket packet)
     {
         IsLive = true;
+        _dying?.Stop();
         var (x, z, direction) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat());
         UpdateHP(packet.GetUInt8());
         Level = packet.GetInt32();
@@ -95,7 +96,7 @@ public sealed partial class WorldCreature : WorldUnit
         ViewportManager.OnAddUnit.Invoke(this);
 
         if (ViewportManager.GetPercentOfActiveMonsters() < ViewportManager.MonsterSoulDisplay) IsVisible = true;
-        SetBodyModel(HasBodyModel(Model) ? Model : ushort.MaxValue, version);
+        SetBodyModel(HasBodyModel(Model) ? Model : NO_MODEL, version);
         LoadModel();
         CreateCollider();
         if (IsElite) _eliteEffect.Want(AssetBundleID.EFFECT, "Elite", new AsyncData { Parent = Node });

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
@@ -18,8 +17,6 @@ partial class WorldPlayer
 
     // Keys of places beside the equipment slots.
     const int BODY = 16, MOUNT = 12;
-
-    static readonly Vector3 s_companionPlace = new(-1.5f, 0, -1.5f);
 
     Spawned? _tovra;
 
@@ -46,8 +43,7 @@ partial class WorldPlayer
             ReleaseTovra();
             return;
         }
-        var place = new AsyncData { Position = Vector3.Transform(s_companionPlace, Node.World), Parent = ViewportManager.PetRoot };
-        (_tovra ??= new()).Want(record.Bundle, record.ModelName, place, model =>
+        (_tovra ??= new()).Want(record.Bundle, record.ModelName, new AsyncData { Parent = ViewportManager.PetRoot }, model =>
         {
             if (DatabaseManager.GetTovraScale(record.Id) is var scale && scale != -1) model.LocalScale = new(scale);
             model.Get<TovraItem>()?.SetPlayer(this, record);

@@ -107,6 +107,18 @@ partial class WorldPlayer
         UpdateNameColor();
     }
 
+    internal override void ForgetState()
+    {
+        base.ForgetState();
+        SetTovra(null);
+        VisualEffectList.Clear();
+        UpdateVisualEffect();
+        SetPvP(false);
+        SetPVPMark(false);
+        SetTeam(Color.White, "", []);
+        SetBodyModel(NO_MODEL, 0);
+    }
+
     /// <summary>The player looks like a creature from now on.</summary>
     internal void HandleSkin(InPacket packet)
     {

@@ -40,10 +40,10 @@ partial class WorldPlayer
         FindPath(point, WalkSource.Click);
     }
 
-    /// <summary>Sets out for a place; false when the character stands there or finds no way.</summary>
+    /// <summary>Sets out for a place; false when the character stands there, is held, or finds no way.</summary>
     public bool FindPath(Vector3 place, WalkSource source)
     {
-        if (IsSameCoordinate(place)) return false;
+        if (IsHeld || IsSameCoordinate(place)) return false;
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
@@ -109,7 +109,7 @@ partial class WorldPlayer
 
     protected override void OnNextPoint(Vector3 point)
     {
-        if (IsMe && IsLive && !IsImmobilized && !IsNonLoopAnimation()) SendWalk(1, point);
+        if (IsMe && IsLive && !IsHeld && !IsNonLoopAnimation()) SendWalk(1, point);
     }
 
     void SendWalk(byte state, Vector3? point)

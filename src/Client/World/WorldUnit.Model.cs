@@ -12,7 +12,7 @@ namespace Talveria.Client.World;
 /// </summary>
 partial class WorldUnit
 {
-    const ushort NO_MODEL = ushort.MaxValue;
+    protected const ushort NO_MODEL = ushort.MaxValue;
 
     readonly Spawned _skeletonModel = new(), _bodyModel = new();
 
@@ -69,7 +69,7 @@ partial class WorldUnit
         LoadModel();
     }
 
-    public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (id, version);
+    public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (MonsterManager.GetModel(id), version);
 
     /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
     public void LoadModel()

@@ -73,8 +73,9 @@ partial class WorldUnit
     public void DisplayMount()
     {
         if (_mount.Live() is not { } mount) return;
+        // Who dies falls to the ground, not into what he rode.
         var isShown = this is WorldPlayer { IsPreview: true }
-            || (GameDefines.MountOnSafeZone || !IsSafe()) && !(IsMe && CharacterManager.IsTeleporting) && ViewportManager.IsShown(ViewportManager.MountDisplay, this);
+            || IsLive && (GameDefines.MountOnSafeZone || !IsSafe()) && !(IsMe && CharacterManager.IsTeleporting) && ViewportManager.IsShown(ViewportManager.MountDisplay, this);
         if (isShown == mount.Node.Active) return;
         mount.Node.Active = isShown;
         ToPlayer?.UpdateVisualEffect();

@@ -27,7 +27,7 @@ partial class WorldUnit
     public IReadOnlyCollection<Vector2> Path => _path;
 
     /// <summary>Whether a walk may begin.</summary>
-    public virtual bool IsMoveAllowed() => IsLive && !IsGliding && _isLoopAnimation && !IsImmobilized;
+    public virtual bool IsMoveAllowed() => IsLive && !IsGliding && _isLoopAnimation && !IsHeld;
 
     /// <summary>Starts a walk, or ends it and forgets the path.</summary>
     public void SetMoving(bool value)
@@ -92,7 +92,7 @@ partial class WorldUnit
             SetMoving(false);
             return;
         }
-        if (IsGliding || !_isLoopAnimation || IsImmobilized) return;
+        if (IsGliding || !_isLoopAnimation || IsHeld) return;
         if (!IsWalkPlaying()) PlayWalk();
         StepTo(MovementTarget, MovementSpeed * (float)Game.Clock.Delta);
     }

@@ -108,16 +108,19 @@ partial class WorldUnit
     internal void HandleStun(bool value)
     {
         IsStun = value;
-        if (!value)
+        if (IsMe) Channels.ChromaticAberration.Invoke(value);
+        if (value)
         {
-            // Whatever it was doing goes on; frozen half-way, it could never walk again.
-            _animator?.Speed = CurrentAnimationSpeed;
-            return;
+            StopAnimation();
+            Halt();
         }
-        StopAnimation();
-        Halt();
-        if (IsMe) Channels.ChromaticAberration.Invoke(true);
+        // What it did once goes on; frozen half-way, it could never walk again.
+        else if (IsNonLoopAnimation()) _animator?.Speed = CurrentAnimationSpeed;
+        else PlayIdle();
     }
+
+    /// <summary>It can't leave its place.</summary>
+    protected bool IsHeld => IsStun || IsImmobilized;
 
     internal void HandleImmobilize(bool value)
     {
@@ -203,5 +206,16 @@ partial class WorldUnit
     public void InitBuff()
     {
         foreach (var id in _buffs.Keys.ToArray()) RemoveBuff(id);
+    }
+
+    /// <summary>Another server tells anew what works on the unit.</summary>
+    internal virtual void ForgetState()
+    {
+        InitBuff();
+        if (IsStun) HandleStun(false);
+        IsImmobilized = false;
+        SetMountEquipment(null);
+        SetFullAncientSet(false);
+        UpdateElementalAttribute(0);
     }
 }

@@ -55,6 +55,7 @@ partial class WorldUnit
         _ => new(slot == 0 ? _bones!.BoneHandRight : _bones!.BoneHandLeft, default, s_grip),
     };
 
+    /// <summary>Blades hang with the hilt over a shoulder, long things stand upright, and a shield faces whoever walks behind.</summary>
     Hold GetSheathed(int slot, EquipmentData data)
     {
         var rest = _bones!.BoneRest;
@@ -63,17 +64,15 @@ partial class WorldUnit
             ItemKind2.FIST => default,
             ItemKind2.MAGIC_BOOK => new(_bones.BoneHelper, new(0, 0, 0.5f), Follows: true),
             ItemKind2.ORB => new(_bones.BoneHandRight, new(0, 0.25f, 0), Follows: true),
-            ItemKind2.BOW => new(rest, new(-0.05f, -0.2f, 0.1f), new(10, 110, -90)),
-            ItemKind2.CROSSBOW => new(rest, new(-0.3f, -0.2f, -0.2f), new(90, 0, 110)),
-            ItemKind2.ARROW or ItemKind2.QUIVER => new(rest, new(0, -0.2f, 0), new(0, 110, 90)),
-            ItemKind2.BOLT => new(rest, new(-0.1f, -0.2f, -0.1f), new(0, 90, 90)),
-            ItemKind2.STAFF or ItemKind2.STICK => new(rest, new(-0.3f, -0.15f, -0.15f), new(10, 70, 90)),
-            ItemKind2.SHIELD when data.Version < 2 => new(rest, new(-0.2f, -0.1f, 0), new(90, 90, 0)),
-            ItemKind2.SHIELD => new(rest, new(-0.05f, -0.2f, 0), new(0, 90, 90)),
-            ItemKind2.MAGIC_GUN when slot == 0 => new(rest, new(-0.25f, -0.2f, -0.2f), new(0, -35, 90)),
-            ItemKind2.MAGIC_GUN => new(rest, new(-0.25f, -0.2f, 0.2f), new(0, -145, -90)),
-            _ when slot == 1 => new(rest, new(-0.4f, -0.2f, 0.15f), new(0, 110, -90)),
-            _ => new(rest, new(-0.4f, -0.2f, -0.15f), new(0, 70, 70)),
+            ItemKind2.BOW => new(rest, new(0, -0.1f, -0.2f), new(-20, 90, 0)),
+            ItemKind2.CROSSBOW => new(rest, new(0, -0.3f, -0.2f), new(-90, 0, 0)),
+            ItemKind2.ARROW or ItemKind2.QUIVER or ItemKind2.BOLT => new(rest, new(-0.15f, 0.3f, -0.1f), new(70, 90, 0)),
+            ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.SPEAR => new(rest, new(0, -0.05f, -0.14f), new(0, 0, -20)),
+            ItemKind2.SHIELD => new(rest, new(0, -0.1f, -0.18f), new(0, 180, 0)),
+            ItemKind2.MAGIC_GUN when slot == 0 => new(rest, new(-0.1f, -0.2f, -0.18f), new(-55, 90, 0)),
+            ItemKind2.MAGIC_GUN => new(rest, new(0.1f, -0.2f, -0.26f), new(-55, -90, 0)),
+            _ when slot == 1 => new(rest, new(-0.2f, 0.22f, -0.16f), new(0, 0, -155)),
+            _ => new(rest, new(0.2f, 0.22f, -0.12f), new(0, 0, 155)),
         };
     }
 }

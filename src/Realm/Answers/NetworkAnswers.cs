@@ -10,6 +10,7 @@ sealed class NetworkAnswers : Answers
     const int LOGOUT_TIME = 3;
     const byte ABANDON = 255;
     const byte LOGIN_RUN_OUT = 2;
+    const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3;
 
     readonly Dictionary<Session, (byte Kind, double Time)> _leaving = [];
     uint _lastIndex;
@@ -81,7 +82,7 @@ sealed class NetworkAnswers : Answers
         var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
         if (server is null || server == player.Server)
         {
-            player.Send(PacketCode.CHANNEL_SELECT, static answer => answer.AddUInt8(1));
+            player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(server is null ? CHANNEL_CLOSED : ALREADY_THERE));
             return;
         }
         player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(0).AddUInt32(channel));

@@ -20,7 +20,11 @@ sealed class UiAnswers : Answers
 
     static readonly string[] s_posters = ["Tide", "Games"];
 
+    /// <summary>What players are taught: texts by their ids.</summary>
+    static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
+
     readonly Dictionary<Account, List<Notification>> _notifications = [];
+    readonly HashSet<Account> _untaught = [];
     uint _lastId;
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
@@ -56,6 +60,17 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
+        On(PacketCode.TUTORIAL, (player, packet) =>
+        {
+            packet.GetUInt32();
+            if (packet.GetBool()) _untaught.Add(player.Account!);
+        });
+        Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
+        {
+            _untaught.Remove(player.Account!);
+            Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1);
+        });
+
         On(PacketCode.UI_INTERACTIVE, static (player, packet) =>
             SocialAnswers.Tell(player, $"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
         Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
@@ -70,6 +85,18 @@ sealed class UiAnswers : Answers
         Of(player).Add(one);
         player.Send(PacketCode.NOTIFICATION_ADD, one.Write);
         SendCount(player);
+    }
+
+    /// <summary>Explains something, unless the player wants no more of it.</summary>
+    public void Teach(Session player, int number = 1)
+    {
+        if (_untaught.Contains(player.Account!)) return;
+        var (title, pages) = s_lessons[number - 1];
+        player.Send(PacketCode.TUTORIAL, packet =>
+        {
+            packet.AddUInt32((uint)number).AddInt32(title).AddString("").AddUInt8((byte)pages.Length);
+            foreach (var page in pages) packet.AddInt32(page).AddString("");
+        });
     }
 
     List<Notification> Of(Session player) =>
@@ -102,7 +129,7 @@ sealed class UiAnswers : Answers
         SendCount(player);
     }
 
-    void SendCount(Session player) =>
+    public void SendCount(Session player) =>
         player.Send(PacketCode.NOTIFICATION_BUTTON, packet => packet.AddInt32(Of(player).Count(static one => !one.IsRead)));
 
     void Announce(Session player)

@@ -65,10 +65,19 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>When it does something again.</summary>
     public double Next { get; set; }
 
+    /// <summary>Who called it, if anybody.</summary>
+    public Person? Master { get; init; }
+    public bool IsElite { get; init; }
+
     public override void Show(Session to)
     {
         var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
-        (Kind == WorldObjectType.NPC ? new ChainedFlags(MonsterViewportFlag.BLOCK_COORDINATE) : new ChainedFlags()).Write(packet);
+        var flags = new ChainedFlags();
+        if (Kind == WorldObjectType.NPC) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
+        if (Master is not null) flags.Add(MonsterViewportFlag.SUMMONED);
+        if (IsElite) flags.Add(MonsterViewportFlag.ELITE);
+        flags.Write(packet);
+        if (Master is not null) packet.AddUInt32(Master.Index).AddString(Master.Name);
         to.Send(packet);
     }
 }
@@ -78,6 +87,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     : Being(index, map, place, direction)
 {
     public string Name { get; } = name;
+    public CharacterClassData ClassData { get; set; } = classData;
 
     /// <summary>Who plays it; nobody for one of the realm's own.</summary>
     public Session? Player { get; init; }
@@ -86,8 +96,12 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public byte State { get; set; }
     public byte PKLevel { get; init; } = 3;
     public Worn? Mount { get; set; }
-    public string Title { get; init; } = "";
-    public HashSet<ushort> Buffs { get; } = [];
+    public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
+
+    /// <summary>A speed that it keeps everywhere.</summary>
+    public float? OwnSpeed { get; set; }
+    public string Title { get; set; } = "";
+    public HashSet<ushort> Buffs { get; init; } = [];
 
     /// <summary>When one of the realm's own does something again.</summary>
     public double Next { get; set; }
@@ -97,12 +111,17 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     public override void Show(Session to)
     {
-        to.Send(Packet(PacketCode.VIEWPORT_PLAYER).AddInt16((short)Level).AddUInt8(State).AddClass(classData).AddUInt8(PKLevel)
+        to.Send(Packet(PacketCode.VIEWPORT_PLAYER).AddInt16((short)Level).AddUInt8(State).AddClass(ClassData).AddUInt8(PKLevel)
             .AddString(Name).AddFloat(Speed).AddUInt8(0).AddString("").AddString(""));
         to.Send(PacketCode.EQUIPMENT_ITEMS, packet =>
         {
             packet.AddUInt32(Index).AddBool(false);
             foreach (var piece in equipment) packet.AddEquipment(piece);
+        });
+        to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+        {
+            packet.AddUInt32(Index).AddUInt8((byte)Buffs.Count);
+            foreach (var buff in Buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
         });
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
         if (Title != "") to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));

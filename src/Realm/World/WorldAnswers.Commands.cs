@@ -20,12 +20,7 @@ partial class WorldAnswers
         Command("stun", "stuns you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_STUN));
         Command("root", "holds you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_IMMOBILIZE));
         Command("element", "0 to 5: gives you an element", (player, words) => About(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(byte.Parse(words[0]))));
-        Command("speed", "cells a second: how fast you are", (player, words) =>
-        {
-            if (Find(player) is not { } person) return;
-            person.Speed = Math.Clamp(float.Parse(words[0], CultureInfo.InvariantCulture), 0.5f, 20);
-            Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
-        });
+        Command("speed", "cells a second: how fast you are", (player, words) => Find(player)?.OwnSpeed = Math.Clamp(Number(words[0]), 0.5f, 20));
         Command("ride", "item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off", Ride);
         Command("wear", "item [level]: puts something on, such as the wings 6144 to 6149", Wear);
         Command("lead", "x z: leads you to a place", (player, words) =>

@@ -84,7 +84,7 @@ partial class WorldAnswers
             _beings.Add(new Person(NextIndex(), map, place, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
             {
                 Level = 20 + 13 * id,
-                Speed = PLAYER_SPEED,
+                Speed = STROLL,
                 Title = s_titles[id % s_titles.Length],
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
             });

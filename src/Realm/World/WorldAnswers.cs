@@ -8,7 +8,8 @@ namespace Talveria.Realm;
 /// <summary>The maps, everybody on them, and who sees whom.</summary>
 sealed partial class WorldAnswers : Answers
 {
-    public const float PLAYER_SPEED = 4.8f;
+    /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
+    const float RUN = 4.8f, WALK = 3, STROLL = 2;
 
     const float VIEW = 30, LOST = 36;
 
@@ -26,14 +27,20 @@ sealed partial class WorldAnswers : Answers
 
     public WorldAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.LOADED_WORLD_SCENE, (player, _) => Enter(player));
+        On(PacketCode.LOADED_WORLD_SCENE, (player, _) =>
+        {
+            Enter(player);
+            if (Find(player) is { } person) ShowMap(player, person.Map);
+        });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
         On(PacketCode.WALK, Walk);
         On(PacketCode.ACTION, Act);
         On(PacketCode.NPC_TALK, Talk);
         On(PacketCode.CLOSE_INTERFACE, static (_, _) => { });
         On(PacketCode.GATE_USE, UseGate);
+        On(PacketCode.OBJECT_INTERACT, Open);
         AddCommands();
+        AddLooks();
     }
 
     // The bundles are read when somebody first comes.
@@ -60,10 +67,11 @@ sealed partial class WorldAnswers : Answers
         var person = new Person(player.Index, map, new(character.X, character.Y), character.Direction, character.Name, character.ClassData, character.Equipment)
         {
             Player = player,
-            Speed = PLAYER_SPEED,
+            Speed = RUN,
             Level = character.Level,
             PKLevel = character.PKLevel,
             Mount = character.Mount,
+            Buffs = character.Buffs,
         };
         _players[player] = person;
         _beings.Add(person);
@@ -71,16 +79,24 @@ sealed partial class WorldAnswers : Answers
         player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
         SheetAnswers.Send(player, character);
         Realm.Get<ItemsAnswers>().Send(player, character);
-        SendGates(player, map);
         Look(person);
+        Realm.Get<UiAnswers>().SendCount(player);
         if (_welcomed.Add(character)) Welcome(player);
     }
 
-    static void Welcome(Session player)
+    void Welcome(Session player)
     {
-        SocialAnswers.Tell(player, "Welcome! Click the ground to walk, or hold the button down to keep walking. Click people to talk to them.");
-        SocialAnswers.Tell(player, "I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
+        Realm.Get<UiAnswers>().Teach(player);
+        SocialAnswers.Tell(player, "Click people to talk to them. I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
         SocialAnswers.Tell(player, "This is a practice realm: write #help to see what it does for you.");
+    }
+
+    /// <summary>What stands on a map as long as one is there.</summary>
+    void ShowMap(Session player, Map map)
+    {
+        SendGates(player, map);
+        foreach (var chest in Chests)
+            if (chest.Map == map) chest.Show(player, isThere: true);
     }
 
     protected internal override void Left(Session player) => Remove(player);
@@ -90,6 +106,7 @@ sealed partial class WorldAnswers : Answers
         if (!_players.Remove(player, out var person)) return;
         NotePlace(player, person);
         Remove(person);
+        foreach (var summoned in _beings.OfType<Creature>().Where(one => one.Master == person).ToArray()) Remove(summoned);
     }
 
     static void NotePlace(Session player, Person person)
@@ -118,9 +135,10 @@ sealed partial class WorldAnswers : Answers
             if (being == viewer) continue;
             var distance = being.Map == viewer.Map ? Vector2.Distance(being.Place, viewer.Place) : float.MaxValue;
             if (distance > LOST) Lose(viewer, being);
-            else if (distance < VIEW && viewer.InView.Add(being))
+            else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
             {
                 being.Show(viewer.Player!);
+                if (being.IsDead) viewer.Player!.Send(PacketCode.DIE, packet => packet.AddUInt32(being.Index).AddUInt32(0));
                 if (being.Target is { } target) SendWalk(viewer.Player!, being, target);
             }
         }
@@ -144,9 +162,15 @@ sealed partial class WorldAnswers : Answers
     protected internal override void Step(double seconds)
     {
         if (_players.Count == 0) return;
-        foreach (var being in _beings) being.Move((float)seconds);
+        foreach (var being in _beings)
+        {
+            being.Move((float)seconds);
+            if (being is Person person) ChoosePace(person);
+        }
         Live();
         Wake();
+        Revive();
+        Refill();
         Release();
         if (Realm.Now < _nextLook) return;
         _nextLook = Realm.Now + 0.2;
@@ -157,6 +181,16 @@ sealed partial class WorldAnswers : Answers
 
     static void SendWalk(Session to, Being being, Vector2 target) =>
         to.Send(PacketCode.WALK, packet => packet.AddUInt32(being.Index).AddUInt8(1).AddFloat(target.X).AddFloat(target.Y));
+
+    // Feet that walk must not slide, so they go no faster than they can.
+    void ChoosePace(Person person)
+    {
+        var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
+        var speed = person.OwnSpeed ?? (!isWalking ? RUN : person.Player is null ? STROLL : WALK);
+        if (speed == person.Speed) return;
+        person.Speed = speed;
+        Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(speed));
+    }
 
     void Go(Being being, Vector2 target)
     {
@@ -192,7 +226,8 @@ sealed partial class WorldAnswers : Answers
     {
         if (Find(player) is not { IsDead: false } person) return;
         var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
-        (person.State, person.Direction) = ((byte)action, direction);
+        person.Direction = direction;
+        if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
         foreach (var viewer in _players.Values)
             if (viewer.InView.Contains(person))
                 viewer.Player!.Send(PacketCode.ACTION, answer => answer.AddUInt32(person.Index).AddUInt16(action).AddFloat(direction).AddUInt32(target));
@@ -236,9 +271,16 @@ sealed partial class WorldAnswers : Answers
     void Send(Session player, ushort world, Vector2 place, float direction, ushort code = PacketCode.WARP)
     {
         if (player.Character is not { } character) return;
+        if (Find(player) is { } person)
+        {
+            foreach (var being in person.InView.ToArray()) Lose(person, being);
+            foreach (var chest in Chests)
+                if (chest.Map == person.Map) chest.Show(player, isThere: false);
+        }
         Remove(player);
         (character.World, character.MapName, character.X, character.Y, character.Direction) = (world, Maps[world].Name, place.X, place.Y, direction);
         player.Send(code, packet => packet.AddUInt16(world).AddFloat(place.X).AddFloat(place.Y).AddFloat(direction).AddInt64(Realm.Milliseconds));
+        ShowMap(player, Maps[world]);
     }
 
     void Talk(Session player, InPacket packet)

@@ -17,9 +17,11 @@ public sealed class NotificationPlate : Plate
         _title = new() { Look = Look.Value };
         _text = new() { Look = Look.Quiet };
         _row = Add(new Row { Gap = 12, Children = [_sign, new Column { Grow = 1, Children = [_title, _text] }] });
+        Title = default;
     }
 
     public Icon Icon { set => _sign.Icon = value; }
+
     /// <summary>Without one, the text is the message itself.</summary>
     public Caption Title
     {

@@ -24,7 +24,10 @@ partial class UINotification
     };
 
     /// <summary>Only an open window shows rows, for what is shown counts as read.</summary>
-    void Refresh() => _rows.Fill(window.IsOpen ? _notifications.Values : []);
+    void Refresh()
+    {
+        if (window.IsOpen) _rows.Fill(_notifications.Values);
+    }
 }
 
 /// <summary>One notification in the list.</summary>

@@ -13,21 +13,11 @@ public sealed partial class UINotification(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, HandleWindow);
+        Listen(window.OnStateChangeEvent, open => { if (open) AskForPage(0); });
         On(PacketCode.NOTIFICATION_LIST, HandleList);
         On(PacketCode.NOTIFICATION_ADD, packet => Add(new NotificationData(packet)));
         On(PacketCode.NOTIFICATION_REMOVE, packet => Forget(packet.GetUInt32()));
         On(PacketCode.NOTIFICATION_BUTTON, HandleCount);
-    }
-
-    void HandleWindow(bool open)
-    {
-        if (open)
-        {
-            _notifications.Clear();
-            AskForPage(0);
-        }
-        Refresh();
     }
 
     void AskForPage(int page) => Ask(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page + 1));

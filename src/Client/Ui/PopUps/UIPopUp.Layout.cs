@@ -20,13 +20,14 @@ partial class UIPopUp
     readonly Button _accept = new("Accept") { Grow = 1 };
     readonly Button _cancel = new("Cancel") { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
+    static readonly Place s_middle = Place.On(Corner.Centre);
     Row _buttons = null!;
 
     public UIPopUp() : base(title: "")
     {
         HasCloseButton = false;
-        Width = 396;
-        Place = Place.On(Corner.Centre);
+        (Width, Place) = (396, s_middle);
+        Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
         _checkbox.Changed = _ => _accept.Interactable = IsAcceptable;
@@ -42,7 +43,8 @@ partial class UIPopUp
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.GetText();
-        Frame!.Padding = (Theme.Margin, Title.IsEmpty ? Theme.Margin : 72, Theme.Margin, Theme.Margin);
+        // The player may have moved the last one.
+        Place = s_middle;
         _content.Text = data.Content.GetText();
         _content.Visible = _content.Text != "";
         _warning.Visible = isError;

@@ -23,7 +23,6 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Pane
     public void SetData(PopUpData data)
     {
         Text = data.Content.GetText();
-        _plate.Title = data.Title.GetText();
         _plate.Text = Text;
         Node.SiblingIndex = 0;
         Run(ComeAndGo());

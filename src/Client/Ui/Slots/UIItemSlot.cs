@@ -62,6 +62,7 @@ public class UIItemSlot : UISlotBase
         SetBusy(false);
         UpdateItem();
         IsNew = false;
+        Explain();
         OnAssign?.Invoke(this);
     }
 
@@ -75,6 +76,7 @@ public class UIItemSlot : UISlotBase
     public override void Unassign()
     {
         base.Unassign();
+        Mark = "";
         if (_item is null) return;
         _item = null;
         OnUnassign?.Invoke(this);
@@ -99,7 +101,7 @@ public class UIItemSlot : UISlotBase
     static Color FrameOf(Item item) =>
         item.Quality != 0 && !item.QualityDisplayFrame || Item.GetFrameColor(item) is { R: 255, G: 255, B: 255 } ? default : Item.GetFrameColor(item);
 
-    protected override string BuildToolTip() => $"{Item.GetNameFull(_item, false)}\n{_item?.BuildAttributesPreview()}".TrimEnd();
+    protected override (string, string) BuildToolTip() => (Item.GetNameFull(_item, false), _item?.BuildAttributesPreview() ?? "");
 
     // Clicks
 

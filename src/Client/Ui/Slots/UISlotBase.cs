@@ -59,7 +59,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     public virtual void Unassign()
     {
         Art.Forget();
-        (Mark, Count, Rarity, Marks) = ("", "", default, SlotMarks.None);
+        (Count, Rarity, Marks) = ("", default, SlotMarks.None);
+        UIToolTipManager.Hide(this);
         SetElementalAttribute(0);
         SetBusy(false);
     }
@@ -69,7 +70,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     protected abstract void SwapWith(UISlotBase target);
 
     /// <summary>What the slot says while the pointer rests on it.</summary>
-    protected abstract string BuildToolTip();
+    protected abstract (string Name, string Text) BuildToolTip();
 
     // Busy
 
@@ -88,10 +89,18 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     // Pointer
 
-    protected override void OnStateChange()
+    protected override void OnStateChange() => Explain();
+
+    /// <summary>What lies under the pointer is explained, also when it has only just come there.</summary>
+    protected void Explain()
     {
-        if (IsHovered && IsAssigned && IsToolTipEnabled && DraggingSlot is null) UIToolTipManager.Display(this, BuildToolTip(), isPatient: true);
-        else UIToolTipManager.Hide(this);
+        if (!IsHovered || !IsAssigned || !IsToolTipEnabled || DraggingSlot is not null)
+        {
+            UIToolTipManager.Hide(this);
+            return;
+        }
+        var (name, text) = BuildToolTip();
+        UIToolTipManager.Display(this, text, isPatient: true, name: name);
     }
 
     void IPointerClick.OnPointerClick(PointerEvent e) => OnClick(e);

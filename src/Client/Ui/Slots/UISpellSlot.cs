@@ -35,6 +35,7 @@ public class UISpellSlot : UISlotBase
         if (skill is null) return;
         Art.SetSkillIcon(skill.Id);
         UpdateData(skill);
+        Explain();
         OnAssign?.Invoke(this);
     }
 
@@ -75,8 +76,8 @@ public class UISpellSlot : UISlotBase
     public void StartCooldown(double start, double end) => CoolDown(Math.Max(0, end - Game.Clock.Now), end - start);
     public void StopCooldown() => CoolDown(0);
 
-    protected override string BuildToolTip() =>
-        _skill is null ? "" : $"<b>{LanguageManager.GetText(LanguageFile.SkillName, _skill.Id)}</b>\n{LanguageManager.GetText(LanguageFile.SkillToolTip, _skill.Id)}".TrimEnd();
+    protected override (string, string) BuildToolTip() =>
+        _skill is null ? ("", "") : (LanguageManager.GetText(LanguageFile.SkillName, _skill.Id), LanguageManager.GetText(LanguageFile.SkillToolTip, _skill.Id));
 
     protected override void OnClick(PointerEvent e)
     {

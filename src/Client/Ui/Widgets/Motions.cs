@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Map;
 using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
@@ -160,16 +159,6 @@ public sealed class UIZoomInOut : Component, IPointerWheel
     {
         var element = (Element)Node.Components[0];
         element.Scale = Math.Clamp(element.Scale * (1 + ZoomSpeed * value), 1, MaxZoom);
-    }
-}
-
-/// <summary>Not to be seen before the world around the player stands.</summary>
-public sealed class UISafeShow : Component
-{
-    protected override void OnCreate()
-    {
-        ((Element)Node.Components[0]).Alpha = 0;
-        Listen(WorldManager.OnSceneSafeLoad, () => ((Element)Node.Components[0]).Alpha = 1);
     }
 }
 

@@ -74,8 +74,7 @@ static class Samples
         for (var i = 0; i < skills.Length; i++)
         {
             skills[i] = new() { Mark = $"{i + 1}" };
-            if (i < 4) skills[i].Assign(new Skill { Id = (ushort)(i + 5) }.AddChainedValue(SkillChainedId.LEVEL, i));
-            skills[i].Mark = $"{i + 1}";
+            if (i < 4) skills[i].Assign(new Skill { Id = (ushort)(i + 1) }.AddChainedValue(SkillChainedId.LEVEL, i));
         }
         skills[1].IsSelected = true;
         skills[2].StartCooldown(Game.Clock.Now - 3, Game.Clock.Now + 8);
@@ -134,6 +133,7 @@ static class Samples
                     new Glyph(Icon.Down, 48) { With = [new UISinNoise1DEffect()] },
                     new Glyph(Icon.Warn, 48) { Color = Theme.Bad, With = [new UIBlinkingImage()] },
                     new Glyph(Icon.Map, 48) { With = [new UIZoomInOut()] },
+                    new Glyph(Icon.Heart, 48) { With = [new UIAnimatedText(60)] },
                 ],
             },
             new Stack { Size = (420, 48), Children = [new Button("Season pass") { Kind = ButtonKind.Primary, Large = true }, new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 }] },

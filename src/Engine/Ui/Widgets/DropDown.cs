@@ -17,21 +17,21 @@ public class DropDown : Control, IPointerClick
         set
         {
             _options = value;
-            if (_selected >= value.Count) _selected = value.Count - 1;
-            else if (_selected < 0 && value.Count > 0) _selected = 0;
+            _selected = Math.Min(_selected, value.Count - 1);
             ShowPicture();
             Redraw();
         }
     }
 
+    /// <summary>The place of the chosen option, or -1. Without a placeholder the first one is chosen from the start.</summary>
     public int Selected
     {
-        get => _selected;
+        get => _selected < 0 && Placeholder.IsEmpty ? Math.Min(0, _options.Count - 1) : _selected;
         set
         {
-            if (_selected == value) return;
+            if (Selected == value || value < -1 || value >= _options.Count) return;
             SetSilently(value);
-            Changed?.Invoke(value);
+            if (value >= 0) Changed?.Invoke(value);
         }
     }
 
@@ -42,7 +42,15 @@ public class DropDown : Control, IPointerClick
     Picture? _picture;
 
     /// <summary>Shown while nothing is chosen.</summary>
-    public Caption Placeholder { get; set; }
+    public Caption Placeholder
+    {
+        get;
+        init
+        {
+            field = value;
+            ShowPicture();
+        }
+    }
 
     public bool IsOpen { get; private set; }
 
@@ -56,7 +64,7 @@ public class DropDown : Control, IPointerClick
     void ShowPicture()
     {
         _picture?.Destroy();
-        _picture = _selected >= 0 && PictureOf is not null ? Add(PictureOf(_selected)) : null;
+        _picture = Selected >= 0 && PictureOf is not null ? Add(PictureOf(Selected)) : null;
         if (_picture is not null) (_picture.Size, _picture.Place) = ((24, 24), Place.On(Corner.Left, 9));
     }
 
@@ -92,7 +100,7 @@ public class DropDown : Control, IPointerClick
         {
             var place = i;
             var row = rows.Add(new ListRow(PictureOf is null ? _options[i] : default) { Clicked = () => Choose(place), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal });
-            row.SetSilently(i == _selected);
+            row.SetSilently(i == Selected);
             if (PictureOf is null) continue;
             var picture = PictureOf(i);
             picture.Size = (24, 24);
@@ -120,8 +128,8 @@ public class DropDown : Control, IPointerClick
         var colors = ButtonColors.Of(ButtonKind.Normal, !IsUsable, Math.Max(Hover, open), 0);
         painter.Fill(Box, colors.Top, colors.Bottom, Theme.Corner);
         painter.Border(Box, Color.Mix(colors.Edge, Theme.Amber, open), Theme.Corner);
-        var text = _selected >= 0 ? _options[_selected] : Placeholder;
-        painter.Text(text.ToString(), Look.Text.In(_selected >= 0 ? colors.Text : Theme.Smoke), new(Box.Left + (_picture is null ? 12 : 42), Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
+        var text = Selected >= 0 ? _options[Selected] : Placeholder;
+        painter.Text(text.ToString(), Look.Text.In(Selected >= 0 ? colors.Text : Theme.Smoke), new(Box.Left + (_picture is null ? 12 : 42), Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
         painter.Sign(open > 0.5f ? Icon.Up : Icon.Down, new(Box.Right - 27, Box.MidY - 7.5f, Box.Right - 12, Box.MidY + 7.5f), Color.Mix(Theme.Ash, Theme.Amber, open));
     }
 }

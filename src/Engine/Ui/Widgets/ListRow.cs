@@ -11,9 +11,14 @@ public class ListRow : TextToggle
     /// <summary>Instead of turning on.</summary>
     public Action? Clicked { get; set; }
 
-    protected override void OnRelease(PointerEvent e)
+    public override void Click()
     {
-        if (IsHovered) Clicked?.Invoke();
+        if (Clicked is null) base.Click();
+        else if (IsOn && IsUsable)
+        {
+            OnUse.Invoke(this);
+            Clicked();
+        }
     }
 
     protected override Vector2 MeasureContent(Vector2 room)

@@ -33,10 +33,15 @@ public class NumberInput : Composite
 
     public void SetSilently(long value)
     {
-        _value = Math.Clamp(value, Min, Math.Max(Min, Max));
+        Keep(Math.Clamp(value, Min, Math.Max(Min, Max)));
         _field.SetTextSilently(_value.ToString(CultureInfo.InvariantCulture));
-        _less.Interactable = _value > Min;
-        _more.Interactable = _value < Max;
+    }
+
+    void Keep(long value)
+    {
+        _value = value;
+        _less.Interactable = value > Min;
+        _more.Interactable = value < Max;
     }
 
     protected override Element Layout()
@@ -55,7 +60,7 @@ public class NumberInput : Composite
         if (isDone || number > Max || number == _value) Value = number;
         else if (number >= Min)
         {
-            _value = number;
+            Keep(number);
             Changed?.Invoke(number);
         }
     }

@@ -12,21 +12,20 @@ public class Rows<T>(Func<T, Element> make) : Column
     readonly List<Element> _rows = [];
     readonly List<T> _models = [];
 
-    /// <summary>Stands here while there is no row.</summary>
+    /// <summary>Stands here as soon as it is known that there is no row.</summary>
     public Element? Empty
     {
         get;
         init
         {
             field = value;
-            if (value is not null) Add(value);
+            if (value is null) return;
+            value.Visible = false;
+            Add(value);
         }
     }
 
-    void ShowEmpty()
-    {
-        if (Empty is not null) Empty.Visible = _models.Count == 0;
-    }
+    void ShowEmpty() => Empty?.Visible = _models.Count == 0;
 
     public IReadOnlyList<T> Models => _models;
     public int Count => _models.Count;
@@ -41,6 +40,7 @@ public class Rows<T>(Func<T, Element> make) : Column
             count++;
         }
         while (_models.Count > count) RemoveAt(_models.Count - 1);
+        ShowEmpty();
     }
 
     public void Clear() => Fill([]);

@@ -7,7 +7,6 @@ namespace Talveria.Engine;
 public class Tabs : Row
 {
     Glide _left, _right;
-    Tab? _chosen;
 
     public Tabs(params ReadOnlySpan<Caption> texts)
     {
@@ -30,19 +29,19 @@ public class Tabs : Row
 
     public Action<int>? Changed { get; set; }
 
-    internal void Chose(Tab tab)
+    internal void Chose(bool isTold)
     {
-        _chosen = tab;
         if (!IsCreated) return;
         Follow(Theme.Slide);
-        Changed?.Invoke(Selected);
+        if (isTold) Changed?.Invoke(Selected);
     }
 
     void Follow(double seconds)
     {
-        if (_chosen is null) return;
-        _left.To(this, _chosen.Box.Left - Box.Left, seconds);
-        _right.To(this, _chosen.Box.Right - Box.Left, seconds);
+        var place = Selected;
+        if (place < 0) return;
+        _left.To(this, Shown[place].Box.Left - Box.Left, seconds);
+        _right.To(this, Shown[place].Box.Right - Box.Left, seconds);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)
@@ -63,7 +62,7 @@ public class Tabs : Row
 
     protected override void DrawOver(Painter painter)
     {
-        if (_chosen is not null) painter.Fill(new(Box.Left + _left.Value, Box.Bottom - 2, Box.Left + _right.Value, Box.Bottom), Theme.Amber);
+        if (Selected >= 0) painter.Fill(new(Box.Left + _left.Value, Box.Bottom - 2, Box.Left + _right.Value, Box.Bottom), Theme.Amber);
     }
 }
 
@@ -72,11 +71,23 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     /// <summary>A small lozenge that says that something new waits here, until the player looks.</summary>
     public bool HasNews { get; set => Change(ref field, value); }
 
-    protected override void OnTurn()
+    /// <summary>Shown while the tab is chosen.</summary>
+    public Element? Page
     {
+        get;
+        init
+        {
+            field = value;
+            value?.Visible = Value;
+        }
+    }
+
+    protected override void OnTurn(bool isTold)
+    {
+        Page?.Visible = Value;
         if (!Value) return;
         HasNews = false;
-        (Parent as Tabs)?.Chose(this);
+        (Parent as Tabs)?.Chose(isTold);
     }
 
     protected override Vector2 MeasureContent(Vector2 room) => new(Block.Width + 30, 36);

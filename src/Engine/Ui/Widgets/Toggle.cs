@@ -43,16 +43,16 @@ public class Toggle : Control, IPointerClick
         _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
         Redraw();
         if (value) Group?.TurnedOn(this, tell);
-        OnTurn();
+        OnTurn(tell);
         if (!tell) return;
         Changed?.Invoke(value);
         OnChange.Invoke(value);
     }
 
-    protected virtual void OnTurn() { }
+    protected virtual void OnTurn(bool isTold) { }
 
     /// <summary>Clicks by code, if a player could.</summary>
-    public void Click()
+    public virtual void Click()
     {
         if (!IsOn || !IsUsable || _value && Group is { MayBeNone: false }) return;
         OnUse.Invoke(this);

@@ -14,7 +14,7 @@ public class WindowFrame : Canvas
     public WindowFrame(Caption title = default)
     {
         TakesPointer = true;
-        Padding = (18, title.IsEmpty ? 18 : 72, 18, 18);
+        Padding = 18;
         _title = Add(new Label(title) { Look = Look.Title, TextAlign = Align.Centre, Lines = 1, Name = "title", Visible = !title.IsEmpty });
         _close = Add(new Button(Icon.Close) { Name = "close", Size = (36, 36), Visible = false });
     }
@@ -52,18 +52,22 @@ public class WindowFrame : Canvas
         }
     } = true;
 
+    /// <summary>Below a title the content begins at the same height in every window.</summary>
+    Edges Inside => _title.Visible ? Padding with { Top = Header + 18 } : Padding;
+
     protected override Vector2 MeasureContent(Vector2 room)
     {
-        var inner = Vector2.Max(room - new Vector2(Padding.Width, Padding.Height), Vector2.Zero);
+        var around = new Vector2(Inside.Width, Inside.Height);
+        var inner = Vector2.Max(room - around, Vector2.Zero);
         var size = new Vector2(_title.Visible ? _title.Measure(room).X + 72 : 0, 0);
         foreach (var child in Shown)
             if (child != _title && child != _close) size = Vector2.Max(size, child.Measure(inner));
-        return size + new Vector2(Padding.Width, Padding.Height);
+        return size + around;
     }
 
     protected override void ArrangeContent(SKRect box)
     {
-        var inner = Padding.Within(box);
+        var inner = Inside.Within(box);
         foreach (var child in Shown)
         {
             if (child == _title)

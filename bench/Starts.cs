@@ -1,0 +1,77 @@
+using System.Diagnostics;
+using System.Globalization;
+using Talveria.Client.Foundation;
+using Talveria.Client.Network;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Engine;
+using Talveria.Realm;
+
+namespace Talveria.Bench;
+
+/// <summary>How long a player who was here before waits for the login form, the logo aside, against the mere opening of a window.</summary>
+static class Starts
+{
+    public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 10 }];
+
+    /// <summary>Each start is a process of its own, for the first of everything takes longest. The fastest counts.</summary>
+    static (double, double) Start(double seconds)
+    {
+        var data = Directory.CreateTempSubdirectory("bench").FullName;
+        try
+        {
+            Run("--start", data);
+            var (whole, bare) = (double.MaxValue, double.MaxValue);
+            for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < seconds || whole == double.MaxValue;)
+            {
+                whole = Math.Min(whole, Run("--start", data));
+                bare = Math.Min(bare, Run("--window", data));
+            }
+            return (whole, bare);
+        }
+        finally { Directory.Delete(data, true); }
+    }
+
+    static double Run(string what, string data)
+    {
+        using var process = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [typeof(Starts).Assembly.Location, what, data]) { RedirectStandardOutput = true })!;
+        var output = process.StandardOutput.ReadToEnd();
+        process.WaitForExit();
+        return double.Parse(output.Trim().Split('\n')[^1], CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Runs in a process of its own and writes the seconds since that began.</summary>
+    public static int Play(string what, string data)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
+        if (what == "--start") OpenGame(data);
+        else Window.Open("Bench", 1280, 720);
+        Window.RunFrame();
+        using var own = Process.GetCurrentProcess();
+        Console.WriteLine((DateTime.Now - own.StartTime).TotalSeconds);
+        return 0;
+    }
+
+    static void OpenGame(string data)
+    {
+        DataFolder.Open(data);
+        UIManager.Start();
+        var realm = Task.Run(static () =>
+        {
+            var realm = new PracticeRealm(ArtFolder.Path);
+            realm.Start();
+            return realm;
+        });
+        Backdrop.Prepare();
+        Window.Open("Bench", 1280, 720);
+        ConnectServerService.LauncherUrl = realm.Result.Web.LauncherUrl;
+        SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerPort = realm.Result.ConnectServer.Port };
+        Scenes.Begin();
+        for (var isDown = true; Screen.Find<Element>("LoginScreen/_loginButton") is not { IsOn: true }; isDown = !isDown)
+        {
+            // A key ends the logo.
+            Game.Input.Set(Key.Space, isDown);
+            Window.RunFrame();
+        }
+    }
+}
