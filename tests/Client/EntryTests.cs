@@ -187,7 +187,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal(station, SceneLoader.CurrentScene);
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
-        Assert.Contains("lost", LastError);
+        Assert.Equal(20158, _game.PopUps[^1].Content.TextId);
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         LogIn();
