@@ -5,7 +5,7 @@ Console.Error.WriteLine("Only a release build tells the truth: dotnet run -c Rel
 return 2;
 #else
 // bench [--fast] [name...]: runs the named comparisons, or all; fails when one breaks its limit.
-if (args is ["--start" or "--window", var data]) return Starts.Play(args[0], data);
+if (args is [.., "--start" or "--window", var data]) return Starts.Play(args[^2], data);
 Comparison[] all = [.. Wire.All, .. Paths.All, .. Frames.All, .. Starts.All];
 var isFast = args.Contains("--fast");
 string[] names = [.. args.Where(arg => arg != "--fast")];

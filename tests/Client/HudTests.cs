@@ -3,6 +3,7 @@ using Talveria.Client.Assets;
 using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
+using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.World;
 using Talveria.Engine;
@@ -121,5 +122,22 @@ public sealed class HudTests : IDisposable
         Assert.False(timer.Visible);
         _game.Receive(PacketCode.MINIMAP_BOSS);
         Assert.False(timer.Visible);
+    }
+
+    [Fact]
+    public void Who_speaks_is_read_over_the_head_and_gains_are_told_as_long_as_they_are_wanted()
+    {
+        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString("Is the bridge safe?").Send();
+        _game.Step(0.1);
+        Assert.Equal("Is the bridge safe?", ViewportManager.Me!.Plate!.Dialog);
+
+        TestTexts.Load((LanguageFile.Text, 1631, "{0} gained"));
+        var lines = new List<uint>();
+        using var heard = ChatManager.AddMessageEvent.Listen(lines.Add);
+        SettingsManager.Change(SettingId.DisplayExperienceGain, false);
+        _game.Command("gain 5");
+        SettingsManager.Change(SettingId.DisplayExperienceGain, true);
+        _game.Command("gain 7");
+        Assert.Equal("7 gained", ChatManager.Instance.FindMessage(Assert.Single(lines))!.Message);
     }
 }

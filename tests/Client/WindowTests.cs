@@ -236,7 +236,7 @@ public sealed class WindowTests : IDisposable
         var window = Add(Window());
         window.Show();
         _game.Step(0.3);
-        void Drag(float x, float y)
+        void Drag(float x, float y, int step = 25)
         {
             Game.Input.MovePointer(new(x, y));
             _game.Step();
@@ -244,7 +244,7 @@ public sealed class WindowTests : IDisposable
             _game.Step();
             for (var i = 1; i <= 4; i++)
             {
-                Game.Input.MovePointer(new(x + i * 25, y + i * 10));
+                Game.Input.MovePointer(new(x + i * step, y + i * 10));
                 _game.Step();
             }
             Game.Input.Set(MouseButton.Left, false);
@@ -261,6 +261,15 @@ public sealed class WindowTests : IDisposable
         window.Show();
         _game.Step(0.3);
         Assert.Equal(before.Left + 100, window.ScreenBox.Left);
+
+        // On a smaller screen it comes back into view.
+        Drag(window.ScreenBox.Left + 30, window.ScreenBox.Top + 20, 400);
+        window.Hide();
+        _game.Step(0.3);
+        Screen.Resize(720, 1080);
+        window.Show();
+        _game.Step(0.3);
+        Assert.True(window.ScreenBox.Left < 720);
     }
 
     [Fact]

@@ -47,6 +47,15 @@ static class Shipwright
                 }
             }
 
+            // The keel runs along the top, where the last light falls on it.
+            var (beside, above) = (new Vector3(side * .5f, 0, 0), new Vector3(0, .6f, 0));
+            for (var i = 0; i + 1 < Stations.Length; i++)
+            {
+                var (from, to) = (At(i, Planks.Length - 1, 0), At(i + 1, Planks.Length - 1, 0));
+                faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], timber * 1.3f, 0));
+                faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], timber * 2, 0));
+            }
+
             Vector3 At(int station, int plank, float lap)
             {
                 var ((ground, keel, wide, low, high), edge) = (Stations[station], Planks[plank]);

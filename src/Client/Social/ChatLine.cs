@@ -1,3 +1,4 @@
+using Talveria.Client.Foundation;
 using Talveria.Client.Ui;
 using Talveria.Engine;
 
@@ -37,6 +38,8 @@ public sealed class ChatLine : Panel
     protected override void OnCreate()
     {
         Listen(ChatManager.AddMessageEvent, Show);
+        Listen(Channels.EventMessage, static (text, color) => ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", text, color));
+        Listen(Channels.WhisperNotice, static (text, color) => ChatManager.Instance.AddMessage(ChatType.Whisper, "", text, color));
         Listen(UIManager.OnPressEnter, Open);
         _input.Submitted = Send;
     }

@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
 using Talveria.Client.Ui;
@@ -29,6 +30,12 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     /// <summary>A line came; told by its id.</summary>
     public static Signal<uint> AddMessageEvent { get; } = new();
+
+    public ChatManager() => Listen(UserManager.OnAddExperience, amount =>
+    {
+        if (UserManager.IsDisplayExperience)
+            AddMessage(ChatType.SystemSimple, "", MyUtil.BuildString(TextManager.GetText(1631), CurrencyConverter.ConvertToString(amount)), ItemColorType.GetColor(ItemColorType.EXCELLENT));
+    });
 
     public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = 1)
     {
@@ -62,7 +69,11 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     internal static void HandleTalk(InPacket packet)
     {
         var (type, index, name, text, sendBy) = ((ChatType)packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetUInt8());
-        if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit) name = unit.Name;
+        if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit)
+        {
+            name = unit.Name;
+            if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, 0);
+        }
         if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip(nameof(UIClip.iWhisper));
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }

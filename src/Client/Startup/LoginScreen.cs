@@ -12,16 +12,23 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
     protected override void OnCreate()
     {
         Listen(login.OnState, Show);
-        Listen(UIManager.OnPressEscape, () => { if (_forms.BlocksPointer && login.CurrentState != State.SELECT_SERVER) login.ShowLogin(); });
+        Listen(UIManager.OnPressEnter, Submit);
+        Listen(UIManager.OnPressEscape, GoBack);
         Show(login.CurrentState);
         foreach (var form in (ReadOnlySpan<LoginForm>)[login.Login, login.Registration, login.Recovery, login.Legacy]) Listen(form.OnChange, ShowButtons);
     }
 
-    protected override void OnUpdate()
+    void Submit()
     {
-        if (!Game.Input.Submit || Focus.IsTyping || UIPopUpManager.IsActiveInstance()) return;
+        if (UIWindow.FocusedWindow is not null) return;
         if (login.CurrentState == State.PLAY_NOW) login.PlayStoredChannel();
         else login.Submit();
+    }
+
+    void GoBack()
+    {
+        if (!_forms.BlocksPointer) Channels.ClickCancelWait.Invoke();
+        else if (login.CurrentState is not (State.LOGIN or State.SELECT_SERVER)) login.ShowLogin();
     }
 
     /// <summary>Logs in, or shows what is still missing.</summary>

@@ -39,13 +39,9 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
         Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
+        Listen(UIManager.OnPressEnter, Create);
         Ask(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
-    }
-
-    protected override void OnUpdate()
-    {
-        if (!Focus.IsTyping && Game.Input.Submit && !UIPopUpManager.IsActiveInstance()) Create();
     }
 
     void HandleCreateSceneData(InPacket packet)

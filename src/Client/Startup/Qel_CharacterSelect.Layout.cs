@@ -142,7 +142,7 @@ partial class Qel_CharacterSelect
             },
             _stateText = new Label { Look = Look.Text.OnScene, Visible = false },
             new Spacer(36),
-            _playButton = new Button(20104) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Play },
+            _playButton = new Button(20104) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Interactable = false, Clicked = Play },
         ],
     };
 

@@ -42,6 +42,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
+        Listen(UIManager.OnPressEnter, Play);
         Ask(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }
@@ -49,8 +50,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     protected override void OnUpdate()
     {
         if (UIPopUpManager.IsActiveInstance()) return;
-        if (Game.Input.Submit) Play();
-        else if (Game.Input.Strikes(Key.Down)) SelectNext(1);
+        if (Game.Input.Strikes(Key.Down)) SelectNext(1);
         else if (Game.Input.Strikes(Key.Up)) SelectNext(-1);
     }
 

@@ -26,11 +26,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
         Listen(Channels.AccountManagerDisplayTabs, ShowOwnLogin);
         Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
-    }
-
-    protected override void OnUpdate()
-    {
-        if (window.IsOpen && Game.Input.Submit && !Focus.IsTyping && !UIPopUpManager.IsActiveInstance()) Submit();
+        Listen(UIManager.OnPressEnter, () => { if (UIWindow.FocusedWindow == window) Submit(); });
     }
 
     void Open()
@@ -87,7 +83,11 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         var isKnown = packet.GetUInt8() == 0;
         _socialTab.Visible = isKnown;
-        if (!isKnown) return;
+        if (!isKnown)
+        {
+            if (_socialTab.Value && _passwordTab.Visible) _passwordTab.Value = true;
+            return;
+        }
         var linked = packet.List(packet.GetUInt8(), static p => p.GetUInt8());
         for (var i = 0; i < s_providers.Length; i++) SetLinked(i, linked.Contains(FakeBrowser.CodeOf(s_providers[i])));
     }

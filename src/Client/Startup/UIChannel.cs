@@ -191,7 +191,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     /// <summary>In the world Enter belongs to the chat.</summary>
     void PressEnter()
     {
-        if (!window.IsOpen || SceneLoader.IsGameplay) return;
+        if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
         if (_channelPage.Visible) _selectButton.Click();
         else if (_mirrorPage.Visible) _mirrorSelectButton.Click();
     }

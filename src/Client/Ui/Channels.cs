@@ -13,9 +13,6 @@ partial class Channels
     /// <summary>The player wants help: its id, and the part of it.</summary>
     public static Signal<int, int> OpenHelp { get; } = new();
 
-    /// <summary>Help is on show.</summary>
-    public static Signal<int> TutorialShow { get; } = new();
-
     /// <summary>Shows the settings, or hides them.</summary>
     public static Signal<bool> SettingsDisplay { get; } = new();
 

@@ -57,20 +57,12 @@ public sealed class UIHelp : Button
     public UIHelp(int helpID = -1) : base(Icon.Question)
     {
         _helpID = helpID;
-        Clicked = () =>
-        {
-            Interactable = false;
-            Channels.OpenHelp.Invoke(_helpID, _helpPartID);
-        };
+        Clicked = () => Channels.OpenHelp.Invoke(_helpID, _helpPartID);
     }
 
     bool IsAvailable => DatabaseManager.GetTutorialState(_helpID);
 
-    protected override void OnCreate()
-    {
-        Visible = IsAvailable;
-        Listen(Channels.TutorialShow, _ => Interactable = true);
-    }
+    protected override void OnCreate() => Visible = IsAvailable;
 
     /// <summary>Chooses the part that belongs to a tab; 0 or less for none.</summary>
     public void SetPartID(int id)

@@ -95,6 +95,7 @@ public partial class UIWindow : Composite, IPointerDrag
         if (IsOpen) return;
         Play(OpenSound, OpenClip);
         if (_findsItsPlace) FindPlace();
+        else if (Place == _movedTo) MoveTo(Place.Position);
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
         _motion?.Stop();
@@ -174,6 +175,7 @@ public partial class UIWindow : Composite, IPointerDrag
     // Place
 
     bool _findsItsPlace;
+    Place? _movedTo;
 
     /// <summary>Windows without a place of their own stand side by side, from the left.</summary>
     void FindPlace()
@@ -197,13 +199,11 @@ public partial class UIWindow : Composite, IPointerDrag
         return true;
     }
 
-    void IPointerDrag.OnDrag(PointerEvent e)
-    {
-        var corner = new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move;
-        var (x, y) = (corner.X / Screen.Scale, corner.Y / Screen.Scale);
-        // The header stays within reach.
-        Place = Place.At(Math.Clamp(x, 108 - Extent.X, Screen.Size.X - 108), Math.Clamp(y, 0, Screen.Size.Y - WindowFrame.Header));
-    }
+    void IPointerDrag.OnDrag(PointerEvent e) => MoveTo(Screen.ToUnits(new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move));
+
+    /// <summary>The header stays within reach, also when the screen has become smaller meanwhile.</summary>
+    void MoveTo(Vector2 place) =>
+        _movedTo = Place = Place.At(Math.Clamp(place.X, 108 - Extent.X, Screen.Size.X - 108), Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header));
 
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
 }

@@ -127,7 +127,7 @@ partial class WorldUnit
         var state = packet.GetUInt8();
         if (state == 0) SetMoving(false);
         // The own character goes where the player sends it; only the server's stop counts.
-        if (IsMe || state == 0) return;
+        if (IsMe || !IsLive || state == 0) return;
         if (state == 1)
         {
             ClearPath();

@@ -5,7 +5,6 @@ namespace Talveria.Realm;
 /// <summary>Chat, and the commands in it.</summary>
 sealed class SocialAnswers : Answers
 {
-    const uint NOBODY = uint.MaxValue;
     const byte SYSTEM = 5;
 
     public SocialAnswers(PracticeRealm realm) : base(realm)
@@ -31,7 +30,7 @@ sealed class SocialAnswers : Answers
         }
         foreach (var listener in Realm.Players.Where(static listener => listener.Character is not null))
             if (type != 2 || listener == player || listener.Character!.Name == name)
-                listener.Send(PacketCode.TALK, line => line.AddUInt8(type).AddUInt32(NOBODY).AddString(player.Character?.Name).AddString(text).AddUInt8(0));
+                listener.Send(PacketCode.TALK, line => line.AddUInt8(type).AddUInt32(player.Index).AddString(player.Character?.Name).AddString(text).AddUInt8(0));
     }
 
     void Obey(Session player, string[] words)

@@ -22,13 +22,19 @@ partial class WorldAnswers
     }
 
     /// <summary>The marks beside which there is one.</summary>
-    static readonly HashSet<string> s_chestMarks = ["Tinker", "OldFisher", "Crabs", "Wreckers", "Hounds", "Fire"];
+    static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
     /// <summary>Healing, mana and antidotes.</summary>
     static readonly ushort[] s_finds = [7169, 7172, 7176];
 
     List<Chest> Chests => field ??= [.. Maps.SelectMany(static map => map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name)), (map, mark) =>
         new Chest(NextIndex(), map, map.Draw(mark.Place, 4, Realm.Random), mark.Direction))];
+
+    void ShowChests(Session player, Map map, bool areThere)
+    {
+        foreach (var chest in Chests)
+            if (chest.Map == map) chest.Show(player, areThere);
+    }
 
     void Open(Session player, InPacket packet)
     {

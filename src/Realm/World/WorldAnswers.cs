@@ -30,7 +30,7 @@ sealed partial class WorldAnswers : Answers
         On(PacketCode.LOADED_WORLD_SCENE, (player, _) =>
         {
             Enter(player);
-            if (Find(player) is { } person) ShowMap(player, person.Map);
+            if (Find(player) is { } person) SendGates(player, person.Map);
         });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
         On(PacketCode.WALK, Walk);
@@ -79,6 +79,7 @@ sealed partial class WorldAnswers : Answers
         player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
         SheetAnswers.Send(player, character);
         Realm.Get<ItemsAnswers>().Send(player, character);
+        ShowChests(player, map, areThere: true);
         Look(person);
         Realm.Get<UiAnswers>().SendCount(player);
         if (_welcomed.Add(character)) Welcome(player);
@@ -89,14 +90,6 @@ sealed partial class WorldAnswers : Answers
         Realm.Get<UiAnswers>().Teach(player);
         SocialAnswers.Tell(player, "Click people to talk to them. I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
         SocialAnswers.Tell(player, "This is a practice realm: write #help to see what it does for you.");
-    }
-
-    /// <summary>What stands on a map as long as one is there.</summary>
-    void ShowMap(Session player, Map map)
-    {
-        SendGates(player, map);
-        foreach (var chest in Chests)
-            if (chest.Map == map) chest.Show(player, isThere: true);
     }
 
     protected internal override void Left(Session player) => Remove(player);
@@ -274,13 +267,13 @@ sealed partial class WorldAnswers : Answers
         if (Find(player) is { } person)
         {
             foreach (var being in person.InView.ToArray()) Lose(person, being);
-            foreach (var chest in Chests)
-                if (chest.Map == person.Map) chest.Show(player, isThere: false);
+            ShowChests(player, person.Map, areThere: false);
         }
         Remove(player);
         (character.World, character.MapName, character.X, character.Y, character.Direction) = (world, Maps[world].Name, place.X, place.Y, direction);
         player.Send(code, packet => packet.AddUInt16(world).AddFloat(place.X).AddFloat(place.Y).AddFloat(direction).AddInt64(Realm.Milliseconds));
-        ShowMap(player, Maps[world]);
+        // The game places them when the map stands. All else must wait for its ground.
+        SendGates(player, Maps[world]);
     }
 
     void Talk(Session player, InPacket packet)

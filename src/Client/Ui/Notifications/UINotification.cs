@@ -68,5 +68,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
     {
         OutPacket.Create(PacketCode.NOTIFICATION_REMOVE).AddUInt32(one.ID).Send();
         Forget(one.ID);
+        // Other pages may hold more.
+        if (_notifications.Count == 0 && _searchListPage.Pages > 1) AskForPage(0);
     }
 }

@@ -10,13 +10,12 @@ namespace Talveria.Client.Ui;
 /// <summary>
 /// Shows an item. Dropped on another item slot, it asks the server to move it; both change only when the storages do.
 /// </summary>
-public class UIItemSlot : UISlotBase
+public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 {
     const double HOLD_TIME = 1.5;
 
     static readonly Color s_broken = new(204, 0, 0);
 
-    Item? _item;
     double _pressed;
 
     public UIItemSlot(float size = 60) : base(size) { }
@@ -34,16 +33,11 @@ public class UIItemSlot : UISlotBase
     /// <summary>Holding the button long is something else than a click.</summary>
     public bool UsesHold { get; init; }
 
-    public Action<UIItemSlot>? OnLeftClick { get; set; }
-    public Action<UIItemSlot>? OnRightClick { get; set; }
     public Action<UIItemSlot>? OnHoldLeftClick { get; set; }
     public Action<UIItemSlot>? OnDoubleClick { get; set; }
-    public Action<UIItemSlot>? OnAssign { get; set; }
-    public Action<UIItemSlot>? OnUnassign { get; set; }
 
-    public override bool IsAssigned => _item is not null;
-    public Item? GetItem() => _item;
-    public StorageItem? GetStorageItem() => _item is null ? null : new(SlotGroup, RealSlot, _item);
+    public Item? GetItem() => Content;
+    public StorageItem? GetStorageItem() => Content is null ? null : new(SlotGroup, RealSlot, Content);
 
     /// <summary>Something that the player has not looked at yet.</summary>
     public bool IsNew
@@ -52,40 +46,24 @@ public class UIItemSlot : UISlotBase
         set => SetMark(SlotMarks.New, value);
     }
 
-    /// <summary>Shows an item, or nothing.</summary>
-    public void Assign(Item? item)
+    protected override void Show(Item item)
     {
-        if (_item is not null) Unassign();
-        if (item is null) return;
-        _item = item;
         Art.SetItemIcon(item);
         SetBusy(false);
         UpdateItem();
         IsNew = false;
-        Explain();
-        OnAssign?.Invoke(this);
-    }
-
-    public override bool Assign(UISlotBase source)
-    {
-        if (source is not UIItemSlot { _item: { } item }) return false;
-        Assign(item);
-        return true;
     }
 
     public override void Unassign()
     {
-        base.Unassign();
         Mark = "";
-        if (_item is null) return;
-        _item = null;
-        OnUnassign?.Invoke(this);
+        base.Unassign();
     }
 
     /// <summary>Brings texts, frame and marks up to date with the item.</summary>
     public void UpdateItem()
     {
-        if (_item is not { } item) return;
+        if (Content is not { } item) return;
         var isBroken = item.GetTimer(ItemTimer.ID.BROKEN) >= 1;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
         Count = item.BuildTargetText(true, true);
@@ -101,7 +79,7 @@ public class UIItemSlot : UISlotBase
     static Color FrameOf(Item item) =>
         item.Quality != 0 && !item.QualityDisplayFrame || Item.GetFrameColor(item) is { R: 255, G: 255, B: 255 } ? default : Item.GetFrameColor(item);
 
-    protected override (string, string) BuildToolTip() => (Item.GetNameFull(_item, false), _item?.BuildAttributesPreview() ?? "");
+    protected override (string, string) BuildToolTip() => (Item.GetNameFull(Content, false), Content?.BuildAttributesPreview() ?? "");
 
     // Clicks
 
@@ -129,18 +107,9 @@ public class UIItemSlot : UISlotBase
 
     protected override void Take(UISlotBase source)
     {
-        if (source is not UIItemSlot { _item: not null } from) base.Take(source);
+        if (source is not UIItemSlot { Content: not null } from) base.Take(source);
         else if (from.SlotGroup == StorageType.Potion) from.Unassign();
         else if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW) UserManager.MoveItemToExpansion(from.GetStorageItem()!, Id, SlotGroup);
         else UserManager.StorageItemMove(from.SlotGroup, from.RealSlot, SlotGroup, RealSlot);
-    }
-
-    protected override bool CanSwapWith(UISlotBase target) => target is UIItemSlot;
-
-    protected override void SwapWith(UISlotBase target)
-    {
-        var (mine, other) = (_item, ((UIItemSlot)target)._item);
-        ((UIItemSlot)target).Assign(mine);
-        Assign(other);
     }
 }

@@ -82,6 +82,16 @@ static class Samples
         return Sheet(new Row { Gap = 6, Children = [.. slots, new UIItemSlot { Sign = Icon.Helm }] }, new Row { Gap = 6, Children = skills });
     }
 
+    /// <summary>What an item says under the pointer.</summary>
+    [Gallery]
+    static Element ToolTip()
+    {
+        var slot = Game.Root.Add(new UIItemSlot { Place = Place.At(48, 48) });
+        slot.Assign(InventoryManager.Instance.GetItems().Values.First(static item => item.Level > 0));
+        Game.Input.MovePointer(new(78, 78));
+        return Game.Persistent.GetBelow<TooltipFrame>()!;
+    }
+
     [Gallery]
     static Plate Choices()
     {

@@ -69,7 +69,7 @@ public class Tabs : Row
 public class Tab(Caption text) : TextToggle(text, Look.Value)
 {
     /// <summary>A small lozenge that says that something new waits here, until the player looks.</summary>
-    public bool HasNews { get; set => Change(ref field, value); }
+    public bool HasNews { get; set => Change(ref field, value && !Value); }
 
     /// <summary>Shown while the tab is chosen.</summary>
     public Element? Page
