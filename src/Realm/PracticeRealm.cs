@@ -106,7 +106,7 @@ public sealed class PracticeRealm : IDisposable
         _isOver = true;
         if (_thread is null) Step(0);
         else _thread.Join(TimeSpan.FromSeconds(1));
-        Guard(Get<KeepingAnswers>().Save, "keeping");
+        Guard(Get<KeepingAnswers>().End, "keeping");
     }
 
     /// <summary>Takes a player out of the world, back to the list of characters.</summary>

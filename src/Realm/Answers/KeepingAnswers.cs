@@ -9,7 +9,8 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
     const string FILE = "realm.json";
     const double PACE = 10;
 
-    bool _isOn;
+    /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
+    FileStream? _claim;
     double _next;
 
     sealed record Kept(double Now, IReadOnlyList<Account> Accounts);
@@ -17,7 +18,9 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
     /// <summary>Takes up what an earlier run left behind, and writes from now on. A realm that isn't told to forgets everything.</summary>
     public void Begin()
     {
-        _isOn = true;
+        if (DataFolder.Path is null) return;
+        try { _claim = new(Path.Combine(DataFolder.Path, FILE + ".lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+        catch (IOException) { Log.Write("Another game keeps the characters of the practice realm; what happens in this one is forgotten at its end."); }
         if (DataFolder.Find(FILE) is not { } path) return;
         try
         {
@@ -39,9 +42,17 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
         Save();
     }
 
-    public void Save()
+    /// <summary>Writes for the last time.</summary>
+    public void End()
     {
-        if (!_isOn) return;
+        Save();
+        _claim?.Dispose();
+        _claim = null;
+    }
+
+    void Save()
+    {
+        if (_claim is null) return;
         Realm.Get<WorldAnswers>().NotePlaces();
         try { DataFolder.Write(FILE, JsonSerializer.SerializeToUtf8Bytes(new Kept(Realm.Now, [.. Realm.Accounts.All]))); }
         catch (IOException e) { Log.Write($"The characters of the practice realm can't be kept: {e.Message}"); }
