@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Items;
 using Talveria.Client.Network;

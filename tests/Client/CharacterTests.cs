@@ -1,4 +1,3 @@
-using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Network;

@@ -66,7 +66,13 @@ public sealed class EntryTests : IDisposable
         _game.Click("Qel_CharacterCreate/class2");
         Create("Corva");
         Assert.True(SceneLoader.IsCharacterSelect);
-        _game.Click("Qel_CharacterSelect/_playButton");
+        var row = _game.Look().Find<Element>("Qel_CharacterSelect/Corva").ScreenBox;
+        Game.Input.MovePointer(new(row.MidX, row.MidY));
+        foreach (var isDown in (bool[])[true, false, true, false])
+        {
+            Game.Input.Set(MouseButton.Left, isDown);
+            _game.Step();
+        }
         _game.Until(static () => ViewportManager.Me is not null);
         Assert.Equal(("Corva", CharacterClass.Elf), (UserManager.Name, CharacterManager.ClassData.Id));
         Assert.Contains(_game.Sent, static packet => packet.Code == PacketCode.LOADED_WORLD_SCENE);

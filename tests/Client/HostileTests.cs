@@ -1,6 +1,4 @@
-using Talveria.Client.Foundation;
 using Talveria.Client.Network;
-using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Tests.Client;

@@ -2,7 +2,6 @@ using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Engine;
-using Talveria.Realm;
 using static Talveria.Client.Network.LoginHandler.State;
 
 namespace Talveria.Tests.Client;

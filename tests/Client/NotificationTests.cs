@@ -4,7 +4,6 @@ using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Engine;
-using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 

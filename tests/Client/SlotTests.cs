@@ -133,6 +133,14 @@ public sealed class SlotTests : IDisposable
         Assert.Equal((false, 4), (skill.IsAssigned, free.GetSkill()!.Id));
         Drag(free, null);
         Assert.False(free.IsAssigned);
+
+        // A potion that is only bound to a key is let go on any slot.
+        var bound = Game.Root.Add(new UIItemSlot { Place = Place.At(1700, 700), SlotGroup = StorageType.Potion });
+        bound.Assign(kept.GetItem());
+        _game.Step();
+        Drag(bound, busy);
+        Assert.False(bound.IsAssigned);
+        Assert.Empty(_game.Sent);
     }
 
     [Fact]

@@ -1,4 +1,3 @@
-using SkiaSharp;
 using Talveria.Engine;
 
 namespace Talveria.Tests.Engine;

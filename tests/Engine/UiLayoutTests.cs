@@ -1,5 +1,3 @@
-using System.Numerics;
-using SkiaSharp;
 using Talveria.Engine;
 
 namespace Talveria.Tests.Engine;

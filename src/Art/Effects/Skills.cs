@@ -1,5 +1,4 @@
 using System.Text.Json.Nodes;
-using Talveria.Art.Models;
 using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;

@@ -40,7 +40,8 @@ public static class Motions
         {
             var clip = Written[name];
             yield return Over(clip with { Rows = clip.Rows.Where(row => row.Key is not ("hips" or "sink")).ToDictionary() }, seat, joint => joint is not ("chest" or "head") && !Arms.Contains(joint), 0)
-                with { Name = $"ride {name}", Grounded = false };
+                with
+            { Name = $"ride {name}", Grounded = false };
         }
     }
 

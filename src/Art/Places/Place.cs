@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
-using Talveria.Art.Effects;
 
 namespace Talveria.Art.Places;
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;

@@ -1,4 +1,3 @@
-using Talveria.Client.Foundation;
 using Talveria.Client.World;
 using Talveria.Engine;
 

@@ -10,7 +10,6 @@ namespace Talveria.Client.Hud;
 sealed class UIMapBoss : Panel
 {
     Label _timeText = null!;
-    Routine? _counting;
 
     protected override Element Layout() => new Plate
     {
@@ -50,19 +49,10 @@ sealed class UIMapBoss : Panel
     void Show(uint remaining)
     {
         Visible = true;
-        _counting = Every(1, () =>
-        {
-            _timeText.Text = MyUtil.SecToString(remaining, seconds: false);
-            if (remaining == 0) Hide();
-            return remaining-- > 0;
-        });
+        _timeText.CountDown(new Timer(remaining), static left => MyUtil.SecToString(left, seconds: false), Hide);
     }
 
-    void Hide()
-    {
-        _counting?.Stop();
-        Visible = false;
-    }
+    void Hide() => Visible = false;
 
     [Gallery]
     static UIMapBoss Sample()

@@ -1,7 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Ui;
-using Talveria.Engine;
 
 namespace Talveria.Client.Hud;
 

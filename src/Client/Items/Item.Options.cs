@@ -1,6 +1,5 @@
 using Talveria.Client.Assets.Database;
 using Talveria.Client.World;
-using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 

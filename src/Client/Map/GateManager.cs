@@ -2,7 +2,6 @@ using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Network;
-using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Client.Map;
@@ -23,7 +22,6 @@ public readonly record struct GateData(ushort Id, string Name, byte Type, byte F
 public static class GateManager
 {
     const double PATIENCE = 3;
-    const string BUNDLE = "gates";
 
     static readonly SortedList<ushort, GateData> s_gateData = [];
     static readonly List<GateObject> s_gates = [];
@@ -60,7 +58,7 @@ public static class GateManager
         CleanGates();
         var world = WorldManager.World;
         foreach (var gate in s_gateData.Values)
-            RCManagerAsync.LoadSceneObjectAsset(BUNDLE, $"Gate_{gate.Type}", new AsyncData { Position = WorldManager.GetHeight(gate.X, gate.Y) }, node => Place(node, gate, world));
+            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.GATES, $"Gate_{gate.Type}", new AsyncData { Position = WorldManager.GetHeight(gate.X, gate.Y) }, node => Place(node, gate, world));
     }
 
     static void Place(Node? node, GateData gate, ushort world)

@@ -17,7 +17,7 @@ public static class WalkEffect
     public static void CreateMoveTarget(Vector3 point)
     {
         s_position = point;
-        RCManagerAsync.LoadSceneObjectAsset("effect", "MoveTargetEffect", new AsyncData { Position = WorldManager.GetHeight(point) });
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "MoveTargetEffect", new AsyncData { Position = WorldManager.GetHeight(point) });
     }
 
     /// <summary>How far a place is from the last marker.</summary>

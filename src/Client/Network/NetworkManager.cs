@@ -23,6 +23,7 @@ public static class NetworkManager
 
     // Each is the moment on the game's clock when it is due.
     static double s_connectTimeout, s_authTimeout, s_nextPing;
+
     static double s_lastHeard;
 
     static NetworkManager()
@@ -194,7 +195,7 @@ public static class NetworkManager
     {
         StopTimers();
         s_link.Reset();
-        (s_ipAddress, s_port, s_timeouts) = ("", ushort.MaxValue, 0);
+        (s_ipAddress, s_port, s_timeouts, s_lastHeard) = ("", ushort.MaxValue, 0, 0);
         CurrentConnectionType = ConnectionType.None;
         ChannelChangeToken = "";
         UnitIndex = uint.MaxValue;

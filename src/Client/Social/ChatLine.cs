@@ -9,7 +9,8 @@ public sealed class ChatLine : Panel
 {
     const int LINES = 100, LENGTH = 100;
 
-    [Gallery] static ChatLine Sample()
+    [Gallery]
+    static ChatLine Sample()
     {
         Ui.Sample.Command("help");
         return new();

@@ -1,7 +1,7 @@
+using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Hud;
 using Talveria.Client.Network;
-using Talveria.Client.Assets;
 using Talveria.Client.World;
 using Talveria.Engine;
 
@@ -69,6 +69,7 @@ partial class Qel_CharacterSelect
                     _rows = new Rows<CharacterListData>(character => new UICharacterListItem(character)
                     {
                         Changed = isOn => { if (isOn && character.ID != _id) Select(character); },
+                        DoubleClicked = Play,
                     }) { With = [new ToggleGroup()] },
                     _emptyPlaces = new Column(),
                 ],

@@ -42,7 +42,10 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Listen(Channels.DisplayChannelWindow, isSubscription =>
         {
             window.Show();
-            if (isSubscription) ShowSubscription();
+            if (!isSubscription) return;
+            // The offer is for the remembered channel, wherever the list began.
+            Choose(_groupTabs, _stored.Group);
+            ShowSubscription();
         });
         Listen(Channels.RequestChannelWindow, RequestList);
         Listen(Channels.ExternalPayment, hasPaid => { if (hasPaid && window.IsOpen) RequestSubscription(); });
@@ -153,6 +156,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             Interactable = !isCurrent,
             Value = channel.Id == _selectedChannelId,
             Changed = isOn => { if (isOn) SelectChannel(channel.Id); },
+            DoubleClicked = () => _selectButton.Click(),
         };
     }
 

@@ -1,4 +1,3 @@
-using Talveria.Client.Map;
 using Talveria.Client.Network;
 using Talveria.Client.Ui;
 using Talveria.Client.World;

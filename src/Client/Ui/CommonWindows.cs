@@ -7,7 +7,8 @@ namespace Talveria.Client.Ui;
 /// <summary>Windows that every scene may need.</summary>
 public sealed class CommonWindows : Panel
 {
-    [Gallery] static Element? Notices()
+    [Gallery]
+    static Element? Notices()
     {
         Ui.Sample.Command("news");
         PopUp.ShowNotification("The Ghost Tide rises in five minutes.");

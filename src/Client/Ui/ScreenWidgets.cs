@@ -28,9 +28,6 @@ public sealed class UIGlobalMessage : Label
     public float MinScale { get; init; } = 0.5f;
     public float MaxScale { get; init; } = 1;
 
-    public void SetMessage(string text) => Text = text;
-    public void SetMessageColor(Color color) => Color = color;
-
     protected override void OnEnable()
     {
         if (Animate) (Scale, _hasSwollen) = (MinScale, false);

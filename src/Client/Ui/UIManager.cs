@@ -61,8 +61,6 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
 
     public static bool IsAllowedToClickObject() => !Screen.IsPointerOver && Instance is not { InputDisabled: true };
 
-    public static bool MouseClickOutside(Element element) => Game.Input.WasPressed(MouseButton.Left) && !element.Contains(Game.Input.Pointer);
-
     // Does the player type?
 
     public static bool IsInputFieldFocused() => Focus.IsTyping;

@@ -1,4 +1,3 @@
-using Talveria.Client.Foundation;
 using Talveria.Engine;
 
 namespace Talveria.Client.Ui;

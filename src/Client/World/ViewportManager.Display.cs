@@ -34,7 +34,6 @@ partial class ViewportManager
         PlayerSoulDisplay = MonsterSoulDisplay = 100;
         TovraDisplay = EquipmentDisplay = MountDisplay = VisualEffectDisplay = 2;
         IsDialogDisplay = true;
-        (s_target, IsManualTarget) = (NO_TARGET, false);
     }
 
     static void BindSettings()

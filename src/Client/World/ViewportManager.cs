@@ -104,13 +104,12 @@ public static partial class ViewportManager
     /// <summary>Puts the own character on the map that has been loaded.</summary>
     public static void CreateMe()
     {
-        var isNew = FindPlayer(UserManager.Index) is null;
-        var me = FindPlayer(UserManager.Index) ?? Create(UserManager.Index, new WorldPlayer());
-        Me = me;
+        var known = FindPlayer(UserManager.Index);
+        var me = Me = known ?? Create(UserManager.Index, new WorldPlayer());
         me.IsLive = true;
         me.UpdatePosition(UserManager.X, UserManager.Y, UserManager.Direction, Placement.AtOnce);
         me.PlayIdle();
-        if (isNew) me.LoadMe();
+        if (known is null) me.LoadMe();
         else OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         OnAddUnit.Invoke(me);
     }
@@ -241,6 +240,7 @@ public static partial class ViewportManager
         s_units.Clear();
         s_corpses.Clear();
         Me = null;
+        (s_target, IsManualTarget) = (NO_TARGET, false);
         ResetSettings();
     }
 }

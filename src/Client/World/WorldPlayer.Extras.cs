@@ -68,11 +68,10 @@ partial class WorldPlayer
     /// <summary>Puts the effects where they belong, after they, what they sit on or the setting changed.</summary>
     public void UpdateVisualEffect()
     {
-        var raven = Item.Get(13, 5);
         ShowVisualEffect(BODY, ON_BODY, Node);
         ShowVisualEffect(EquipmentType.WINGS, ON_WINGS, GetItemNode(EquipmentType.WINGS));
         ShowVisualEffect(EquipmentType.WEAPON_01, ON_WEAPONS, GetItemNode(EquipmentType.WEAPON_01));
-        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS, GetEquipmentItemId(EquipmentType.WEAPON_02) == raven ? null : GetItemNode(EquipmentType.WEAPON_02));
+        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS, GetEquipmentItemId(EquipmentType.WEAPON_02) == s_raven ? null : GetItemNode(EquipmentType.WEAPON_02));
         ShowVisualEffect(MOUNT, ON_MOUNT, MountNode);
     }
 

@@ -1,4 +1,3 @@
-using Talveria.Client.Assets;
 using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
 using Talveria.Client.Items;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Combat;
 using Talveria.Client.Foundation;
@@ -14,7 +13,7 @@ partial class WorldUnit
     const int SLOTS = EquipmentType.PET + 1;
 
     /// <summary>A bird that is worn in the left hand, yet flies beside its master.</summary>
-    static readonly ushort s_raven = Item.Get(13, 5);
+    protected static readonly ushort s_raven = Item.Get(13, 5);
 
     readonly EquipmentData?[] _worn = new EquipmentData?[SLOTS];
     readonly Spawned[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new Spawned())];

@@ -1,7 +1,5 @@
-using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
-using Talveria.Client.Items;
 using Talveria.Engine;
 
 namespace Talveria.Client.World;

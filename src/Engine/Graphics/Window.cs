@@ -152,13 +152,6 @@ public static class Window
         OnResize.Invoke();
     }
 
-    /// <summary>Asks for another size; the drawing surface follows a frame later.</summary>
-    public static void AskForSize(int width, int height)
-    {
-        if (IsOpen) Raylib.SetWindowSize(width, height);
-        else Resize(width, height);
-    }
-
     /// <summary>Writes what this frame shows to a PNG file once it is drawn.</summary>
     public static void TakePicture(string path) => s_pictures.Add(path);
 

@@ -202,7 +202,6 @@ public static class Screen
 
     /// <summary>From pixels of the screen to units.</summary>
     public static Vector2 ToUnits(Vector2 pixels) => pixels / Scale;
-    public static Vector2 ToPixels(Vector2 units) => units * Scale;
 
     /// <summary>
     /// An element by its path, like "Login/_account"; each part may lie at any depth below the one before. Elements that no

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace Talveria.Engine;
 
 /// <summary>Colours, type and measures of everything flat. Colours are sRGB and blended as such.</summary>

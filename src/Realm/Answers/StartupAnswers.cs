@@ -1,4 +1,3 @@
-using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.World;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Items;
 using Talveria.Client.Network;
 using Talveria.Client.World;
 

@@ -1,7 +1,6 @@
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

@@ -105,10 +105,11 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     // Drops
 
+    protected override bool IsOnlyBound => SlotGroup == StorageType.Potion;
+
     protected override void Take(UISlotBase source)
     {
         if (source is not UIItemSlot { Content: not null } from) base.Take(source);
-        else if (from.SlotGroup == StorageType.Potion) from.Unassign();
         else if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW) UserManager.MoveItemToExpansion(from.GetStorageItem()!, Id, SlotGroup);
         else UserManager.StorageItemMove(from.SlotGroup, from.RealSlot, SlotGroup, RealSlot);
     }

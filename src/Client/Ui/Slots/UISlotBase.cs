@@ -65,6 +65,9 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         SetBusy(false);
     }
 
+    /// <summary>Whether the content lies elsewhere and the slot only refers to it: dropped anywhere, it is let go.</summary>
+    protected virtual bool IsOnlyBound => false;
+
     /// <summary>Whether this slot could hold what lies in the other one.</summary>
     protected abstract bool CanSwapWith(UISlotBase target);
     protected abstract void SwapWith(UISlotBase target);
@@ -159,7 +162,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         if (DraggingSlot is not { IsAssigned: true } source) return;
         source._dropPerformed = true;
-        if (IsDragAndDropEnabled && !IsBusy) Take(source);
+        if (source.IsOnlyBound) source.Unassign();
+        else if (IsDragAndDropEnabled && !IsBusy) Take(source);
     }
 
     /// <summary>Something was dropped here.</summary>

@@ -1,5 +1,4 @@
 using Talveria.Client.Combat;
-using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.World;
 using Talveria.Engine;

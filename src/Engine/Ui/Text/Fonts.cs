@@ -17,8 +17,6 @@ sealed class FontFace(SKTypeface typeface)
     readonly HarfBuzzSharp.Buffer _buffer = new();
     HarfBuzzSharp.Font? _shaper;
 
-    public SKTypeface Typeface => typeface;
-
     /// <summary>The font at a size in pixels.</summary>
     public SKFont At(float pixels)
     {

@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-public enum ControlState : byte { Normal, Hovered, Pressed, Selected, Disabled }
+public enum ControlState : byte { Normal, Hovered, Pressed, Disabled }
 
 /// <summary>Something that the pointer uses: it knows whether it is hovered, pressed or out of use.</summary>
 public abstract class Control : Element, IPointerOver, IPointerPress

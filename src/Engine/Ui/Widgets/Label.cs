@@ -1,5 +1,4 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace Talveria.Engine;
 
@@ -58,13 +57,6 @@ public class Label : Element
 
     /// <summary>Whether the text was cut off.</summary>
     public bool IsCut => _block?.IsCut ?? false;
-
-    /// <summary>The size that the text takes at a width.</summary>
-    public Vector2 MeasureText(float width = float.PositiveInfinity)
-    {
-        var block = Shape(width);
-        return new(block.Width, block.Height);
-    }
 
     void Reshape<T>(ref T field, T value)
     {

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace Talveria.Engine;
 
 /// <summary>A filled box with a border, and a shadow if it stands over something. What is in it lies over one another as in a stack.</summary>

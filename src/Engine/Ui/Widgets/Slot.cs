@@ -103,8 +103,6 @@ public class Slot : Control
         if (IsOn) ShowCooling();
     }
 
-    public bool IsCooling => Game.Clock.Now < _coolingUntil;
-
     protected override Vector2 MeasureContent(Vector2 room) => new(60, 60);
 
     protected override void ArrangeContent(SKRect box)

@@ -22,6 +22,9 @@ public class Toggle : Control, IPointerClick
     public Action<bool>? Changed { get; set; }
     public Signal<bool> OnChange => field ??= new();
 
+    /// <summary>After two quick clicks, the first of which chose it.</summary>
+    public Action? DoubleClicked { get; set; }
+
     /// <summary>Without one, the nearest group around the toggle counts.</summary>
     public ToggleGroup? Group
     {
@@ -61,7 +64,9 @@ public class Toggle : Control, IPointerClick
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (e.Button == MouseButton.Left) Click();
+        if (e.Button != MouseButton.Left) return;
+        Click();
+        if (e.Clicks == 2 && IsUsable) DoubleClicked?.Invoke();
     }
 
     /// <summary>How far the look has gone over to on, from 0 to 1.</summary>
