@@ -20,6 +20,7 @@ static class Servers
         if (options.Connect is not null || options.Launcher is not null) return null;
 
         var realm = new PracticeRealm(ArtFolder.Path);
+        realm.Get<KeepingAnswers>().Begin();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = "127.0.0.1", ConnectServerPort = realm.ConnectServer.Port };

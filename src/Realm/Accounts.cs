@@ -1,25 +1,51 @@
+using System.Security.Cryptography;
+using System.Text.Json.Serialization;
+using Talveria.Client.Items;
 using Talveria.Client.World;
+using Talveria.Engine;
 
 namespace Talveria.Realm;
 
 /// <summary>Somebody who may log in, and the characters that are theirs.</summary>
-public sealed class Account(uint id, string name, string password)
+public sealed class Account(uint id, string name)
 {
+    const int SALT = 16, HASH = 32, ROUNDS = 200_000;
+
+    byte[] _proof = [];
+
     public uint Id { get; } = id;
     public string Name { get; } = name;
-    public string Password { get; set; } = password;
+
+    /// <summary>Known from the first login of a run; guests have none.</summary>
+    [JsonIgnore] public string Password { get; set { field = value; _proof = []; } } = "";
+
+    /// <summary>Salt and hash by which a later run knows the password again.</summary>
+    public byte[] Proof
+    {
+        get => Password == "" || _proof.Length > 0 ? _proof : _proof = Prove(Password, RandomNumberGenerator.GetBytes(SALT));
+        set => _proof = value;
+    }
+
     public string Email { get; set; } = "";
 
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
-    public List<Character> Characters { get; } = [];
+    public List<Character> Characters { get; init; } = [];
 
     /// <summary>Given out by the connect server, and proof enough for the game server.</summary>
-    public string Data { get; set; } = "";
-    public string Token { get; set; } = "";
+    [JsonIgnore] public string Data { get; set; } = "";
+    [JsonIgnore] public string Token { get; set; } = "";
 
     /// <summary>Lets the player through when another game server takes over; good for once.</summary>
-    public string? MoveToken { get; set; }
+    [JsonIgnore] public string? MoveToken { get; set; }
+
+    public bool Accepts(string password)
+    {
+        if (Password != "") return Password == password;
+        return _proof.Length == SALT + HASH && CryptographicOperations.FixedTimeEquals(_proof, Prove(password, _proof[..SALT]));
+    }
+
+    static byte[] Prove(string password, byte[] salt) => [.. salt, .. Rfc2898DeriveBytes.Pbkdf2(password, salt, ROUNDS, HashAlgorithmName.SHA256, HASH)];
 }
 
 /// <summary>A character, as it is when nobody plays it.</summary>
@@ -32,7 +58,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
     public int Points { get; set; }
     public long Experience { get; set; }
-    public List<Worn> Equipment { get; } = [];
+    public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
     public HashSet<ushort> Buffs { get; } = [];
     public byte PKLevel { get; set; } = 3;
@@ -45,9 +71,23 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public float X { get; set; }
     public float Y { get; set; }
     public float Direction { get; set; }
+
+    /// <summary>What it owns, by its place; nothing is known until it first comes into the world.</summary>
+    [JsonIgnore] internal Dictionary<(StorageType Storage, byte Slot), Thing>? Things { get; set; }
+
+    /// <summary>The same as a list, to be written down.</summary>
+    public IEnumerable<Belonging>? Belongings
+    {
+        get => Things?.Select(static entry => new Belonging(entry.Key.Storage, entry.Key.Slot, entry.Value.Info.Id, entry.Value.Level, entry.Value.Count, entry.Value.Rarity));
+        set => Things = value?.Where(static one => ItemList.Find(one.Item) is not null)
+            .ToDictionary(static one => (one.Storage, one.Slot), static one => new Thing(ItemList.Find(one.Item)!, one.Level, one.Count, one.Rarity));
+    }
 }
 
-/// <summary>All accounts. They last as long as the realm.</summary>
+/// <summary>An item in its place.</summary>
+public sealed record Belonging(StorageType Storage, byte Slot, ushort Item, byte Level, int Count, Color? Rarity);
+
+/// <summary>All accounts.</summary>
 public sealed class Accounts
 {
     readonly Dictionary<string, Account> _accounts = new(StringComparer.OrdinalIgnoreCase);
@@ -59,9 +99,19 @@ public sealed class Accounts
     public Account? FindByTicket(string data, string token) =>
         _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
 
+    public IEnumerable<Account> All => _accounts.Values;
+
+    /// <summary>Takes back an account of an earlier run.</summary>
+    public void Add(Account account)
+    {
+        _accounts[account.Name] = account;
+        _lastAccountId = Math.Max(_lastAccountId, account.Id);
+        foreach (var character in account.Characters) _lastCharacterId = Math.Max(_lastCharacterId, character.Id);
+    }
+
     public Account Add(string name, string password)
     {
-        var account = new Account(++_lastAccountId, name, password);
+        var account = new Account(++_lastAccountId, name) { Password = password };
         _accounts.Add(name, account);
         return account;
     }

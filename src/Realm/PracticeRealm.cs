@@ -42,8 +42,8 @@ public sealed class PracticeRealm : IDisposable
     public Accounts Accounts { get; } = new();
     public Random Random { get; set; } = new();
 
-    /// <summary>Seconds since the realm began.</summary>
-    public double Now { get; private set; }
+    /// <summary>Seconds that the realm has lived; it rests between two runs.</summary>
+    public double Now { get; internal set; }
     public long Milliseconds => (long)(Now * 1000);
 
     /// <summary>What clients reported as their own faults.</summary>
@@ -106,6 +106,7 @@ public sealed class PracticeRealm : IDisposable
         _isOver = true;
         if (_thread is null) Step(0);
         else _thread.Join(TimeSpan.FromSeconds(1));
+        Guard(Get<KeepingAnswers>().End, "keeping");
     }
 
     /// <summary>Takes a player out of the world, back to the list of characters.</summary>

@@ -93,6 +93,25 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void Enter_answers_a_box_before_it_sends_the_form_below_again()
+    {
+        _game.Click("LoginScreen/_registerButton");
+        foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "high tide"])
+        {
+            _game.Strike(Key.Tab);
+            Game.Input.Type(word);
+            _game.Step();
+        }
+        _game.Strike(Key.Enter);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+        _game.Strike(Key.Enter);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.True(Focus.IsTyping);
+        _game.Strike(Key.Escape);
+        Assert.True(_game.Look().Find<Element>("LoginScreen/_loginWindow").IsOn);
+    }
+
+    [Fact]
     public void A_full_channel_lets_nobody_in_until_it_has_room()
     {
         LogIn();
@@ -174,7 +193,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal(station, SceneLoader.CurrentScene);
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
-        Assert.Contains("lost", LastError);
+        Assert.Equal(20158, _game.PopUps[^1].Content.TextId);
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         LogIn();

@@ -138,6 +138,6 @@ public sealed class HudTests : IDisposable
         _game.Command("gain 5");
         SettingsManager.Change(SettingId.DisplayExperienceGain, true);
         _game.Command("gain 7");
-        Assert.Equal("7 gained", ChatManager.Instance.FindMessage(Assert.Single(lines))!.Message);
+        Assert.Equal(["#gain 5", "#gain 7", "7 gained"], lines.Select(static id => ChatManager.Instance.FindMessage(id)!.Message));
     }
 }

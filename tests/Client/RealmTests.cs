@@ -1,4 +1,7 @@
+using Talveria.Client.Items;
 using Talveria.Client.Network;
+using Talveria.Engine;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -33,6 +36,31 @@ public class RealmTests
         Assert.Equal(3, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
         Ask(game, PacketCode.CHARACTER_RECOVER, packet => packet.AddUInt32(id));
         Assert.Equal(0, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+    }
+
+    [Fact]
+    public void Characters_and_what_they_own_are_there_in_the_next_run()
+    {
+        using var disk = new TestDisk();
+        using (var realm = new PracticeRealm())
+        {
+            realm.Get<KeepingAnswers>().Begin();
+            Rehearsal.ChooseCharacter(realm, realm.Accounts.Add("corva", "low tide"));
+            realm.Accounts.Find("corva")!.Characters[0].Belongings = [new(StorageType.Inventory, 3, 7172, 0, 61, null)];
+        }
+        Assert.DoesNotContain("low tide", File.ReadAllText(DataFolder.Find("realm.json")!));
+
+        using (var realm = new PracticeRealm())
+        {
+            realm.Get<KeepingAnswers>().Begin();
+            var account = realm.Accounts.Find("corva")!;
+            Assert.Equal((true, false, false), (account.Accepts("low tide"), account.Accepts("high tide"), account.Accepts("")));
+            Assert.Equal(61, Assert.Single(Assert.Single(account.Characters).Belongings!).Count);
+        }
+        File.WriteAllText(DataFolder.Find("realm.json")!, "{");
+        using var fresh = new PracticeRealm();
+        fresh.Get<KeepingAnswers>().Begin();
+        Assert.Null(fresh.Accounts.Find("corva"));
     }
 
     [Fact]

@@ -47,7 +47,9 @@ public sealed class TextFieldTests : UiFixture
         var ended = "";
         _second.Ended = text => ended = text;
         Click(_field);
+        Game.Input.Type("o");
         Strike(Key.Tab);
+        Assert.EndsWith("o", _field.Text);
         Assert.True(_second.HasFocus);
         Type("12a34\n56");
         Assert.Equal("1234", _second.Text);

@@ -50,8 +50,10 @@ public sealed class UiLayoutTests : UiFixture
         Assert.Equal("1656,24,240x276 492,984,60x60 1796,1006,100x50 0,1074,1920x6 910,515,100x50", Boxes(parts));
         Screen.Resize(1600, 1200);
         Step();
-        Assert.Equal(1440, Screen.Size.X, 0.01);
-        Assert.Equal("1176,24,240x276 252,984,60x60 1316,1006,100x50 0,1074,1440x6 670,515,100x50", Boxes(parts));
+        Assert.Equal("1656,24,240x276 492,1344,60x60 1796,1366,100x50 0,1434,1920x6 910,695,100x50", Boxes(parts));
+        Screen.Resize(2400, 1080);
+        Step();
+        Assert.Equal("2136,24,240x276 732,984,60x60 2276,1006,100x50 0,1074,2400x6 1150,515,100x50", Boxes(parts));
     }
 
     [Fact]

@@ -28,6 +28,7 @@ public sealed class GameHud : Component
             Children = [new UIMiniMap(), new UIMapBoss()],
         },
         new UIPlayerFrame { Place = Place.OnScreen(Corner.Bottom, 492, 894) },
+        new UIStick { Place = Place.OnScreen(Corner.BottomRight, 1692, 762) },
         new UIExperience { Place = Place.Along(Corner.Bottom) },
     ];
 }

@@ -83,9 +83,11 @@ partial class LoginHandler
     void HandlePasswordRecovery(InPacket packet)
     {
         if (_awaited != Awaited.PasswordRecovery) return;
-        var hasWorked = packet.GetUInt8() == 0;
+        var (hasWorked, text) = (packet.GetUInt8() == 0, packet.GetInt32());
+        if (hasWorked) Login[LoginField.Account] = Recovery[LoginField.Account];
         SetState(hasWorked ? State.LOGIN : State.PASSWORD_RECOVERY);
-        PopUp.ShowError(packet.GetInt32());
+        if (hasWorked) PopUp.Show(1381, text);
+        else PopUp.ShowError(text);
     }
 
     void HandleUpdateLegacy(InPacket packet)

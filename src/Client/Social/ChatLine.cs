@@ -33,7 +33,7 @@ public sealed class ChatLine : Panel
     protected override Element Layout() => new Plate
     {
         OwnLayer = true, Padding = 6, Fill = Theme.Glass, Border = Theme.LineHigh.Fade(.35f), Corner = Theme.WindowCorner,
-        Children = [new Column { Gap = 6, Children = [new ScrollView { Grow = 1, Padding = (6, 3), KeepsEnd = true, Children = [_lines] }, _input] }],
+        Children = [new Column { Gap = 6, Children = [new ScrollView { Grow = 1, Padding = (6, 3, 15, 3), BarRoom = 0, KeepsEnd = true, Children = [_lines] }, _input] }],
     };
 
     protected override void OnCreate()

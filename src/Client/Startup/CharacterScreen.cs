@@ -22,7 +22,7 @@ public abstract class CharacterScreen : Panel
 
     void HandleDisconnect()
     {
-        if (!_isLoggingOut) PopUp.ShowError("The connection to the game server was lost. Please log in again.");
+        if (!_isLoggingOut) PopUp.ShowError(20158);
         SceneLoader.LoadLogin();
     }
 
@@ -40,6 +40,6 @@ public abstract class CharacterScreen : Panel
     });
 
     /// <summary>A fact about a character.</summary>
-    protected static Row Line(string name, Label value) =>
+    protected static Row Line(Caption name, Label value) =>
         new() { Height = 36, Spread = Spread.Between, Children = [new Label(name) { Look = Look.Quiet }, value] };
 }

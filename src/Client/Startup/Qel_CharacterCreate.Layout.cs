@@ -37,7 +37,7 @@ partial class Qel_CharacterCreate
         ],
     };
 
-    WindowFrame Classes() => new("New character")
+    WindowFrame Classes() => new(20155)
     {
         Size = (432, 984),
         Place = Place.On(Corner.TopLeft, 48, 48),
@@ -57,15 +57,15 @@ partial class Qel_CharacterCreate
                 Place = Place.Along(Corner.Bottom),
                 Children =
                 [
-                    _backButton = new Button(Icon.Left, "Characters") { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
-                    _accountButton = new Button(Icon.Exit, "Other account") { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
+                    _backButton = new Button(Icon.Left, 20101) { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
+                    _accountButton = new Button(Icon.Exit, 20140) { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
                     _pages = new Pager { Visible = false, Changed = ShowPage },
                 ],
             },
         ],
     };
 
-    WindowFrame Information() => _information = new WindowFrame("Class")
+    WindowFrame Information() => _information = new WindowFrame(20132)
     {
         Size = (432, 984),
         Place = Place.On(Corner.TopRight, 48, 48),
@@ -78,11 +78,11 @@ partial class Qel_CharacterCreate
                     _descriptionText = new Label { Look = Look.Text, Height = 105 },
                     _radarStats = new RadarStats(),
                     new Spacer(36),
-                    Line("Weapon", _weaponText = new Label { Look = Look.Value }),
+                    Line(20141, _weaponText = new Label { Look = Look.Value }),
                     new Divider(),
-                    Line("Style", _styleText = new Label { Look = Look.Value }),
+                    Line(20119, _styleText = new Label { Look = Look.Value }),
                     new Divider(),
-                    Line("Worth raising", _statsText = new Label { Look = Look.Value }),
+                    Line(20142, _statsText = new Label { Look = Look.Value }),
                 ],
             },
         ],
@@ -105,12 +105,12 @@ partial class Qel_CharacterCreate
                 Visible = false,
                 Children =
                 [
-                    _nameInput = new TextField { Large = true, Placeholder = "Name", Grow = 1, Changed = HandleNameTextModify, Submitted = Create },
+                    _nameInput = new TextField { Large = true, Placeholder = 20143, Grow = 1, Changed = HandleNameTextModify, Submitted = Create },
                     _randomNameButton = new Button(Icon.Dice) { Kind = ButtonKind.Normal, Size = (48, 48), IconSize = 21, Clicked = AskForName },
                 ],
             },
             new Spacer(18),
-            _createButton = new Button("Create") { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Create },
+            _createButton = new Button(20117) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Create },
         ],
     };
 

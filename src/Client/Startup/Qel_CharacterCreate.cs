@@ -51,7 +51,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
         _pages.Visible = _pages.Pages > 1;
         _nameInput.Limit = GameDefines.NameLenghtMax;
-        _nameInput.Placeholder = $"Name, {MyUtil.BuildString(TextManager.GetText(20123), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
+        _nameInput.Placeholder = $"{TextManager.GetText(20143)}, {MyUtil.BuildString(TextManager.GetText(20123), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
         _selected = _data.FirstOrDefault();
         ShowPage(0);
         Refresh();

@@ -51,7 +51,7 @@ partial class Qel_CharacterSelect
         ],
     };
 
-    WindowFrame List() => new("Characters")
+    WindowFrame List() => new(20101)
     {
         Size = (432, 984),
         Place = Place.On(Corner.TopLeft, 48, 48),
@@ -80,8 +80,8 @@ partial class Qel_CharacterSelect
                 Place = Place.Along(Corner.Bottom),
                 Children =
                 [
-                    _createButton = new Button(Icon.Plus, "Create character") { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
-                    _careButton = new Button("Delete") { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
+                    _createButton = new Button(Icon.Plus, 20102) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
+                    _careButton = new Button(20103) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
                 ],
             },
             _accountButton = new Button(Icon.Exit) { Size = (36, 36), Place = Place.At(-9, -63), Clicked = ChangeAccount },
@@ -91,7 +91,7 @@ partial class Qel_CharacterSelect
     WindowFrame Details()
     {
         _slots = [.. s_worn.Select(static worn => new Slot { Sign = worn.Sign, Interactable = false })];
-        return _details = new WindowFrame("Attributes")
+        return _details = new WindowFrame(20106)
         {
             Size = (432, 984),
             Place = Place.On(Corner.TopRight, 48, 48),
@@ -107,11 +107,11 @@ partial class Qel_CharacterSelect
                         new Spacer(6),
                         new Row { Gap = 6, Spread = Spread.Centre, Children = _slots[5..] },
                         new Spacer(18),
-                        Line("Class", _classText = new Label { Look = Look.Value }),
+                        Line(20132, _classText = new Label { Look = Look.Value }),
                         new Divider(),
-                        Line("Level", _levelText = new Label { Look = Look.Value }),
+                        Line(20213, _levelText = new Label { Look = Look.Value }),
                         new Divider(),
-                        Line("Map", _mapText = new Label { Look = Look.Value }),
+                        Line(20108, _mapText = new Label { Look = Look.Value }),
                     ],
                 },
             ],
@@ -143,7 +143,7 @@ partial class Qel_CharacterSelect
             },
             _stateText = new Label { Look = Look.Text.OnScene, Visible = false },
             new Spacer(36),
-            _playButton = new Button("Play") { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Interactable = false, Clicked = Play },
+            _playButton = new Button(20104) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Interactable = false, Clicked = Play },
         ],
     };
 
@@ -159,13 +159,16 @@ partial class Qel_CharacterSelect
         _details.Visible = _dataText.Visible = character is not null;
         _playButton.Interactable = character is { CanPlay: true };
         _nameText.Text = character?.Name ?? "";
-        (_careButton.Text, _careButton.Kind, _careButton.Visible) = character?.State switch
+        var care = character?.State switch
         {
-            CharacterState.Deleted => ("Bring back", ButtonKind.Normal, true),
-            CharacterState.Auctioned => ("Take back", ButtonKind.Normal, true),
-            CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => ("", ButtonKind.Normal, false),
-            _ => ("Delete", ButtonKind.Danger, true),
+            CharacterState.Deleted => 20113,
+            CharacterState.Auctioned => 20156,
+            CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => 0,
+            _ => 20103,
         };
+        _careButton.Visible = care != 0;
+        _careButton.Text = TextManager.GetText(care, "");
+        _careButton.Kind = care == 20103 ? ButtonKind.Danger : ButtonKind.Normal;
         if (character is not null) Describe(character);
         figure.Show(character, character?.ClassData ?? default, character?.Equipment, character?.PKLevel ?? 0);
         ShowStateTime(character);
@@ -197,6 +200,6 @@ partial class Qel_CharacterSelect
     {
         var subscription = LoginData.Subscription;
         _subscriptionText.Visible = subscription.IsActive() && subscription.GetRemainingTime() <= subscription.NotifyTime;
-        if (_subscriptionText.Visible) _subscriptionText.Text = $"Your subscription ends in {MyUtil.SecToString(subscription.GetRemainingTime(), false)}";
+        if (_subscriptionText.Visible) _subscriptionText.Text = MyUtil.BuildString(TextManager.GetText(20157), MyUtil.SecToString(subscription.GetRemainingTime(), false));
     }
 }

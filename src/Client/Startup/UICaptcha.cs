@@ -37,7 +37,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         Gap = 12,
         Children =
         [
-            new Label("Please type the four digits.") { TextAlign = Align.Centre },
+            new Label(20133) { TextAlign = Align.Centre },
             new Plate
             {
                 Fill = Theme.Well,
@@ -52,7 +52,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
                 Gap = 12,
                 Children =
                 [
-                    _clearButton = new Button("Clear") { Large = true, Look = Look.Value, Clicked = () => Type(null) },
+                    _clearButton = new Button(20134) { Large = true, Look = Look.Value, Clicked = () => Type(null) },
                     _acceptButton = new Button(98) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Send },
                 ],
             },

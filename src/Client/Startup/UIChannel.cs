@@ -14,7 +14,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     [Gallery]
     static UIWindow Sample()
     {
-        var window = Game.Root.Add(new UIWindow("Channels", static window => new UIChannel(window)));
+        var window = Game.Root.Add(new UIWindow(20130, static window => new UIChannel(window)));
         Channels.RequestChannelWindow.Invoke();
         return window;
     }

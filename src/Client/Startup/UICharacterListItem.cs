@@ -122,6 +122,6 @@ public sealed class UIEmptyPlace : Control, IPointerClick
         var color = Color.Mix(Theme.LineHigh, Theme.Bone, Hover);
         painter.Border(tile, Color.Mix(Theme.Line, Theme.LineHigh, Hover), Theme.Corner);
         painter.Sign(Icon.Plus, SKRect.Inflate(tile, -17, -17), color);
-        painter.Text("Empty place", Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)), new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
+        painter.Text(TextManager.GetText(20105), Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)), new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
     }
 }

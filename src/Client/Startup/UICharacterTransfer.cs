@@ -26,8 +26,8 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         Gap = 18,
         Children =
         [
-            _accountInput = new TextField("Number of the other account") { Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer },
-            _transferButton = new Button("Give away") { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
+            _accountInput = new TextField(20151) { Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer },
+            _transferButton = new Button(20152) { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
         ],
     };
 

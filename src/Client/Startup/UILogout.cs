@@ -25,7 +25,7 @@ public sealed class UILogout : UIWindow
     {
         Gap = 18,
         AlignChildren = Align.Centre,
-        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button("Stay") { Large = true, Clicked = Hide }],
+        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(20131) { Large = true, Clicked = Hide }],
     };
 
     protected override void OnCreate()

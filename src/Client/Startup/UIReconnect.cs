@@ -17,7 +17,7 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
         Children =
         [
             new Plate { Fill = Theme.Void.Fade(.5f), Corner = 0, Place = Place.Fill() },
-            new WindowFrame("Connection lost")
+            new WindowFrame(20137)
             {
                 Width = 396,
                 Place = Place.On(Corner.Centre),
@@ -30,8 +30,8 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
                         Children =
                         [
                             new Spinner(),
-                            new Label("We are bringing you back to where you were.") { TextAlign = Align.Centre },
-                            _cancelButton = new Button("Back to the login") { Large = true, Clicked = reconnect.Cancel },
+                            new Label(20138) { TextAlign = Align.Centre },
+                            _cancelButton = new Button(20139) { Large = true, Clicked = reconnect.Cancel },
                         ],
                     },
                 ],

@@ -1,3 +1,4 @@
+using Talveria.Client.Network;
 using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
@@ -7,7 +8,10 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
 
-    int _dots;
+    /// <summary>Rounds of dots without a connection until the player hears of it.</summary>
+    const int PATIENCE = 10;
+
+    int _dots, _rounds;
     Label _checkingText = null!;
     Bar _loadProgressBar = null!;
     Column _updateRequiredWindow = null!;
@@ -21,6 +25,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
         Every(DOTS_INTERVAL, () =>
         {
             _dots = _dots % 3 + 1;
+            _rounds = NetworkManagerCSS.IsConnected ? 0 : _rounds + 1;
             Show();
             return IsWaiting;
         });
@@ -30,7 +35,8 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 
     void Show()
     {
-        _checkingText.Text = update.Status + (IsWaiting ? new string('.', _dots) : "");
+        var status = IsWaiting && _rounds > PATIENCE ? "The server does not answer. Trying again" : update.Status;
+        _checkingText.Text = status + (IsWaiting ? new string('.', _dots) : "");
         _loadProgressBar.Visible = update.Progress is not null;
         _loadProgressBar.Value = update.Progress ?? 0;
         if (update.Required is not { } demand) return;

@@ -28,11 +28,19 @@ partial class ViewportManager
             if (value != old)
             {
                 FindUnit(old)?.UnloadProjector(EntityProjectorId.Target);
-                FindUnit(value)?.LoadProjector(EntityProjectorId.Target);
+                if (FindUnit(value) is { } unit)
+                {
+                    unit.LoadProjector(EntityProjectorId.Target);
+                    unit.SetProjectorColor(EntityProjectorId.Target, ColorOfTarget(unit));
+                }
             }
             OnTarget.Invoke(value);
         }
     }
+
+    /// <summary>Whom one can't fight is no threat.</summary>
+    public static Color ColorOfTarget(ObjectBase unit) =>
+        unit.Type == WorldObjectType.NPC || unit is WorldPlayer player && !AttackManager.IsAttackable(player) ? Theme.Amber : Theme.Threat;
 
     public static void RemoveTarget(uint index)
     {

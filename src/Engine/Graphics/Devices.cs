@@ -1,3 +1,4 @@
+using System.Text;
 using Raylib_cs;
 
 namespace Talveria.Engine;
@@ -7,6 +8,9 @@ static class Devices
 {
     static readonly Key[] s_keys = Enum.GetValues<Key>()[1..];
 
+    /// <summary>What was typed after Tab or Enter within one frame; it is meant for whoever has the focus in the next.</summary>
+    static string s_typedAhead = "";
+
     public static void Read(Input input)
     {
         input.MovePointer(Raylib.GetMousePosition());
@@ -14,15 +18,28 @@ static class Devices
         for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
+        var (letters, lettersHere) = (0, int.MaxValue);
         // The queue also knows keys that were let go before anyone could see them down.
-        for (var key = Raylib.GetKeyPressed(); key != 0; key = Raylib.GetKeyPressed())
-            if (Enum.IsDefined((Key)key)) input.Set((Key)key, true);
+        for (var code = Raylib.GetKeyPressed(); code != 0; code = Raylib.GetKeyPressed())
+        {
+            var key = (Key)code;
+            if (!Enum.IsDefined(key)) continue;
+            input.Set(key, true);
+            if (key is Key.Tab or Key.Enter or Key.PadEnter) lettersHere = Math.Min(lettersHere, letters);
+            else if (key is < Key.Escape or >= Key.Pad0 and <= Key.PadEqual) letters++;
+        }
         foreach (var key in s_keys)
         {
             input.Set(key, Raylib.IsKeyDown((KeyboardKey)key));
             if (Raylib.IsKeyPressedRepeat((KeyboardKey)key)) input.Repeat(key);
         }
+        if (s_typedAhead != "") input.Type(s_typedAhead);
+        s_typedAhead = "";
         for (var character = Raylib.GetCharPressed(); character != 0; character = Raylib.GetCharPressed())
-            if (System.Text.Rune.IsValid(character)) input.Type(new System.Text.Rune(character).ToString());
+        {
+            if (!Rune.IsValid(character)) continue;
+            if (lettersHere-- > 0) input.Type(new Rune(character).ToString());
+            else s_typedAhead += new Rune(character);
+        }
     }
 }

@@ -1,7 +1,7 @@
 namespace Talveria.Engine;
 
 /// <summary>
-/// Something flat: a component that brings its own node. All measures are units, 1080 to the height of the window.
+/// Something flat: a component that brings its own node. All measures are units: a window of 1920 × 1080 shows each as a pixel.
 /// Layouts place it, its layer draws it, and both only when something changed.
 /// </summary>
 public abstract partial class Element : Component

@@ -34,8 +34,9 @@ public static class Focus
     {
         if (s_field is { IsOn: false }) Set(null);
         if (Field is not { } field) return;
-        if (Game.Input.Strikes(Key.Tab)) Move(field, Game.Input.Shift ? -1 : 1);
-        else field.TakeKeys(Game.Input);
+        // On a slow machine the last letters come with the Tab that follows them.
+        field.TakeKeys(Game.Input);
+        if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 
     /// <summary>To the next field of the same window.</summary>

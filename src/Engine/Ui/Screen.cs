@@ -51,7 +51,7 @@ public static class Screen
     /// <summary>Pixels to a unit.</summary>
     public static float Scale { get; private set; } = 1;
 
-    /// <summary>The screen in units: always 1080 high.</summary>
+    /// <summary>The screen in units: at least 1920 × 1080, so that nothing overlaps on screens of another shape.</summary>
     public static Vector2 Size => s_pixels / Scale;
 
     internal static SKRect Area => new(0, 0, s_pixels.X, s_pixels.Y);
@@ -69,7 +69,7 @@ public static class Screen
         var size = new Vector2(Math.Max(1, width), Math.Max(1, height));
         if (size == s_pixels) return;
         s_pixels = size;
-        var scale = size.Y / 1080;
+        var scale = Math.Min(size.X / 1920, size.Y / 1080);
         LayoutIsStale = true;
         if (scale == Scale) return;
         Scale = scale;

@@ -11,13 +11,11 @@ sealed class ItemsAnswers : Answers
     const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
     const int BAG = 30;
 
-    readonly Dictionary<Character, Dictionary<(StorageType Storage, byte Slot), Thing>> _things = [];
-
     public ItemsAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.STORAGE_ITEM_MOVE, Move);
         On(PacketCode.ITEM_USE, Use);
-        Command("item", "number [count] [level]: puts an item into your bag", (player, words) =>
+        Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", (player, words) =>
         {
             var info = ItemList.Find(ushort.Parse(words[0])) ?? throw new FormatException();
             Give(player, new(info, Count: words.Length > 1 ? Math.Clamp(int.Parse(words[1]), 1, Thing.STACK_SIZE) : 1, Level: words.Length > 2 ? byte.Parse(words[2]) : (byte)0));
@@ -36,10 +34,10 @@ sealed class ItemsAnswers : Answers
             });
     }
 
-    Dictionary<(StorageType Storage, byte Slot), Thing> ThingsOf(Character character)
+    static Dictionary<(StorageType Storage, byte Slot), Thing> ThingsOf(Character character)
     {
-        if (_things.TryGetValue(character, out var things)) return things;
-        things = _things[character] = [];
+        if (character.Things is { } known) return known;
+        var things = character.Things = [];
         foreach (var piece in character.Equipment)
             if (ItemList.Find(piece.Item) is { } info) things[(StorageType.Wardrobe, piece.Slot)] = new(info, piece.Level);
         byte slot = 0;

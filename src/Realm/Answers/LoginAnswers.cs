@@ -54,7 +54,7 @@ sealed class LoginAnswers : Answers
             var guest = $"guest {player.DeviceId}";
             Welcome(player, Realm.Accounts.Find(guest) ?? Realm.Accounts.Add(guest, ""), "", "");
         }
-        else if (Realm.Accounts.Find(name) is { Password: not "" } account && account.Password == password)
+        else if (Realm.Accounts.Find(name) is { } account && password != "" && account.Accepts(password))
             Welcome(player, account, name, password);
         else
             player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(2).AddString("Account or password is wrong."));

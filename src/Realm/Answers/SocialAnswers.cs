@@ -40,6 +40,8 @@ sealed class SocialAnswers : Answers
             Tell(player, "There is no such command; #help lists them.");
             return;
         }
+        // What was written stands before its outcome, as some of that can't be seen.
+        Tell(player, $"#{string.Join(' ', words)}");
         try { command.Run(player, words[1..]); }
         catch (Exception e) when (e is FormatException or OverflowException or IndexOutOfRangeException or ArgumentException) { Tell(player, $"#{words[0]} {command.Help}"); }
     }

@@ -12,17 +12,17 @@ partial class WorldAnswers
 
     void AddCommands()
     {
-        Command("warp", "map [x z]: puts you on map 1, 2 or 3", Warp);
+        Command("warp", "map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)", Warp);
         Command("hurt", "percent: takes health from you", (player, words) => Hurt(player, byte.Parse(words[0])));
         Command("die", "kills you; you wake in town", (player, _) => Hurt(player, 100));
-        Command("effect", "id: shows an effect on you", (player, words) => About(player, PacketCode.EFFECT, packet => packet.AddUInt16(ushort.Parse(words[0]))));
-        Command("buff", "id: puts a buff on you, or takes it off again", ToggleBuff);
+        Command("effect", "19 or 20: shows an effect on you", (player, words) => About(player, PacketCode.EFFECT, packet => packet.AddUInt16(ushort.Parse(words[0]))));
+        Command("buff", "number: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67", ToggleBuff);
         Command("stun", "stuns you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_STUN));
         Command("root", "holds you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_IMMOBILIZE));
         Command("element", "0 to 5: gives you an element", (player, words) => About(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(byte.Parse(words[0]))));
         Command("speed", "cells a second: how fast you are", (player, words) => Find(player)?.OwnSpeed = Math.Clamp(Number(words[0]), 0.5f, 20));
-        Command("ride", "item: lets you ride it, 0 gets you off", Ride);
-        Command("wear", "item [level]: puts something on", Wear);
+        Command("ride", "item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off", Ride);
+        Command("wear", "item [level]: puts something on, such as the wings 6144 to 6149", Wear);
         Command("lead", "x z: leads you to a place", (player, words) =>
             player.Send(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(0).AddFloat(Number(words[0])).AddFloat(Number(words[1])).AddInt64(Realm.Milliseconds + 1)));
         Command("fireworks", "lights the sky over you", (player, _) =>
@@ -105,6 +105,7 @@ partial class WorldAnswers
     {
         if (Find(player) is not { } person) return;
         var item = ushort.Parse(words[0]);
+        if (item != 0 && ItemList.Find(item) is null) throw new FormatException();
         person.Mount = player.Character!.Mount = item == 0 ? null : new Worn(8, item);
         Tell(person, PacketCode.MOUNT_VIEWPORT, packet =>
         {
@@ -115,7 +116,7 @@ partial class WorldAnswers
 
     void Wear(Session player, string[] words)
     {
-        if (ItemList.Find(ushort.Parse(words[0])) is not { Slot: >= 0 and <= EquipmentType.PET } item) return;
+        if (ItemList.Find(ushort.Parse(words[0])) is not { Slot: >= 0 and <= EquipmentType.PET } item) throw new FormatException();
         Dress(player, (byte)item.Slot, new(item, words.Length > 1 ? byte.Parse(words[1]) : (byte)0));
     }
 

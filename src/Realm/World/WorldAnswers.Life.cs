@@ -79,7 +79,9 @@ partial class WorldAnswers
             var tier = 1 + id % 3;
             var outfit = ItemList.Outfit(id, tier, (byte)(tier * 4));
             if (id % 5 == 4 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
-            _beings.Add(new Person(NextIndex(), map, map.Draw(square, 14, Realm.Random), Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
+            var place = map.Draw(square, 14, Realm.Random);
+            for (var tries = 0; tries < 9 && !IsFree(map, place); tries++) place = map.Draw(square, 14, Realm.Random);
+            _beings.Add(new Person(NextIndex(), map, place, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
             {
                 Level = 20 + 13 * id,
                 Speed = STROLL,
@@ -116,10 +118,14 @@ partial class WorldAnswers
         // From the edge of its ground it comes back.
         var near = Vector2.Distance(being.Place, home) > reach ? home : being.Place;
         var target = being.Map.Draw(near, step, Realm.Random);
-        if (!being.Map.IsClear(being.Place, target) || _beings.Any(other => other != being && other.Map == being.Map && Vector2.Distance(other.Target ?? other.Place, target) < ROOM)) return;
+        if (!being.Map.IsClear(being.Place, target) || !IsFree(being.Map, target, being)) return;
         if (being is Person person) person.State = PlayerState.Normal;
         Go(being, target);
     }
+
+    /// <summary>Whether nobody else stands there, or is about to.</summary>
+    bool IsFree(Map map, Vector2 place, Being? being = null) =>
+        !_beings.Exists(other => other != being && other.Map == map && Vector2.Distance(other.Target ?? other.Place, place) < ROOM);
 
     void Rest(Person person)
     {

@@ -97,9 +97,20 @@ sealed partial class WorldAnswers : Answers
     void Remove(Session player)
     {
         if (!_players.Remove(player, out var person)) return;
-        if (player.Character is { } character) (character.X, character.Y, character.Direction) = (person.Place.X, person.Place.Y, person.Direction);
+        NotePlace(player, person);
         Remove(person);
         foreach (var summoned in _beings.OfType<Creature>().Where(one => one.Master == person).ToArray()) Remove(summoned);
+    }
+
+    static void NotePlace(Session player, Person person)
+    {
+        if (player.Character is { } character) (character.X, character.Y, character.Direction) = (person.Place.X, person.Place.Y, person.Direction);
+    }
+
+    /// <summary>Notes where every character stands, as if all had left.</summary>
+    public void NotePlaces()
+    {
+        foreach (var (player, person) in _players) NotePlace(player, person);
     }
 
     void Remove(Being being)

@@ -16,7 +16,8 @@ public sealed class NamePlate : WorldLabel
     readonly Label _name, _guild, _speech;
     readonly Picture _element, _emblem;
     readonly Bar _health;
-    readonly Element _target, _quest, _bubble;
+    readonly Sign _target, _quest;
+    readonly SpeechBubble _bubble;
 
     /// <summary>Units and gates of the world show their names from now on.</summary>
     public static void Init()
@@ -35,7 +36,7 @@ public sealed class NamePlate : WorldLabel
             [
                 _bubble = new SpeechBubble { Children = [_speech = new Label { Plain = true, Lines = MOST_SPEECH_LINES, TextAlign = Align.Centre }] },
                 _quest = new Sign(33) { Top = Theme.SlateHigh, Bottom = Theme.Ink, Edge = Theme.Amber, Icon = Icon.Exclamation },
-                _target = new Sign(18) { Top = Theme.Threat, Bottom = Theme.Threat, Edge = Theme.Void },
+                _target = new Sign(18) { Edge = Theme.Void },
                 new Row { Gap = 6, Children = [_emblem = new Picture { Size = (16, 16), IsPixelArt = true }, _guild = Line(Look.Text)] },
                 new Row { Gap = 6, Children = [_element = new Picture { Size = (18, 18), Corner = Theme.Corner }, _name = Line(Look.Value)] },
                 new Column { Padding = (0, 3, 0, 0), Children = [_health = new Bar(BarFill.Health, 6) { Width = 90 }] },
@@ -84,7 +85,12 @@ public sealed class NamePlate : WorldLabel
         else _health.SetAtOnce(value);
     }
 
-    void ShowTarget() => _target.Visible = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
+    void ShowTarget()
+    {
+        var isTarget = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
+        if (isTarget) _target.Top = _target.Bottom = ViewportManager.ColorOfTarget(_plate.ToFollow!);
+        _target.Visible = isTarget;
+    }
 
     /// <summary>A name that the server left white takes the colour of its kind.</summary>
     (Color, Color) ColorsOfName()
@@ -104,8 +110,8 @@ public sealed class NamePlate : WorldLabel
     {
         public Sign(float size) => Size = (size, size + 3);
 
-        public Color Top { get; init; }
-        public Color Bottom { get; init; }
+        public Color Top { get; set; }
+        public Color Bottom { get; set; }
         public Color Edge { get; init; }
         public Icon Icon { get; init; }
 
