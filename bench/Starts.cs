@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;

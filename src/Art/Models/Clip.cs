@@ -3,6 +3,7 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
+/// <summary>What follows when a movement is over.</summary>
 public enum Ending { Loop, Once, Hold }
 
 /// <summary>A movement as a table of keys: for each joint its angles, and where given its moves, at each time.</summary>

@@ -2,6 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
+/// <summary>The bodies of which models are put together.</summary>
 public enum Shape { Box, Prism, Gem, Bulb, Dome, Horn, Panel, Plate, Hull, Keel }
 
 /// <summary>One line of a recipe: a shape, grown along y from its near end, which is measured from the joint of its bone.</summary>
@@ -23,6 +24,7 @@ public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Ve
     public int ToTier { get; init; } = 3;
 }
 
+/// <summary>A bone, where it stands from its parent, and how it is turned.</summary>
 public sealed record Joint(string Name, string Parent, Vector3 Offset, Vector3 Turn);
 
 /// <summary>A named text of a recipe file: pieces, joints, colours and whatever words its reader asks for.</summary>

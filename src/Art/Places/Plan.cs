@@ -18,8 +18,10 @@ public sealed record Spot(string Thing, Vector2 At, float Yaw)
 /// <summary>A place that the realm may want to know by name: where one arrives, a merchant's rug, a gate.</summary>
 public sealed record Mark(string Name, Vector2 At, float Yaw, float Radius);
 
+/// <summary>Something of one width that runs from point to point.</summary>
 public sealed record Line(float Width, Vector2[] Points);
 
+/// <summary>A round piece of ground with a value, such as its height.</summary>
 public sealed record Disc(Vector2 At, float Radius, float Value);
 
 /// <summary>A tilled field: a turned rectangle.</summary>

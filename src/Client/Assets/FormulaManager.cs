@@ -5,6 +5,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Assets;
 
+/// <summary>How the value of a formula is made whole.</summary>
 public enum FormulaRoundType { None, Floor, Ceil, Round }
 
 /// <summary>Works out the formulas of the tables, each once for a level.</summary>

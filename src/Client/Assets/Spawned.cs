@@ -67,6 +67,7 @@ public sealed class Spawned : IDisposable
     void IDisposable.Dispose() => Clear();
 }
 
+/// <summary>Objects that nobody has to look after.</summary>
 public static class Spawning
 {
     /// <summary>Brings an object that then takes care of itself, such as an effect. If the component ends before it comes, it goes back to its pool.</summary>

@@ -4,6 +4,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
 
+/// <summary>The chosen language, as the store keeps it.</summary>
 public sealed class LanguageRegistry
 {
     public string Language = "";

@@ -3,6 +3,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
 
+/// <summary>Places and turns of nodes.</summary>
 public static class ObjectUtil
 {
     /// <summary>Hangs a node on another one: place and turn count from there.</summary>

@@ -3,12 +3,14 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
 
+/// <summary>One setting, as the store keeps it.</summary>
 public sealed class SettingsData
 {
     public string key = "";
     public string value = "";
 }
 
+/// <summary>All settings, as the store keeps them.</summary>
 public sealed class SettingsRoot
 {
     public SettingsData[] data = [];

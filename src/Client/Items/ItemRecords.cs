@@ -2,27 +2,32 @@ using Talveria.Client.Network;
 
 namespace Talveria.Client.Items;
 
+/// <summary>An option, and how good it is.</summary>
 public readonly record struct GradedOptionData(byte Id, byte Grade)
 {
     public static GradedOptionData Read(InPacket packet) => new(packet.GetUInt8(), packet.GetUInt8());
 }
 
+/// <summary>An option that a set gives.</summary>
 public readonly record struct SetOptionData(byte Id, int Value, bool IsMastery)
 {
     public static SetOptionData Read(InPacket packet) => new(packet.GetUInt8(), packet.GetInt32(), packet.GetBool());
 }
 
+/// <summary>An attribute with its value; the type says how that reads.</summary>
 public readonly record struct ItemAttributeData(uint Id, int Value, byte Type)
 {
     public static ItemAttributeData Read(InPacket packet) => new(packet.GetUInt32(), packet.GetInt32(), packet.GetUInt8());
 }
 
+/// <summary>Attributes under one heading, which count or not together.</summary>
 public sealed record ItemAttributeGroup(uint Id, bool IsActive, byte ColorId, IReadOnlyList<ItemAttributeData> Attributes)
 {
     public static ItemAttributeGroup Read(InPacket packet) =>
         new(packet.GetUInt32(), packet.GetBool(), packet.GetUInt8(), packet.List(packet.GetUInt8(), ItemAttributeData.Read));
 }
 
+/// <summary>An attribute in a colour of its own.</summary>
 public readonly record struct ItemStatAttributeData(uint Id, int Value, byte Type, byte ColorId)
 {
     public static ItemStatAttributeData Read(InPacket packet) =>
@@ -58,6 +63,7 @@ public sealed record SocketOptionData(byte Id, byte Level, Item? SeedItem)
     }
 }
 
+/// <summary>An option of an errtel, and its level.</summary>
 public readonly record struct ErrtelData(byte Option, byte Level)
 {
     public static ErrtelData Read(InPacket packet) => new(packet.GetUInt8(), packet.GetUInt8());

@@ -23,6 +23,7 @@ partial class Channels
     public static Signal CloseChannelWindow { get; } = new();
 
     public static Signal<bool> AccountManagerButtonDisplay { get; } = new();
+
     /// <summary>Opens the account manager, or closes it.</summary>
     public static Signal<bool> AccountManagerDisplay { get; } = new();
     public static Signal<bool> AccountManagerDisplayTabs { get; } = new();

@@ -3,6 +3,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Network;
 
+/// <summary>What a form before the world can ask for.</summary>
 public enum LoginField { Account, Email, Password, Repeated, Referrer }
 
 /// <summary>What the player typed into one of the login forms. Inputs and button of a screen follow it.</summary>

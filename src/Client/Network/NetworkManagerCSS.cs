@@ -17,7 +17,7 @@ public static partial class NetworkManagerCSS
     const double PAUSE = 0.5;
 
     static readonly PacketLink s_link = new(ReceivePacket);
-    static readonly Dictionary<ushort, Signal<InPacket>> s_callbacks = [];
+    static readonly PacketListeners s_listeners = new();
     static readonly List<OutPacket> s_sendQueue = [];
     static UserDataConnect? s_userDataConnect;
     static string s_userDataConnectJson = "";
@@ -53,7 +53,7 @@ public static partial class NetworkManagerCSS
     public static bool IsUpdate { get; set; }
 
     /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
-    public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(packet => action(packet.FromStart()));
+    public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
 
     /// <summary>Takes the launcher's answer, which names the servers.</summary>
     public static void ReceivedData(string json)
@@ -151,16 +151,13 @@ public static partial class NetworkManagerCSS
         {
             if (packet.Code == PacketCodeCSS.CONNECT_SUCCESS) HandleConnectSuccess();
             Request.Answered(connectServer: true, packet.Code);
-            if (s_callbacks.TryGetValue(packet.Code, out var callbacks)) callbacks.Invoke(packet);
+            s_listeners.Tell(packet);
         }
         catch (Exception e)
         {
             Logger.LogException(e, true, $"connect server packet {packet.Code}");
         }
     }
-
-    static Signal<InPacket> Callbacks(ushort id) =>
-        s_callbacks.TryGetValue(id, out var callbacks) ? callbacks : s_callbacks[id] = new();
 
     static void StopTimers() => s_connectTimeout = s_handshakeTimeout = double.PositiveInfinity;
 

@@ -8,13 +8,13 @@ namespace Talveria.Client.Network;
 /// <summary>Hands every packet of the game server to those who need it.</summary>
 public static partial class PacketReceiver
 {
-    static readonly Dictionary<ushort, Signal<InPacket>> s_callbacks = [];
+    static readonly PacketListeners s_listeners = new();
 
     /// <summary>The result byte of every greeting.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();
 
     /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
-    public static IDisposable Listen(ushort id, Action<InPacket> action) => Callbacks(id).Listen(packet => action(packet.FromStart()));
+    public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
 
     /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
     public static void ReceivePacket(InPacket packet)
@@ -24,16 +24,13 @@ public static partial class PacketReceiver
         {
             Request.Answered(connectServer: false, packet.Code);
             if (s_handlers.TryGetValue(packet.Code, out var handler)) handler?.Invoke(packet);
-            else if (s_callbacks.TryGetValue(packet.Code, out var callbacks)) callbacks.Invoke(packet);
+            else s_listeners.Tell(packet);
         }
         catch (Exception e)
         {
             Logger.LogException(e, true, $"game server packet {packet.Code}");
         }
     }
-
-    static Signal<InPacket> Callbacks(ushort id) =>
-        s_callbacks.TryGetValue(id, out var callbacks) ? callbacks : s_callbacks[id] = new();
 
     static void HandleConnectSuccess(InPacket packet)
     {

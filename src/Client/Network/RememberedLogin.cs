@@ -58,6 +58,8 @@ public static class RememberedLogin
         }
         catch (Exception e) when (e is FormatException or CryptographicException or ArgumentException or IOException or UnauthorizedAccessException)
         {
+            // Only the kind of fault: a message might quote what it could not read.
+            Log.Write($"The remembered login cannot be read: {e.GetType().Name}");
             return "";
         }
     }

@@ -2,7 +2,6 @@ using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Network;
-using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Engine;
 
@@ -74,7 +73,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
             name = unit.Name;
             if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, 0);
         }
-        if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip(nameof(UIClip.iWhisper));
+        if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip("iWhisper");
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }
 

@@ -2,7 +2,6 @@ using Talveria.Client.Foundation;
 using Talveria.Client.Network;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
 

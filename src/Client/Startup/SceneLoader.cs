@@ -3,6 +3,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
 
+/// <summary>The scenes, in the order in which a player comes through them.</summary>
 public enum SceneID { None = -1, Privacy, Update, ServerSelect, Login, CharacterSelect, CharacterCreate, Gameplay }
 
 /// <summary>Which scene is on show, and the way to the next.</summary>

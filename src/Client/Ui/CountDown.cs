@@ -3,6 +3,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 
+/// <summary>Labels that count down by themselves.</summary>
 public static class CountDowns
 {
     /// <summary>Lets a label show the seconds that a timer has left, as a clock does unless told, and acts at the end. It counts while the label is on show.</summary>

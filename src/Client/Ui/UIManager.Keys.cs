@@ -62,14 +62,8 @@ partial class UIManager
     }
 
     /// <summary>Without a modifier none may be held, so that Ctrl+I is not I.</summary>
-    static bool IsHeld(Input input, Key modifier) => modifier switch
-    {
-        Key.None => !input.Control && !input.Alt && !input.Shift,
-        Key.LeftControl or Key.RightControl => input.Control,
-        Key.LeftAlt or Key.RightAlt => input.Alt,
-        Key.LeftShift or Key.RightShift => input.Shift,
-        _ => input.IsDown(modifier),
-    };
+    static bool IsHeld(Input input, Key modifier) =>
+        modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(modifier);
 }
 
 /// <summary>Beside a window: a key that shows and hides it.</summary>

@@ -5,6 +5,7 @@ using Talveria.Engine;
 
 namespace Talveria.Client.World;
 
+/// <summary>How a pet accompanies its owner.</summary>
 public enum GuardianType : byte { FollowFly, Shoulder, FollowGround, FollowFlyAround, FollowGroundAround }
 
 /// <summary>A pet: it sits on the shoulder of its owner, or comes along.</summary>

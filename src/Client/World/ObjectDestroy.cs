@@ -28,6 +28,7 @@ public sealed class OnObjectDestroy : Component
     }
 }
 
+/// <summary>An effect of the end, and where it shows.</summary>
 public sealed class OnObjectDestroyData
 {
     public int Id { get; set; }

@@ -68,6 +68,15 @@ public sealed class Input
     public bool Control => IsDown(Key.LeftControl) || IsDown(Key.RightControl);
     public bool Alt => IsDown(Key.LeftAlt) || IsDown(Key.RightAlt);
 
+    /// <summary>Whether a key is held; of control, alt and shift either will do.</summary>
+    public bool IsHeld(Key modifier) => modifier switch
+    {
+        Key.LeftControl or Key.RightControl => Control,
+        Key.LeftAlt or Key.RightAlt => Alt,
+        Key.LeftShift or Key.RightShift => Shift,
+        _ => IsDown(modifier),
+    };
+
     /// <summary>Enter on either block of keys.</summary>
     public bool Submit => WasPressed(Key.Enter) || WasPressed(Key.PadEnter);
 

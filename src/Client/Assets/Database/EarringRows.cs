@@ -25,6 +25,7 @@ public sealed record ItemEarring(ushort Id, byte Group, byte Link, IReadOnlyList
     public static ItemEarring Read(LineReader line) => new(line.ReadItem(), line.GetUInt8(), line.GetUInt8(), OptionData.ReadAll(line));
 }
 
+/// <summary>What two earrings add when they are worn together.</summary>
 public sealed record ItemEarringBonus(int Id, byte Link1, byte Link2, IReadOnlyList<OptionData> Options)
 {
     public static ItemEarringBonus Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.GetUInt8(), OptionData.ReadAll(line));

@@ -29,6 +29,7 @@ public sealed record ItemHarmony(int UniqueId, byte Type, byte Id, byte MinLevel
     }
 }
 
+/// <summary>An enhanced harmony option, with its value at each grade.</summary>
 public sealed record ItemHarmonyEnhanced(int UniqueId, int Type, int Id, int ValueType, IReadOnlyList<int> Values)
 {
     public int GetValue(int level) => Values.ElementAtOrDefault(level);
@@ -55,11 +56,13 @@ public sealed record ItemGuardianEliteOptionValue(int Type, int Group, byte[] Id
     }
 }
 
+/// <summary>What a piece of mastery equipment adds.</summary>
 public sealed record ItemMasteryBonus(int Id, byte Type, int Value)
 {
     public static ItemMasteryBonus Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.GetInt32());
 }
 
+/// <summary>What an item adds against other players.</summary>
 public sealed record ItemPVP(byte OptionId1, int OptionValue1, byte OptionId2, int OptionValue2)
 {
     public static ItemPVP Read(LineReader line)
@@ -69,6 +72,7 @@ public sealed record ItemPVP(byte OptionId1, int OptionValue1, byte OptionId2, i
     }
 }
 
+/// <summary>An elemental option of wings, with its value at each level.</summary>
 public sealed record ItemWingsElementalOptions(int Id, byte Type, IReadOnlyList<int> Values)
 {
     public int GetValue(int level) => Values.ElementAtOrDefault(level);
@@ -76,6 +80,7 @@ public sealed record ItemWingsElementalOptions(int Id, byte Type, IReadOnlyList<
     public static ItemWingsElementalOptions Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.Levels(l => l.GetInt32()));
 }
 
+/// <summary>An option of wings, with its value at each grade.</summary>
 public sealed record ItemWingsGradedOption(int Id, IReadOnlyList<int> Values)
 {
     public int OptionCount => Values.Count;

@@ -2,6 +2,7 @@ using Talveria.Client.Foundation;
 
 namespace Talveria.Client.Assets.Database;
 
+/// <summary>What is to be read about an event.</summary>
 public sealed record EventInfo(int Type, int Id, int TitleId, int DescriptionId, int InfoId)
 {
     public string Title => LanguageManager.GetText(LanguageFile.Text, TitleId);
@@ -39,6 +40,7 @@ public sealed record SkillFormula(ushort Skill, byte Class, int TextID, byte Typ
     public static SkillFormula Read(LineReader line) => new(line.GetUInt16(), line.GetUInt8(), line.GetInt32(), line.GetUInt8());
 }
 
+/// <summary>The sound of a sentence that somebody says.</summary>
 public sealed record NPCDialogLink(int Id, string Asset)
 {
     public static NPCDialogLink Read(LineReader line) => new(line.GetInt32(), line.GetString());

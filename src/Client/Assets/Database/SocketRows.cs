@@ -12,6 +12,7 @@ public sealed record ItemSocket(byte Id, byte Type, byte SubType, byte ValueType
         new(line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.Levels(l => l.GetFloat()));
 }
 
+/// <summary>What an item's sockets add together.</summary>
 public sealed record ItemSocketBonus(byte ValueType, float Value)
 {
     public static ItemSocketBonus Read(LineReader line)
@@ -27,6 +28,7 @@ public sealed record ItemSocketSeed(ushort Id, byte Type, byte Level)
     public static ItemSocketSeed Read(LineReader line) => new(line.ReadItem(), line.GetUInt8(), line.GetUInt8());
 }
 
+/// <summary>What an errtel is worth at a level, and how likely it gets there.</summary>
 public readonly record struct ItemErrtelLevelData(int Value, ushort SuccessRate);
 
 /// <param name="Rank">The place of the option within the errtel.</param>
@@ -58,6 +60,7 @@ public sealed record ItemPentagram(byte Rank, IReadOnlyList<byte> OptionList)
 /// <summary>An errtel socket, and how strong its errtel must be.</summary>
 public readonly record struct ItemPentagramOptionCondition(byte Errtel, byte Rank, byte Level);
 
+/// <summary>An option of a pentagram, and the errtels that it asks for.</summary>
 public sealed record ItemPentagramOption(IReadOnlyList<ItemPentagramOptionCondition> Conditions)
 {
     public static ItemPentagramOption Read(LineReader line)

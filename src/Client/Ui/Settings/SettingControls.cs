@@ -37,6 +37,7 @@ public sealed class OptionSelectSetting(SettingId setting, int standard, params 
     }
 }
 
+/// <summary>The languages that the game has texts for.</summary>
 public sealed class LanguageSetting : DropDown
 {
     protected override void OnCreate()

@@ -127,14 +127,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         return true;
     }
 
-    bool IsModifierDown => DragKeyModifier switch
-    {
-        Key.None => true,
-        Key.LeftControl or Key.RightControl => Game.Input.Control,
-        Key.LeftAlt or Key.RightAlt => Game.Input.Alt,
-        Key.LeftShift or Key.RightShift => Game.Input.Shift,
-        _ => Game.Input.IsDown(DragKeyModifier),
-    };
+    bool IsModifierDown => DragKeyModifier == Key.None || Game.Input.IsHeld(DragKeyModifier);
 
     void IPointerDrag.OnDrag(PointerEvent e)
     {
