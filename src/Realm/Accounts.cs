@@ -30,6 +30,8 @@ public sealed class Account(uint id, string name)
 
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
+    /// <summary>The player has read the first lesson, or wants none.</summary>
+    public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];
 
     /// <summary>Given out by the connect server, and proof enough for the game server.</summary>

@@ -41,7 +41,7 @@ public sealed class ChatLine : Panel
         Listen(ChatManager.AddMessageEvent, Show);
         Listen(Channels.EventMessage, static (text, color) => ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", text, color));
         Listen(Channels.WhisperNotice, static (text, color) => ChatManager.Instance.AddMessage(ChatType.Whisper, "", text, color));
-        Listen(UIManager.OnPressEnter, Open);
+        Listen(UIManager.OnPressEnter, () => _input.TakeFocus());
         _input.Submitted = Send;
     }
 
@@ -50,11 +50,6 @@ public sealed class ChatLine : Panel
         if (ChatManager.Instance.FindMessage(id) is not { } line) return;
         _lines.Append(line);
         if (_lines.Count > LINES) _lines.RemoveAt(0);
-    }
-
-    void Open()
-    {
-        if (!UIWindow.IsWindowOpen()) _input.TakeFocus();
     }
 
     void Send()

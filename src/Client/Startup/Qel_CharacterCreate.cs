@@ -63,6 +63,8 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         if (_selected == data) return;
         _selected = data;
         Refresh();
+        // The name comes next.
+        _nameInput.TakeFocus();
     }
 
     // The name

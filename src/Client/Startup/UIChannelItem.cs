@@ -52,7 +52,7 @@ public sealed class UIChannelItem : ListRow
 
     public void Refresh()
     {
-        _name.Text = Channel.IsFull ? $"{Channel.Name} ({TextManager.GetText(3151)})".SetColorID(2) : IsAvailable ? Channel.Name : Channel.Name.SetColorID(10);
+        _name.Text = Channel.IsFull ? $"{Channel.Name} ({TextManager.GetText(3151)})".SetColorID(2) : Channel.Name;
         (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
     }
 

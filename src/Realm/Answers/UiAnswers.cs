@@ -24,7 +24,6 @@ sealed class UiAnswers : Answers
     static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
 
     readonly Dictionary<Account, List<Notification>> _notifications = [];
-    readonly HashSet<Account> _untaught = [];
     uint _lastId;
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
@@ -60,14 +59,10 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
-        On(PacketCode.TUTORIAL, (player, packet) =>
-        {
-            packet.GetUInt32();
-            if (packet.GetBool()) _untaught.Add(player.Account!);
-        });
+        On(PacketCode.TUTORIAL, static (player, _) => player.Account!.IsTaught = true);
         Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
         {
-            _untaught.Remove(player.Account!);
+            player.Account!.IsTaught = false;
             Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1);
         });
 
@@ -87,10 +82,10 @@ sealed class UiAnswers : Answers
         SendCount(player);
     }
 
-    /// <summary>Explains something, unless the player wants no more of it.</summary>
+    /// <summary>Explains something, unless the player has read it or wants no more.</summary>
     public void Teach(Session player, int number = 1)
     {
-        if (_untaught.Contains(player.Account!)) return;
+        if (player.Account!.IsTaught) return;
         var (title, pages) = s_lessons[number - 1];
         player.Send(PacketCode.TUTORIAL, packet =>
         {

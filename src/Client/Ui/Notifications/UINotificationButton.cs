@@ -1,4 +1,5 @@
 using Talveria.Client.Foundation;
+using Talveria.Client.Startup;
 using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
@@ -7,6 +8,7 @@ namespace Talveria.Client.Ui;
 public sealed class UINotificationButton : Panel
 {
     Button _button = null!;
+    int _count;
 
     public Action? Clicked { get; init; }
 
@@ -17,8 +19,15 @@ public sealed class UINotificationButton : Panel
         Visible = false;
         Listen(Channels.NotificationCount, count =>
         {
-            _button.Text = $"{count}";
-            Visible = count > 0;
+            _count = count;
+            Show();
         });
+        Listen(SceneLoader.OnLoadScene, _ => Show());
+    }
+
+    void Show()
+    {
+        _button.Text = $"{_count}";
+        Visible = _count > 0 && SceneLoader.IsGameplay;
     }
 }
