@@ -41,6 +41,9 @@ partial class WorldAnswers
     /// <summary>Cells between two who stand.</summary>
     const float ROOM = 1.5f;
 
+    /// <summary>The items that some of the people ride, by their class.</summary>
+    static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = 6658, [CharacterClass.Mage] = 6659 };
+
     uint NextIndex() => ++_lastIndex;
 
     Map[] Populate(Map[] maps)
@@ -78,7 +81,7 @@ partial class WorldAnswers
         {
             var tier = 1 + id % 3;
             var outfit = ItemList.Outfit(id, tier, (byte)(tier * 4));
-            if (id % 5 == 4 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
+            if (id % 5 == 1 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
             var place = map.Draw(square, 14, Realm.Random);
             for (var tries = 0; tries < 9 && !IsFree(map, place); tries++) place = map.Draw(square, 14, Realm.Random);
             _beings.Add(new Person(NextIndex(), map, place, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
@@ -86,6 +89,7 @@ partial class WorldAnswers
                 Level = 20 + 13 * id,
                 Speed = STROLL,
                 Title = s_titles[id % s_titles.Length],
+                Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.PET, mount) : null,
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
             });
         }
@@ -106,7 +110,7 @@ partial class WorldAnswers
                     break;
                 case Person { Player: null } person when person.Next <= Realm.Now:
                     person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
-                    if (person.Target is null && Realm.Random.Next(3) == 0) Rest(person);
+                    if (person is { Target: null, Mount: null } && Realm.Random.Next(3) == 0) Rest(person);
                     else Wander(person, person.Map.Find("Start")!.Value.Place, 16, 9);
                     break;
             }
