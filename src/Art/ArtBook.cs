@@ -96,7 +96,8 @@ public sealed class ArtBook
         if (!complete)
             return (0, 0, true);
 
-        InParallel(bundles.Values, bundle => bundle.Id, bundle => Replace(Path.Combine(folder, bundle.Id + ".zip"), bundle.Pack()));
+        if (!InParallel(bundles.Values, bundle => bundle.Id, bundle => Replace(Path.Combine(folder, bundle.Id + ".zip"), bundle.Pack())))
+            return (0, 0, true);
 
         var known = _pages.Select(page => page.Bundle + ".zip").ToHashSet();
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileName(file))))

@@ -20,7 +20,8 @@ static class Servers
         if (options.Connect is not null || options.Launcher is not null) return null;
 
         var realm = new PracticeRealm(ArtFolder.Path);
-        realm.Get<KeepingAnswers>().Begin();
+        // A tour registers the same player each time, and leaves nothing behind.
+        if (options.Tour is null) realm.Get<KeepingAnswers>().Begin();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = "127.0.0.1", ConnectServerPort = realm.ConnectServer.Port };

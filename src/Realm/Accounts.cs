@@ -16,7 +16,7 @@ public sealed class Account(uint id, string name)
     public uint Id { get; } = id;
     public string Name { get; } = name;
 
-    /// <summary>Known from the first login of a run; guests have none.</summary>
+    /// <summary>Known only in the run in which it was chosen; guests have none.</summary>
     [JsonIgnore] public string Password { get; set { field = value; _proof = []; } } = "";
 
     /// <summary>Salt and hash by which a later run knows the password again.</summary>
@@ -62,7 +62,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public long Experience { get; set; }
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
-    public HashSet<ushort> Buffs { get; } = [];
+    public HashSet<ushort> Buffs { get; init; } = [];
     public byte PKLevel { get; set; } = 3;
 
     /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>

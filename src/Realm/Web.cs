@@ -95,7 +95,7 @@ public sealed class Web(Bundles bundles) : IDisposable
             await stream.WriteAsync(Encoding.ASCII.GetBytes(head));
             await stream.WriteAsync(body);
         }
-        catch (IOException)
+        catch (IOException e) when (e.InnerException is SocketException)
         {
             // The client went away.
         }

@@ -88,6 +88,23 @@ public sealed class SlotTests : IDisposable
     }
 
     [Fact]
+    public void The_keeper_of_the_vault_opens_it_and_hears_when_it_closes()
+    {
+        var vault = UIWindow.GetWindow(WindowId.Warehouse)!;
+        vault.Hide();
+        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(1));
+        Assert.False(vault.IsOpen);
+        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(2));
+        Assert.True(vault.IsOpen);
+
+        _game.Sent.Clear();
+        vault.Hide();
+        _game.Step();
+        Assert.Contains(_game.Sent, packet => packet.Code == PacketCode.CLOSE_INTERFACE);
+        Assert.Equal(0, NpcManager.WindowID);
+    }
+
+    [Fact]
     public void The_right_button_stores_uses_or_puts_on()
     {
         var potions = Slot(WindowId.Inventory, InventoryManager.Instance.SearchItem(7169));

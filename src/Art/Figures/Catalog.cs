@@ -6,8 +6,6 @@ namespace Talveria.Art.Figures;
 /// <summary>A row of Items.txt.</summary>
 public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hands, int Tier, int[] Classes, string Model)
 {
-    public int Group => Id / 512;
-
     public static readonly ItemEntry[] All = [.. Source.Rows("Recipes/Items.txt").Select(row => new ItemEntry(
         int.Parse(row[0]), row[1], int.Parse(row[2]), int.Parse(row[3]), int.Parse(row[4]), int.Parse(row[5]),
         row[6] == "*" ? [.. Enumerable.Range(0, 14)] : [.. row[6].Split(',').Select(int.Parse)], row[7]))];

@@ -1,13 +1,19 @@
 using System.Numerics;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 using Talveria.Engine;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The attacks of the own character.</summary>
+/// <summary>What the world asks about attacks. There is no fighting yet: nothing is sent.</summary>
 public static partial class AttackManager
 {
-    static AttackManager() => Game.OnRestart(static () => (AttackDistance, IsAttackSkill, IsAttackButton, IsArrowBoltReload, IsPVP) = (0, false, false, false, false));
+    static AttackManager()
+    {
+        // The next character begins in peace.
+        SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
+        Game.OnRestart(static () => (AttackDistance, IsAttackSkill, IsAttackButton, IsArrowBoltReload, IsPVP) = (0, false, false, false, false));
+    }
 
     /// <summary>How near one must come to what one follows.</summary>
     public static float AttackDistance { get; set; }
@@ -29,9 +35,9 @@ public static partial class AttackManager
 
     public static bool IsAttackable(WorldPlayer player) => player.IsPvP;
 
-    /// <summary>The action that shows an attack; without a weapon, a blow of the fist.</summary>
+    /// <summary>The action that shows an attack: a blow of the fist, until weapons and skills have their own.</summary>
     public static int GetAttackAnimation(WorldUnit unit, ushort skill, int data) => 63;
 
-    /// <summary>Attacks a unit, or with all bits of the number set the place.</summary>
+    /// <summary>Is to attack a unit, or with all bits of the number set the place.</summary>
     public static bool ProcessAttack(uint id, bool isSkill, Vector3 position) => false;
 }

@@ -74,6 +74,12 @@ partial class ViewportManager
 
     static int GetShare<T>() where T : WorldUnit
     {
+        var (all, shown) = Count<T>();
+        return all == 0 ? 0 : shown * 100 / all;
+    }
+
+    static (int All, int Shown) Count<T>() where T : WorldUnit
+    {
         var (all, shown) = (0, 0);
         foreach (var unit in s_units.Values)
         {
@@ -81,18 +87,21 @@ partial class ViewportManager
             all++;
             if (unit.IsVisible) shown++;
         }
-        return all == 0 ? 0 : shown * 100 / all;
+        return (all, shown);
     }
 
     static void UpdateVisible<T>(int wanted) where T : WorldUnit
     {
-        var share = GetShare<T>();
+        var (all, shown) = Count<T>();
+        // A share that can't be met exactly must not change models each time somebody leaves.
+        var most = all * wanted / 100;
         foreach (var unit in s_units.Values)
         {
-            if (share == wanted) return;
-            if (unit is not T || unit == Me || unit.IsVisible == share < wanted) continue;
-            unit.SetVisibleStatus(share < wanted);
-            share = GetShare<T>();
+            if (shown == most) return;
+            var isMissing = shown < most;
+            if (unit is not T || unit == Me || unit.IsVisible == isMissing) continue;
+            unit.SetVisibleStatus(isMissing);
+            shown += isMissing ? 1 : -1;
         }
     }
 }

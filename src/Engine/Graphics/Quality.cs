@@ -39,7 +39,8 @@ public sealed record Quality
         set
         {
             field = Math.Clamp(value, 0, Levels.Count - 1);
-            Now = Levels[s_level = field];
+            // Where the processor draws, it begins lower and climbs if there is time.
+            Now = Levels[s_level = Math.Max(field, Gl.IsSoftware ? 2 : 0)];
         }
     }
 

@@ -26,6 +26,7 @@ public sealed class Template
 
     static Template()
     {
+        Game.OnRestart(static () => { lock (s_skipped) s_skipped.Clear(); });
         Register<Model>();
         Register<Animator>();
         Register<Collider>();

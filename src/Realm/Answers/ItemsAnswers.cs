@@ -66,6 +66,7 @@ sealed class ItemsAnswers : Answers
                 Show(player, (StorageType.Inventory, slot), thing);
                 return true;
             }
+        SocialAnswers.Tell(player, "Your bag is full.");
         return false;
     }
 

@@ -31,7 +31,7 @@ partial class WorldAnswers
         });
     }
 
-    static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture) is var number && float.IsFinite(number) ? number : throw new FormatException();
 
     void About(Session player, ushort code, Action<OutPacket> body)
     {

@@ -219,6 +219,7 @@ sealed partial class WorldAnswers : Answers
     {
         if (Find(player) is not { IsDead: false } person) return;
         var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
+        if (!float.IsFinite(direction)) return;
         person.Direction = direction;
         if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
         foreach (var viewer in _players.Values)

@@ -57,9 +57,12 @@ void main()
     vec3 c = texture(picture, at).rgb;
 #endif
 #ifdef EFFECTS
-    vec2 apart = (at - 0.5) * effects.w;
-    c.r = texture(picture, at + apart).r;
-    c.b = texture(picture, at - apart).b;
+    if (effects.w > 0.0)
+    {
+        vec2 apart = (at - 0.5) * effects.w;
+        c.r = texture(picture, at + apart).r;
+        c.b = texture(picture, at - apart).b;
+    }
 #endif
 #ifdef BLOOM
     vec3 g = texture(glow, at).rgb;
