@@ -15,6 +15,7 @@ public sealed class WorldLoading : Composite
     Label _tip = null!;
     Bar _progressBar = null!;
     int _finished;
+    Routine? _reveal;
 
     // Questions may still be asked over it.
     public WorldLoading() => Order = Layers.PopUps - 1;
@@ -57,15 +58,18 @@ public sealed class WorldLoading : Composite
 
     void Show(bool isLoading)
     {
+        _reveal?.Stop();
         _finished = 0;
         SetProgress(0);
         if (isLoading)
         {
             _text.Text = "";
             _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
-            (_canvas.Visible, _canvas.Alpha) = (true, 1);
+            _canvas.Visible = true;
+            // It also ends a fade that is under way.
+            _canvas.FadeTo(1, 0);
         }
-        else if (_canvas.Visible) Run(Reveal());
+        else if (_canvas.Visible) _reveal = Run(Reveal());
     }
 
     IEnumerator<Wait> Reveal()

@@ -44,6 +44,8 @@ public static partial class WorldManager
         Template.Register<Follow>();
         Template.Register<LookAtCamera>();
         Template.Register<KeepAboveTerrain>();
+        Template.Register<ShakeIt>();
+        Template.Register<BeatIt>();
         Template.Register<PingPong1DEffect>();
         Template.Register<SinNoise1DEffect>();
         Template.Register<Fade>();

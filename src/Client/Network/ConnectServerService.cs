@@ -28,7 +28,11 @@ public sealed class ConnectServerService : GameComponent
         OnCSS(PacketCodeCSS.IN_APP_UPDATE, static _ => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES));
 
         if (LauncherUrl == "") HandleReply("");
-        else Http.Get(Address(), get => HandleReply(get.Error is null ? get.Text : ""));
+        else Http.Get(Address(), get =>
+        {
+            if (get.Error is not null) Log.Write($"The launcher does not answer: {get.Error}");
+            HandleReply(get.Error is null ? get.Text : "");
+        });
     }
 
     void HandleReply(string json)

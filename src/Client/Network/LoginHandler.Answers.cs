@@ -18,7 +18,7 @@ partial class LoginHandler
                 LoginData.Subscription.Read(packet);
                 (LoginData.IsSocial, LoginData.SocialID, LoginData.SocialProvider) = (false, "", 0);
                 LoginData.IsGuest = _isGuest && _awaited == Awaited.Login;
-                if (_awaited == Awaited.Register) Login[LoginField.Account] = LoginData.Account;
+                if (_awaited == Awaited.Register) (Login[LoginField.Account], Login[LoginField.Password]) = (LoginData.Account, LoginData.Password);
                 if (!LoginData.IsGuest) Remember();
                 Enter(isAuthorised, showTabs: true);
                 break;
@@ -84,7 +84,7 @@ partial class LoginHandler
     {
         if (_awaited != Awaited.PasswordRecovery) return;
         var (hasWorked, text) = (packet.GetUInt8() == 0, packet.GetInt32());
-        if (hasWorked) Login[LoginField.Account] = Recovery[LoginField.Account];
+        if (hasWorked) (Login[LoginField.Account], Login[LoginField.Password]) = (Recovery[LoginField.Account], "");
         SetState(hasWorked ? State.LOGIN : State.PASSWORD_RECOVERY);
         if (hasWorked) PopUp.Show(1381, text);
         else PopUp.ShowError(text);

@@ -14,6 +14,7 @@ public sealed record UserDataConnect
     /// <summary>Reads the answer; null when it is none.</summary>
     public static UserDataConnect? Parse(string json)
     {
+        if (json == "") return null;
         try { return JsonSerializer.Deserialize<UserDataConnect>(json); }
         catch (JsonException e)
         {

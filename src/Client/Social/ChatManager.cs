@@ -22,6 +22,8 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         public string Text => Name == "" ? Message : $"{Name}: {Message}";
     }
 
+    const uint KEPT = 100;
+
     readonly SortedDictionary<uint, MessageData> _messageDataList = [];
     readonly List<string> _messageList = [];
     uint _currentId;
@@ -40,6 +42,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     {
         var line = new MessageData(_currentId++, type, name, message, color, sendBy);
         _messageDataList[line.ID] = line;
+        _messageDataList.Remove(line.ID - KEPT);
         AddMessageEvent.Invoke(line.ID);
     }
 

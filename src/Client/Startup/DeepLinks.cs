@@ -51,8 +51,7 @@ public sealed class DeepLinks : GameComponent
         if (status != "1") return;
         using var json = JsonDocument.Parse(DecodeBase(callback));
         string Text(string name) => json.RootElement.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
-        LoginData.SocialMetadata = Text("meta");
-        FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), new(Text("id"), Text("email")), manager);
+        if (FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), new(Text("id"), Text("email")), manager)) LoginData.SocialMetadata = Text("meta");
     }
 
     static Dictionary<string, string> ReadQuery(string link)

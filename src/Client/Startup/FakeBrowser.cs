@@ -50,13 +50,15 @@ public static class FakeBrowser
     }
 
     /// <summary>Takes what a link brings back. Anybody can open such a link, so it counts only once for a login that began here.</summary>
-    public static void Complete(LoginDataType provider, SocialData data, bool accountManager)
+    /// <returns>Whether it counted.</returns>
+    public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
         // In a review the page was opened without a provider, and the player chose one there.
         var isPending = LoginData.IsAppleTest
             ? s_pending.RemoveWhere(one => one.Item2 == accountManager) > 0
             : s_pending.Remove((provider, accountManager));
         if (isPending) OnCompleteLoginAction.Invoke(provider, data, accountManager);
+        return isPending;
     }
 
     public static LoginDataType ProviderOf(string text) => Array.Find(Enum.GetValues<LoginDataType>(), provider => TextOf(provider) == text);

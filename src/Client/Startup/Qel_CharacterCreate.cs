@@ -100,7 +100,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void Create()
     {
-        if (_selected is not { } selected || !_createButton.Interactable || IsLeaving) return;
+        if (_selected is not { } selected || !_createButton.Interactable || IsLeaving || Request.IsWaiting(this)) return;
         var name = _nameInput.Text;
         if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
         {

@@ -10,6 +10,9 @@ public sealed class StartCorners(UIWindow account) : Panel
 {
     const int LOUD = 100;
 
+    /// <summary>What the sign of the loudspeaker brings back.</summary>
+    int _volume = LOUD;
+
     Button _accountButton = null!;
     Button _serverButton = null!;
     Button _soundButton = null!;
@@ -54,13 +57,17 @@ public sealed class StartCorners(UIWindow account) : Panel
             _accountButton.Visible = value;
             if (!value) account.Hide();
         });
-        Follow(SettingId.MasterVolume, LOUD, volume => _soundButton.Icon = volume > 0 ? Icon.Sound : Icon.Muted);
+        Follow(SettingId.MasterVolume, LOUD, volume =>
+        {
+            if (volume > 0) _volume = volume;
+            _soundButton.Icon = volume > 0 ? Icon.Sound : Icon.Muted;
+        });
     }
 
     void ChangeServer() => Confirm(2981, static () => SceneLoader.LoadScene(SceneID.ServerSelect));
 
-    static void ToggleSound() =>
-        SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, LOUD) > 0 ? 0 : LOUD);
+    void ToggleSound() =>
+        SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, LOUD) > 0 ? 0 : _volume);
 }
 
 /// <summary>The version of the program.</summary>

@@ -22,7 +22,7 @@ public sealed class UIEffect : Element
     /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
     public static UIEffect Show(Element target, int number) => Game.Persistent.Add(new UIEffect(target, number));
 
-    protected override void OnCreate()
+    protected override void OnEnable()
     {
         if (_number != 1) return;
         _strength.To(this, 0, FLASH);

@@ -85,9 +85,21 @@ static class Routines
             Wait.Kind.Seconds => clock.Now >= routine.Due,
             Wait.Kind.RealSeconds => clock.RealNow >= routine.Due,
             Wait.Kind.Routine => !((Routine)routine.Waiting.What!).IsRunning,
-            Wait.Kind.Until => ((Func<bool>)routine.Waiting.What!)(),
+            Wait.Kind.Until => Holds(routine),
             _ => false,
         };
+    }
+
+    /// <summary>A condition that fails ends its routine, as a failing step does.</summary>
+    static bool Holds(Routine routine)
+    {
+        try { return ((Func<bool>)routine.Waiting.What!)(); }
+        catch (Exception e)
+        {
+            routine.IsRunning = false;
+            Game.Report(e, routine.Owner?.GetType().Name ?? "routine");
+            return false;
+        }
     }
 
     static void Advance(Routine routine)

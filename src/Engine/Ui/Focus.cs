@@ -13,6 +13,9 @@ public static class Focus
 
     public static bool IsTyping => Field is not null;
 
+    /// <summary>Whether the focus is the field's, also while it is held back.</summary>
+    internal static bool Holds(TextField field) => s_field == field;
+
     internal static void Reset() => s_field = null;
 
     public static void Set(TextField? field)

@@ -23,7 +23,7 @@ sealed unsafe class WindowDevice : ILayerDevice
     static WindowDevice Open()
     {
         Screen.Resize(Window.Width, Window.Height);
-        TextField.ReadClipboard = static () => Raylib.GetClipboardText_();
+        TextField.ReadClipboard = static () => Raylib.GetClipboardText_() ?? "";
         TextField.WriteClipboard = static text => Raylib.SetClipboardText(text);
         return new();
     }

@@ -10,7 +10,11 @@ partial class TextField
 
     public string Selection => _text[Math.Min(_anchor, _caret)..Math.Max(_anchor, _caret)];
 
-    public void SelectAll() => (_anchor, _caret) = (0, _text.Length);
+    public void SelectAll()
+    {
+        (_anchor, _caret) = (0, _text.Length);
+        ShowCaret();
+    }
 
     void SelectWord(int at)
     {

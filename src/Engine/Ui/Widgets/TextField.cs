@@ -96,7 +96,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
             Every(Blink, () =>
             {
                 Redraw();
-                return HasFocus;
+                return Focus.Holds(this);
             });
         }
         else
@@ -129,7 +129,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         }
     }
 
-    SKRect Eye => new(Field.Right - Side - 24, Field.MidY - 12, Field.Right - Side + 0, Field.MidY + 12);
+    SKRect Eye => new(Field.Right - Side - 24, Field.MidY - 12, Field.Right - Side, Field.MidY + 12);
 
     SKRect Inner => new(Field.Left + Side, Field.Top, IsMasked ? Eye.Left - 6 : Field.Right - Side, Field.Bottom);
 
