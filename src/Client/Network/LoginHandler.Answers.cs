@@ -97,7 +97,8 @@ partial class LoginHandler
         PopUp.ShowError(packet.GetInt32());
     }
 
-    static bool ReadAccount(InPacket packet)
+    /// <summary>Takes over who the player is; false when the player should be asked first.</summary>
+    internal static bool ReadAccount(InPacket packet)
     {
         (LoginData.AccountID, LoginData.AccountData) = (packet.GetUInt32(), packet.GetString());
         var isAuthorised = packet.GetBool();

@@ -131,9 +131,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             Cancel();
             return;
         }
-        (LoginData.AccountID, LoginData.AccountData) = (packet.GetUInt32(), packet.GetString());
-        packet.GetBool();
-        LoginData.JWT = packet.GetString();
+        LoginHandler.ReadAccount(packet);
         ChangeState(ReconnectState.GameServer);
     }
 

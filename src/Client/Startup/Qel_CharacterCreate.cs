@@ -36,7 +36,6 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_CREATE_SCENE, HandleCreateSceneData);
         On(PacketCode.CHARACTER_CREATE, HandleCreate);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
-        Listen(NetworkManagerCSS.OnDisconnect, () => SetNameAwaited(false));
         Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
         Listen(UIManager.OnPressEnter, Create);
         Ask(PacketCode.CHARACTER_CREATE_SCENE);
@@ -81,13 +80,16 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     {
         if (_isNameAwaited) return;
         SetNameAwaited(true);
-        OutPacket.SendSimpleCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR);
+        AskCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR);
     }
 
-    void HandleCharacterGeneratorName(InPacket packet)
+    void HandleCharacterGeneratorName(InPacket packet) => _nameInput.Text = packet.GetString();
+
+    /// <summary>Also without an answer the player may type a name again.</summary>
+    protected override void ShowWaiting(bool isWaiting)
     {
-        SetNameAwaited(false);
-        _nameInput.Text = packet.GetString();
+        base.ShowWaiting(isWaiting);
+        if (!isWaiting) SetNameAwaited(false);
     }
 
     void SetNameAwaited(bool isAwaited)
