@@ -1,10 +1,7 @@
 using System.Diagnostics;
-using Talveria.Client.Assets;
 using Talveria.Client.Items;
-using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Bench;
 

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Talveria.Client.Map;
-using Talveria.Engine;
 
 namespace Talveria.Bench;
 

@@ -1,5 +1,3 @@
-using Talveria.Bench;
-
 #if DEBUG
 Console.Error.WriteLine("Only a release build tells the truth: dotnet run -c Release --project bench");
 return 2;

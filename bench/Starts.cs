@@ -1,9 +1,8 @@
 using System.Diagnostics;
 using System.Globalization;
-using Talveria.Client.Network;
+using Talveria.Client;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
-using Talveria.Engine;
 using Talveria.Realm;
 
 namespace Talveria.Bench;

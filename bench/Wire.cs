@@ -1,5 +1,3 @@
-using Talveria.Client.Network;
-
 namespace Talveria.Bench;
 
 /// <summary>What packets cost on their way from the socket to their handlers.</summary>

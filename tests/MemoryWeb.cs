@@ -1,7 +1,6 @@
 using System.IO.Compression;
 using System.Net;
 using System.Text;
-using Talveria.Engine;
 
 namespace Talveria.Tests;
 

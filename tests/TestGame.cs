@@ -1,8 +1,4 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
-using Talveria.Client.Startup;
 using Talveria.Client.Ui;
-using Talveria.Engine;
 using Talveria.Realm;
 
 namespace Talveria.Tests;

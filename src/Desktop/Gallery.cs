@@ -1,10 +1,6 @@
 using SkiaSharp;
-using Talveria.Client.Assets;
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
-using Talveria.Engine;
 using Talveria.Realm;
 
 namespace Talveria.Desktop;

@@ -2,7 +2,6 @@ using System.Collections.Concurrent;
 using System.IO.Pipes;
 using System.Text;
 using Talveria.Client.Startup;
-using Talveria.Engine;
 
 namespace Talveria.Desktop;
 

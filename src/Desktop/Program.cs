@@ -1,10 +1,7 @@
 using System.Globalization;
 using Talveria.Client;
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
-using Talveria.Engine;
 
 namespace Talveria.Desktop;
 

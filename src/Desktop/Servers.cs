@@ -1,7 +1,5 @@
 using Talveria.Client;
-using Talveria.Client.Network;
 using Talveria.Client.Startup;
-using Talveria.Engine;
 using Talveria.Realm;
 
 namespace Talveria.Desktop;

@@ -1,9 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Map;
-using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Desktop;
 

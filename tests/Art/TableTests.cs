@@ -2,9 +2,7 @@ using Talveria.Art;
 using Talveria.Art.Figures;
 using Talveria.Art.Sounds;
 using Talveria.Art.Texts;
-using Talveria.Client.Assets;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Tests.Art;
 

@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Tests.Engine;
 
 public sealed class ControlTests : UiFixture

@@ -1,7 +1,6 @@
 using System.Numerics;
 using SharpGLTF.Memory;
 using SharpGLTF.Schema2;
-using Talveria.Engine;
 using Node = Talveria.Engine.Node;
 
 namespace Talveria.Tests.Engine;

@@ -1,5 +1,4 @@
 using System.Buffers.Binary;
-using Talveria.Engine;
 
 namespace Talveria.Tests.Engine;
 

@@ -1,7 +1,6 @@
 using System.IO.Compression;
 using System.Numerics;
 using System.Text;
-using Talveria.Engine;
 
 namespace Talveria.Tests.Engine;
 

@@ -1,5 +1,4 @@
 using SkiaSharp;
-using Talveria.Engine;
 
 namespace Talveria.Tests.Engine;
 

@@ -1,5 +1,3 @@
-using Talveria.Client.Network;
-
 namespace Talveria.Client.Foundation;
 
 /// <summary>The small ids that say which optional fields a record carries.</summary>

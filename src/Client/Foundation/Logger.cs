@@ -1,4 +1,4 @@
-using Talveria.Client.Network;
+using Talveria.Client.Startup;
 
 namespace Talveria.Client.Foundation;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text;
-using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
 

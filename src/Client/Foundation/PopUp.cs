@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Foundation;
 
 /// <summary>Asks for a message box, from anywhere. Whoever shows them listens; with nobody there, nothing happens.</summary>

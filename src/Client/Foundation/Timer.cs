@@ -1,7 +1,3 @@
-global using Timer = Talveria.Client.Foundation.Timer;
-
-using Talveria.Engine;
-
 namespace Talveria.Client.Foundation;
 
 /// <summary>An interval on the clock of the game. Its owner asks; it never runs by itself.</summary>

@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Foundation;
 
 partial class Channels

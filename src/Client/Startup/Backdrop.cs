@@ -1,6 +1,3 @@
-using Talveria.Client.Assets;
-using Talveria.Engine;
-
 namespace Talveria.Client.Startup;
 
 /// <summary>The place behind a screen, with its light and camera.</summary>

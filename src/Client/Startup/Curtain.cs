@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Startup;
 
 /// <summary>Changes the scenes: it closes over the old one and opens on the new one. The newest request wins.</summary>

@@ -1,7 +1,4 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
 using Talveria.Client.Ui;
-using Talveria.Engine;
 
 namespace Talveria.Client.Startup;
 

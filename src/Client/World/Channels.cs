@@ -1,6 +1,5 @@
 using System.Numerics;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Client.Foundation;
 

@@ -1,6 +1,3 @@
-using Talveria.Client.Social;
-using Talveria.Engine;
-
 namespace Talveria.Client.World;
 
 /// <summary>

@@ -1,6 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;

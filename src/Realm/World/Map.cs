@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using Talveria.Client.Map;
-using Talveria.Engine;
 
 namespace Talveria.Realm;
 

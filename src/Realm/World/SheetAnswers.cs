@@ -1,5 +1,3 @@
-using Talveria.Client.Network;
-
 namespace Talveria.Realm;
 
 /// <summary>What a player reads on the own character's sheet.</summary>

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Network;
 
 namespace Talveria.Realm;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Numerics;
-using Talveria.Client.Network;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;

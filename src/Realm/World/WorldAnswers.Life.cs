@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Network;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;

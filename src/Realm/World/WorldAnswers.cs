@@ -1,7 +1,5 @@
 using System.Numerics;
-using Talveria.Client.Network;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Realm;
 

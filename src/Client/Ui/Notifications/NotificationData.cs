@@ -1,7 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>One notification of the player's account.</summary>

@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>A short message on a plate of its own: sign, title, text, and what else belongs to it.</summary>

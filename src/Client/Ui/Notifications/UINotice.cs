@@ -1,7 +1,3 @@
-using Talveria.Client.Network;
-using Talveria.Client.Startup;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>What the operators announce, as pictures. It is asked for with every scene and opens by itself when there is something.</summary>

@@ -1,7 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Map;
-using Talveria.Client.Network;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>The notifications of the player's account, page by page. The newest come by themselves.</summary>

@@ -1,7 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Startup;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>A bell that shows only while something is unread, with how much it is.</summary>

@@ -1,6 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 partial class UIPopUp

@@ -1,7 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Startup;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>A message box: it shows one request, acts on the answer, and rests in its pool until the next.</summary>

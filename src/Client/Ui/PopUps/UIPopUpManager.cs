@@ -1,7 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Network;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>Shows the message boxes that anybody asks for through <see cref="PopUp"/>, also the server.</summary>

@@ -1,6 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>A short text that comes from above, stays a while and goes by itself.</summary>

@@ -1,6 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 // Controls that show a setting and change it. Whoever brings it into effect follows it.

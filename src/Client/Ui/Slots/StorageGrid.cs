@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

@@ -1,7 +1,4 @@
-using Talveria.Client.Foundation;
 using Talveria.Client.Items;
-using Talveria.Client.Network;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

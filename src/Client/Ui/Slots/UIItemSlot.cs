@@ -1,8 +1,5 @@
-using Talveria.Client.Assets;
-using Talveria.Client.Foundation;
 using Talveria.Client.Items;
 using Talveria.Client.World;
-using Talveria.Engine;
 using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Ui;

@@ -1,6 +1,4 @@
 using SkiaSharp;
-using Talveria.Client.Foundation;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

@@ -1,7 +1,5 @@
 using Talveria.Client.Combat;
-using Talveria.Client.Foundation;
 using Talveria.Client.Items;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

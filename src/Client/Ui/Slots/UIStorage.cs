@@ -1,6 +1,5 @@
 using Talveria.Client.Items;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

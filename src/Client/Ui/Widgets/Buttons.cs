@@ -1,7 +1,3 @@
-using Talveria.Client.Foundation;
-using Talveria.Client.Map;
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>Beside a button or switch: its own sound in place of the usual one. <c>With = [new UIButtonSound(UIClip.iRepair)]</c></summary>

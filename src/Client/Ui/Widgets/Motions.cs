@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

@@ -1,9 +1,7 @@
 using System.Numerics;
 using SkiaSharp;
 using Talveria.Client.Map;
-using Talveria.Client.Social;
 using Talveria.Client.World;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

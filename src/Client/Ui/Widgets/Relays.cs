@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>Elements that show themselves by what a switch says.</summary>

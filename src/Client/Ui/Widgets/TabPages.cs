@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>Tabs, and below them the page of the chosen one.</summary>

@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>A grid whose cells share its own size: so many across, so many down.</summary>

@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>The last few things that happened, the newest at the bottom; each fades when its time is up.</summary>

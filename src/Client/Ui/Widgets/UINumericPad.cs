@@ -1,5 +1,4 @@
 using System.Globalization;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

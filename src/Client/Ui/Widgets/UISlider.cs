@@ -1,6 +1,4 @@
 using System.Globalization;
-using Talveria.Client.Foundation;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

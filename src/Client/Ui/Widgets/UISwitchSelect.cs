@@ -1,5 +1,3 @@
-using Talveria.Engine;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>One of several texts between two arrows.</summary>

@@ -1,6 +1,4 @@
-using Talveria.Client.Foundation;
 using Talveria.Client.Items;
-using Talveria.Engine;
 
 namespace Talveria.Client.Ui;
 

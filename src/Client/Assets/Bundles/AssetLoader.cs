@@ -1,0 +1,205 @@
+using System.Collections.Concurrent;
+
+namespace Talveria.Client.Assets;
+
+/// <summary>
+/// Brings assets out of bundles, however far away those are: it asks the server for a bundle that nobody announced,
+/// fetches it once for all who wait, and makes each asset once. Every request is answered exactly once, if need be with none.
+/// </summary>
+public static class AssetLoader
+{
+    /// <summary>How many milliseconds of a frame deliveries may take; the rest comes with the next frames.</summary>
+    const int Share = 4;
+
+    /// <summary>A bundle that is under way, and who waits for it.</summary>
+    sealed class Fetch(string bundleId)
+    {
+        public readonly string BundleId = bundleId;
+        public BundleDownload? Download;
+        public readonly List<Action<Bundle?>> Waiting = [];
+    }
+
+    static readonly List<Fetch> s_fetches = [];
+    static readonly Dictionary<(string Bundle, string Asset, Type Type), Task<object>> s_assets = [];
+    static readonly List<(Task Made, Action Deliver)> s_deliveries = [];
+    static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_named = [];
+    static readonly HashSet<string> s_missing = [];
+
+    static CancellationTokenSource s_end = new();
+
+    [ThreadStatic]
+    static bool s_isMaking;
+
+    static AssetLoader()
+    {
+        Engine.Assets.FindBundle = FindNamed;
+        Game.OnPackets.Bind(Update);
+        Game.OnRestart(Reset);
+        NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
+        NetworkManagerCSS.OnConnectHandShake.Bind(AskAgain);
+    }
+
+    /// <summary>Brings an asset: at once when it was made before, else on a later frame.</summary>
+    public static void Load<T>(string bundleId, string asset, Action<T?> arrived) where T : class
+    {
+        if (bundleId == "" || asset == "") arrived(null);
+        else if (s_assets.TryGetValue((bundleId, asset, typeof(T)), out var made)) Deliver(made, arrived);
+        else
+            LoadBundle(bundleId, bundle =>
+            {
+                if (bundle is null) arrived(null);
+                else Deliver(Make<T>(bundle, asset), arrived);
+            });
+    }
+
+    /// <summary>Brings a whole bundle, or none when it cannot be had.</summary>
+    public static void LoadBundle(string bundleId, Action<Bundle?> arrived)
+    {
+        if (AssetManager.GetAssetBundle(bundleId) is { } bundle)
+        {
+            arrived(bundle);
+            return;
+        }
+        var fetch = s_fetches.Find(one => one.BundleId == bundleId);
+        if (fetch is null)
+        {
+            s_fetches.Add(fetch = new(bundleId));
+            Begin(fetch);
+        }
+        fetch.Waiting.Add(arrived);
+    }
+
+    /// <summary>Forgets what was made of a bundle's files; who holds it may go on using it.</summary>
+    internal static void Forget(string bundleId)
+    {
+        foreach (var key in s_assets.Keys)
+            if (key.Bundle == bundleId) s_assets.Remove(key);
+    }
+
+    // Bundles
+
+    static void Begin(Fetch fetch)
+    {
+        if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record) fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
+        else OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
+    }
+
+    /// <summary>Of several questions that waited for the link, only the first was sent.</summary>
+    static void AskAgain()
+    {
+        foreach (var fetch in s_fetches)
+            if (fetch.Download is null) Begin(fetch);
+    }
+
+    static void HandleBundleData(InPacket packet)
+    {
+        var (status, url, bundleId) = (packet.GetUInt8(), packet.GetString(), packet.GetString());
+        if (bundleId == "") return;
+        if (status == 0) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
+        if (s_fetches.Find(one => one.BundleId == bundleId) is not { Download: null } fetch) return;
+        if (status == 0)
+        {
+            Begin(fetch);
+            return;
+        }
+        Miss($"The server knows no bundle {bundleId}.");
+        s_fetches.Remove(fetch);
+        End(fetch, null);
+    }
+
+    static void End(Fetch fetch, Bundle? bundle)
+    {
+        foreach (var arrived in fetch.Waiting) Guard(() => arrived(bundle));
+    }
+
+    /// <summary>Content may name assets of other bundles. Whoever makes it in the background waits until those are here.</summary>
+    static Bundle? FindNamed(string bundleId)
+    {
+        if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
+        if (!s_isMaking) return null;
+        var found = new TaskCompletionSource<Bundle?>();
+        s_named.Enqueue((bundleId, found));
+        found.Task.Wait(s_end.Token);
+        return found.Task.Result;
+    }
+
+    // Assets
+
+    static Task<object> Make<T>(Bundle bundle, string asset) where T : class
+    {
+        var key = (bundle.Name, asset, typeof(T));
+        if (s_assets.TryGetValue(key, out var made)) return made;
+        return s_assets[key] = Task.Run<object>(() =>
+        {
+            s_isMaking = true;
+            try { return Engine.Assets.Get<T>(bundle, asset) ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}."); }
+            finally { s_isMaking = false; }
+        });
+    }
+
+    static void Deliver<T>(Task<object> made, Action<T?> arrived) where T : class
+    {
+        if (made.IsCompletedSuccessfully) arrived((T)made.Result);
+        else s_deliveries.Add((made, () => arrived(made.IsCompletedSuccessfully ? (T)made.Result : null)));
+    }
+
+    static void Update()
+    {
+        while (s_named.TryDequeue(out var named)) LoadBundle(named.BundleId, named.Found.SetResult);
+        for (var i = 0; i < s_fetches.Count; i++)
+        {
+            var fetch = s_fetches[i];
+            if (fetch.Download is not { IsDone: true } download) continue;
+            s_fetches.RemoveAt(i--);
+            if (download.Bundle is { } bundle) AssetManager.AddAssetBundle(fetch.BundleId, bundle);
+            else Miss($"Bundle {fetch.BundleId} cannot be had: {download.Error ?? "it is damaged"}");
+            End(fetch, download.Bundle);
+        }
+
+        var start = Environment.TickCount64;
+        for (var i = 0; i < s_deliveries.Count && Environment.TickCount64 - start <= Share; i++)
+        {
+            var (made, deliver) = s_deliveries[i];
+            if (!made.IsCompleted) continue;
+            s_deliveries.RemoveAt(i--);
+            if (made.Exception is { } failure) ForgetFailure(made, failure.InnerException!);
+            Guard(deliver);
+        }
+    }
+
+    /// <summary>The next request makes a failed asset again.</summary>
+    static void ForgetFailure(Task made, Exception failure)
+    {
+        foreach (var (key, task) in s_assets)
+        {
+            if (task != made) continue;
+            s_assets.Remove(key);
+            if (failure is not InvalidDataException) Miss(failure.Message);
+            else if (s_missing.Add($"{key.Bundle}/{key.Asset}")) AssetBundleManager.CorruptedFile(failure, key.Asset, key.Bundle);
+        }
+    }
+
+    /// <summary>One line for each thing that is missing, however often it is asked for.</summary>
+    static void Miss(string line)
+    {
+        if (s_missing.Add(line)) Log.Write(line);
+    }
+
+    static void Guard(Action arrived)
+    {
+        try { arrived(); }
+        catch (Exception e) { Game.ErrorSink(e, "asset"); }
+    }
+
+    static void Reset()
+    {
+        s_end.Cancel();
+        s_end = new();
+        foreach (var fetch in s_fetches) fetch.Download?.Cancel();
+        s_named.Clear();
+        s_fetches.Clear();
+        s_assets.Clear();
+        s_deliveries.Clear();
+        s_missing.Clear();
+    }
+}

@@ -1,0 +1,55 @@
+namespace Talveria.Client.Assets;
+
+/// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
+public static class RCManagerAsync
+{
+    /// <summary>
+    /// Places an instance and hands it over: at once when one rests in its pool, else on a later frame, and none when it
+    /// cannot be had. Most callers want <see cref="Spawned"/> or <see cref="Spawning.Spawn"/>, which also know what is no longer wanted.
+    /// </summary>
+    public static void LoadSceneObjectAsset(string bundle, string asset, AsyncData? place = null, Action<Node?>? arrived = null)
+    {
+        place ??= new AsyncData();
+        var key = $"{bundle}/{asset}";
+        if (PoolManager.Spawn(key) is { } resting)
+        {
+            Deliver(resting);
+            return;
+        }
+        AssetLoader.Load<Func<Node>>(bundle, asset, template =>
+        {
+            if (template is null)
+            {
+                arrived?.Invoke(null);
+                return;
+            }
+            PoolManager.CreatePool(bundle, key, template);
+            var instance = PoolManager.Create(key, template);
+            instance.Active = true;
+            Deliver(instance);
+        });
+
+        void Deliver(Node instance)
+        {
+            if (place.Parent is { IsDestroyed: true })
+            {
+                PoolManager.Despawn(instance);
+                arrived?.Invoke(null);
+                return;
+            }
+            Place(instance, place);
+            arrived?.Invoke(instance);
+        }
+    }
+
+    /// <summary>Under a parent, position and rotation count from there.</summary>
+    static void Place(Node instance, AsyncData place)
+    {
+        (instance.Position, instance.Rotation) = (place.Position, place.Rotation);
+        if (place.Scale is { X: not 0, Y: not 0, Z: not 0 })
+            instance.LocalScale = place.ScaleMultiply ? instance.LocalScale * place.Scale : place.Scale;
+        if (place.Parent is not { } parent) return;
+        if (place.Follow) instance.GetOrAdd<Follow>().SetFollowing(parent);
+        else instance.SetParent(parent, keepPlace: false);
+    }
+}

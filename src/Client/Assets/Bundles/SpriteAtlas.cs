@@ -1,0 +1,50 @@
+using SkiaSharp;
+
+namespace Talveria.Client.Assets;
+
+/// <summary>One picture of many sprites, for the screen.</summary>
+public sealed class SpriteAtlas
+{
+    readonly Dictionary<string, Sprite> _sprites = [];
+
+    /// <summary>Stands in for a sprite that no bundle has.</summary>
+    public static Sprite Missing => s_missing.Value;
+
+    static readonly Lazy<Sprite> s_missing = new(static () =>
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(72, 72));
+        using var paint = new SKPaint { Color = SKColors.SlateGray, IsAntialias = true };
+        surface.Canvas.Scale(3);
+        surface.Canvas.DrawPath(Icons.PathOf(Icon.Question), paint);
+        return new Sprite(surface.Snapshot());
+    });
+
+    public Sprite? Find(string name) => _sprites.GetValueOrDefault(name);
+
+    /// <summary>Lets bundles hold atlases and single pictures for the screen.</summary>
+    internal static void Register()
+    {
+        Engine.Assets.Register(Read);
+        Engine.Assets.Register(static (bundle, name) => bundle.Find(name, AssetKind.Picture) is { } picture ? new Sprite(Decode(picture.Read())) : null);
+    }
+
+    internal static SpriteAtlas? Read(Bundle bundle, string name) =>
+        bundle.Find(name, AssetKind.Picture) is { } picture && bundle.Find(name, AssetKind.Atlas) is { } table ? Read(picture.Read(), table.ReadText()) : null;
+
+    static SpriteAtlas Read(byte[] picture, string table)
+    {
+        var (atlas, image) = (new SpriteAtlas(), Decode(picture));
+        foreach (var line in Table.Lines(table))
+            if (line is [var name, var x, var y, var width, var height, ..])
+                atlas._sprites[name] = new Sprite(image, SKRect.Create(Table.Number(x), Table.Number(y), Table.Number(width), Table.Number(height)));
+        return atlas;
+    }
+
+    /// <summary>Unpacks the picture here and now, in the background, rather than at its first drawing.</summary>
+    static SKImage Decode(byte[] picture)
+    {
+        using var bitmap = SKBitmap.Decode(picture) ?? throw new InvalidDataException("The picture is damaged.");
+        bitmap.SetImmutable();
+        return SKImage.FromBitmap(bitmap);
+    }
+}

@@ -1,0 +1,107 @@
+namespace Talveria.Client.Assets;
+
+/// <summary>
+/// The tables that come with the game, read once at the start. What a table lacks reads as nothing or as a default, never
+/// as an error.
+/// </summary>
+public static partial class DatabaseManager
+{
+    static DatabaseManager() => Game.OnRestart(() => Load(_ => null, (_, _) => { }));
+
+    /// <summary>Reads every table anew.</summary>
+    /// <param name="getText">Finds the text of a table.</param>
+    /// <param name="corrupted">Learns of a damaged table, which keeps its rows up to the damage.</param>
+    public static void Load(Func<string, string?> getText, Action<Exception, string> corrupted)
+    {
+        Unique("ColorPallete", s_colorPallete, Id, line => Value(line, 1, l => new Color(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
+        First("FormulaData", s_formulaData, IdPair, line => Value(line, 2, l => l.GetString()));
+        First("ItemArrow", s_itemArrow, ItemCode, line => Value(line, 2, l => l.GetString()));
+        First("ItemEarring", s_itemEarring, ItemCode, ItemEarring.Read);
+        First("ItemEarringBonus", s_itemEarringBonus, Id, ItemEarringBonus.Read);
+        First("ItemEarringOptionValue", s_itemEarringOptionValue, IdPair, line => Value(line, 2, l => l.GetInt32()));
+        Each("ItemEffect", s_itemEffect.Clear, ReadEffect);
+        First("ItemErrtel", s_itemErrtel, Id, ItemErrtel.Read);
+        First("ItemExcellent", s_itemExcellent, ExcellentKey, ItemExcellent.Read);
+        First("ItemGuardianEliteOptionValue", s_itemGuardianEliteOptionValue, IdPair, ItemGuardianEliteOptionValue.Read);
+        All("ItemGuardianOptionValue", s_itemGuardianOptionValue, ItemGuardianOptionValue.Read);
+        All("ItemHarmony", s_itemHarmony, ItemHarmony.Read);
+        All("ItemHarmonyEnhanced", s_itemHarmonyEnhanced, ItemHarmonyEnhanced.Read);
+        First("ItemMasteryBonus", s_itemMasteryBonus, Id, ItemMasteryBonus.Read);
+        First("ItemPentagram", s_itemPentagram, ItemCode, ItemPentagram.Read);
+        First("ItemPentagramOption", s_itemPentagramOption, Id, ItemPentagramOption.Read);
+        First("ItemPVP", s_itemPVP, ItemCode, ItemPVP.Read);
+        s_itemSockets.Clear();
+        First("ItemSocket", s_itemSocket, line => line.GetUInt8(), ReadSocket);
+        First("ItemSocketBonus", s_itemSocketBonus, Id, ItemSocketBonus.Read);
+        First("ItemSocketSeed", s_itemSocketSeed, ItemCode, ItemSocketSeed.Read);
+        First("ItemToolTip", s_itemToolTip, ItemCode, ItemToolTip.Read);
+        First("ItemWingsElementalOptions", s_itemWingsElementalOptions, Id, ItemWingsElementalOptions.Read);
+        First("ItemWingsGradedOption", s_itemWingsGradedOption, Id, ItemWingsGradedOption.Read);
+        All("EventInfo", s_eventInfo, EventInfo.Read);
+        First("TovraScale", s_tovraScale, ItemCode, line => Value(line, 2, l => l.GetFloat()));
+        First("JobQuest", s_jobQuest, Id, JobQuest.Read);
+        Unique("QuestIcon", s_questIcon, Id, line => Value(line, 1, l => l.GetInt32()));
+        Unique("TutorialState", s_tutorialState, Id, line => Value(line, 1, l => l.GetBool()));
+        All("SkillFormula", s_skillFormula, SkillFormula.Read);
+        Unique("NpcDialogLink", s_npcDialogLink, Id, NPCDialogLink.Read);
+        Unique("MonsterModel", s_monsterModel, Id, line => Value(line, 1, l => l.GetUInt16()));
+        First("MonsterScale", s_monsterScale, Id, line => Value(line, 1, l => l.GetFloat()));
+        All("MonsterEffect", s_monsterEffect, MonsterEffect.Read);
+        Unique("MonsterSound", s_monsterSound, Id, MonsterSound.Read);
+
+        // Of several lines with one key, the first counts; the others are not even read.
+        void First<TKey, TRow>(string table, SortedList<TKey, TRow> rows, Func<LineReader, TKey> key, Func<LineReader, TRow> read) where TKey : notnull =>
+            Each(table, rows.Clear, line =>
+            {
+                if (!rows.ContainsKey(key(line))) AddRow(rows, line, key, read);
+            });
+
+        // Two lines with one key are a damage.
+        void Unique<TKey, TRow>(string table, SortedList<TKey, TRow> rows, Func<LineReader, TKey> key, Func<LineReader, TRow> read) where TKey : notnull =>
+            Each(table, rows.Clear, line => AddRow(rows, line, key, read));
+
+        void All<TRow>(string table, List<TRow> rows, Func<LineReader, TRow> read) =>
+            Each(table, rows.Clear, line => rows.Add(read(line)));
+
+        void Each(string table, Action clear, Action<LineReader> read)
+        {
+            clear();
+            try
+            {
+                foreach (var line in new FileReader(getText(table)).Lines) read(line);
+            }
+            catch (Exception e)
+            {
+                corrupted(e, table);
+            }
+        }
+    }
+
+    static void AddRow<TKey, TRow>(SortedList<TKey, TRow> rows, LineReader line, Func<LineReader, TKey> key, Func<LineReader, TRow> read) where TKey : notnull
+    {
+        line.Rewind();
+        var id = key(line);
+        line.Rewind();
+        rows.Add(id, read(line));
+    }
+
+    // Keys
+
+    static int Id(LineReader line) => line.GetInt32();
+    static (int, int) IdPair(LineReader line) => (line.GetInt32(), line.GetInt32());
+    static ushort ItemCode(LineReader line) => line.ReadItem();
+
+    static (int, int) ExcellentKey(LineReader line)
+    {
+        line.Skip(1);
+        return IdPair(line);
+    }
+
+    // Rows that are a single value behind their key
+
+    static T Value<T>(LineReader line, int keys, Func<LineReader, T> read)
+    {
+        line.Skip(keys);
+        return read(line);
+    }
+}

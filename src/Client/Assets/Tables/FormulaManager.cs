@@ -1,0 +1,70 @@
+using System.Globalization;
+using NCalc;
+
+namespace Talveria.Client.Assets;
+
+/// <summary>How the value of a formula is made whole.</summary>
+public enum FormulaRoundType { None, Floor, Ceil, Round }
+
+/// <summary>Works out the formulas of the tables, each once for a level.</summary>
+public static class FormulaManager
+{
+    // Far beyond any real formula; the evaluator recurses over what it reads.
+    const int MAX_LENGTH = 1000;
+
+    const ExpressionOptions OPTIONS = ExpressionOptions.IgnoreCaseAtBuiltInFunctions | ExpressionOptions.NoCache
+        | ExpressionOptions.LongAsDefault | ExpressionOptions.OverflowProtection;
+
+    static readonly Dictionary<(int Type, int Id, int Level), float> s_values = [];
+
+    static FormulaManager() => Game.OnRestart(s_values.Clear);
+
+    /// <summary>The value at a level; 0 when there is no formula, or a broken one.</summary>
+    public static float GetValue(int type, int id, int level, FormulaRoundType roundType, int roundDecimals)
+    {
+        if (!s_values.TryGetValue((type, id, level), out var value))
+        {
+            var formula = DatabaseManager.GetFormulaData(type, id);
+            if (formula == "") return 0;
+            try
+            {
+                s_values[(type, id, level)] = value = Evaluate(string.Format(CultureInfo.InvariantCulture, formula, level));
+            }
+            catch (Exception e)
+            {
+                Logger.LogException(e, true, $"type: {type} - id: {id} - level: {level}");
+                return 0;
+            }
+        }
+        return roundType switch
+        {
+            FormulaRoundType.Floor => MathF.Floor(value),
+            FormulaRoundType.Ceil => MathF.Ceiling(value),
+            FormulaRoundType.Round => Round(value, roundDecimals),
+            _ => value,
+        };
+    }
+
+    public static int GetValueInt(int type, int id, int level) => (int)GetValue(type, id, level, FormulaRoundType.Floor, 0);
+
+    static float Evaluate(string text)
+    {
+        if (text.Length > MAX_LENGTH) throw new FormatException("The formula is too long.");
+        var expression = new Expression(text.Replace("^", "**"), OPTIONS)
+        {
+            Parameters = { ["PI"] = Math.PI, ["e"] = Math.E },
+            // The evaluator's own demands a number of decimals.
+            Functions = { ["round"] = static values => Math.Round(ToDouble(values.Evaluate(0)), values.Count > 1 ? (int)ToDouble(values.Evaluate(1)) : 0) },
+        };
+        return (float)ToDouble(expression.Evaluate());
+
+        static double ToDouble(object? value) => Convert.ToDouble(value, CultureInfo.InvariantCulture);
+    }
+
+    // Halves go to the even neighbour.
+    static float Round(float value, int decimals)
+    {
+        var scale = Math.Pow(10, decimals);
+        return Math.Abs(value) >= 1e16 ? value : (float)(Math.Round(value * scale) / scale);
+    }
+}

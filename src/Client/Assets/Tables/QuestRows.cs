@@ -1,0 +1,45 @@
+namespace Talveria.Client.Assets;
+
+/// <summary>What is to be read about an event.</summary>
+public sealed record EventInfo(int Type, int Id, int TitleId, int DescriptionId, int InfoId)
+{
+    public string Title => LanguageManager.GetText(LanguageFile.Text, TitleId);
+    public string Description => LanguageManager.GetText(LanguageFile.Text, DescriptionId);
+    public string Info => LanguageManager.GetText(LanguageFile.Text, InfoId);
+
+    public static EventInfo Read(LineReader line) =>
+        new(line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32());
+}
+
+/// <summary>A quest that advances a character in its class.</summary>
+/// <param name="ChangeUp">The advancement that it leads to.</param>
+/// <param name="RequiredClass">By class, whether it may take the quest.</param>
+public sealed record JobQuest(int Id, int NameTextId, int DescriptionTextId, int RequiredLevel, byte ChangeUp, bool[] RequiredClass)
+{
+    const int CLASSES = 14;
+
+    public string Name => LanguageManager.GetText(LanguageFile.JobQuestText, NameTextId);
+    public string Description => LanguageManager.GetText(LanguageFile.JobQuestText, DescriptionTextId);
+
+    public bool IsClassAllowed(int classId) => RequiredClass.ElementAtOrDefault(classId);
+
+    public static JobQuest Read(LineReader line)
+    {
+        var row = new JobQuest(line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetUInt8(), new bool[CLASSES]);
+        for (var id = 0; id < CLASSES; id++) row.RequiredClass[id] = line.GetBool();
+        return row;
+    }
+}
+
+/// <param name="TextID">The line of the skill's tooltip.</param>
+/// <param name="Type">0 and 1 each have a heading of their own.</param>
+public sealed record SkillFormula(ushort Skill, byte Class, int TextID, byte Type)
+{
+    public static SkillFormula Read(LineReader line) => new(line.GetUInt16(), line.GetUInt8(), line.GetInt32(), line.GetUInt8());
+}
+
+/// <summary>The sound of a sentence that somebody says.</summary>
+public sealed record NPCDialogLink(int Id, string Asset)
+{
+    public static NPCDialogLink Read(LineReader line) => new(line.GetInt32(), line.GetString());
+}

@@ -1,0 +1,69 @@
+namespace Talveria.Client.Assets;
+
+/// <param name="Type">The element.</param>
+/// <param name="SubType">The option's number within it.</param>
+public sealed record ItemSocket(byte Id, byte Type, byte SubType, byte ValueType, IReadOnlyList<float> Values)
+{
+    public float GetValue(int level) => Values.ElementAtOrDefault(level);
+
+    public static ItemSocket Read(LineReader line) =>
+        new(line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.Levels(l => l.GetFloat()));
+}
+
+/// <summary>What an item's sockets add together.</summary>
+public sealed record ItemSocketBonus(byte ValueType, float Value)
+{
+    public static ItemSocketBonus Read(LineReader line)
+    {
+        line.Skip(1);
+        return new(line.GetUInt8(), line.GetFloat());
+    }
+}
+
+/// <param name="Type">The element that the seed gives.</param>
+public sealed record ItemSocketSeed(ushort Id, byte Type, byte Level)
+{
+    public static ItemSocketSeed Read(LineReader line) => new(line.ReadItem(), line.GetUInt8(), line.GetUInt8());
+}
+
+/// <summary>What an errtel is worth at a level, and how likely it gets there.</summary>
+public readonly record struct ItemErrtelLevelData(int Value, ushort SuccessRate);
+
+/// <param name="Rank">The place of the option within the errtel.</param>
+public sealed record ItemErrtel(int Id, ushort Item, byte Kind, byte Rank, byte Option, ushort SuccessRate, ItemErrtelLevelData[] LevelData)
+{
+    const int LEVELS = 11;
+
+    public int GetValue(int level) => LevelData.ElementAtOrDefault(level).Value;
+
+    public static ItemErrtel Read(LineReader line)
+    {
+        var row = new ItemErrtel(line.GetInt32(), line.ReadItem(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt16(), new ItemErrtelLevelData[LEVELS]);
+        for (var level = 0; level < LEVELS; level++) row.LevelData[level] = new(line.GetInt32(), 0);
+        for (var level = 0; level < LEVELS; level++) row.LevelData[level] = row.LevelData[level] with { SuccessRate = line.GetUInt16() };
+        return row;
+    }
+}
+
+/// <param name="OptionList">Ids of <see cref="ItemPentagramOption"/>.</param>
+public sealed record ItemPentagram(byte Rank, IReadOnlyList<byte> OptionList)
+{
+    public static ItemPentagram Read(LineReader line)
+    {
+        line.ReadItem();
+        return new(line.GetUInt8(), line.Rest(l => l.GetUInt8()));
+    }
+}
+
+/// <summary>An errtel socket, and how strong its errtel must be.</summary>
+public readonly record struct ItemPentagramOptionCondition(byte Errtel, byte Rank, byte Level);
+
+/// <summary>An option of a pentagram, and the errtels that it asks for.</summary>
+public sealed record ItemPentagramOption(IReadOnlyList<ItemPentagramOptionCondition> Conditions)
+{
+    public static ItemPentagramOption Read(LineReader line)
+    {
+        line.Skip(1);
+        return new(line.Rest(l => new ItemPentagramOptionCondition(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
+    }
+}

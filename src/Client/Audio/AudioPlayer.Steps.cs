@@ -1,0 +1,40 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Audio;
+
+/// <summary>What one hears of a character that moves. The names are those of the sounds.</summary>
+public enum MovementSound { None, pSwim, pWalkGrass, pWalkSnow, pWalkSoil, pHorseStep1, pHorseStep2, pHorseStep3, pWRun01, pWRun02, pWRun03, pWStep01, pWStep02 }
+
+partial class AudioPlayer
+{
+    Routine? _steps;
+
+    void HandleMovement(bool isMoving)
+    {
+        if (!isMoving) _steps?.Stop();
+        else if (_steps is not { IsRunning: true }) _steps = Run(Step());
+    }
+
+    IEnumerator<Wait> Step()
+    {
+        if (ViewportManager.Me is { IsSwiming: false }) yield return Wait.Seconds(0.2);
+        while (ViewportManager.Me is { } me)
+        {
+            var sound = me.IsFlying ? MovementSound.None : me.GetMovementSound();
+            var (count, pause) = sound switch
+            {
+                MovementSound.None => (0, 0),
+                MovementSound.pSwim => (1, 0.8),
+                MovementSound.pHorseStep1 or MovementSound.pWRun01 => (3, 0.2),
+                _ => (2, 0.4),
+            };
+            if (count == 0) yield return Wait.Frame;
+            for (; count > 0; count--)
+            {
+                AudioManager.PlayClip(sound.ToString());
+                yield return Wait.Seconds(pause);
+                if (sound is MovementSound.pHorseStep1 or MovementSound.pHorseStep2 or MovementSound.pWRun01 or MovementSound.pWRun02) sound++;
+            }
+        }
+    }
+}

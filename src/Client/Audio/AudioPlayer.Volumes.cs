@@ -1,0 +1,47 @@
+namespace Talveria.Client.Audio;
+
+partial class AudioPlayer
+{
+    /// <summary>The bottom of the scale, and the silence written in its place.</summary>
+    const float LOWEST = -40, SILENCE = -80;
+
+    static readonly (AudioBus Bus, SettingId Setting)[] s_volumes =
+    [
+        (AudioBus.Master, SettingId.MasterVolume),
+        (AudioBus.Music, SettingId.MusicVolume),
+        (AudioBus.Sound, SettingId.SoundVolume),
+        (AudioBus.Ambient, SettingId.AmbientVolume),
+        (AudioBus.NPCDialog, SettingId.NpcDialogVolume),
+    ];
+
+    readonly Dictionary<AudioBus, int> _volumes = [];
+    bool _isMuted, _isCinematic;
+
+    void SetVolume(AudioBus bus, int value)
+    {
+        _volumes[bus] = value;
+        Apply(bus);
+    }
+
+    void SetFullMute(bool value)
+    {
+        _isMuted = value;
+        Apply(AudioBus.Master);
+    }
+
+    /// <summary>A film brings its own sound.</summary>
+    void MuteForCinematic(bool value)
+    {
+        _isCinematic = value;
+        foreach (var (bus, _) in s_volumes) Apply(bus);
+    }
+
+    void Apply(AudioBus bus)
+    {
+        var isSilent = bus == AudioBus.Master ? _isMuted : _isCinematic;
+        bus.Decibels = isSilent ? SILENCE : ToDecibels(_volumes.GetValueOrDefault(bus, 100));
+    }
+
+    /// <param name="percent">100 is the level at which the sounds were made.</param>
+    public static float ToDecibels(int percent) => percent <= 0 ? SILENCE : LOWEST - LOWEST * Math.Min(percent, 100) / 100;
+}

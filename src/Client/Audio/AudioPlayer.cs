@@ -1,0 +1,77 @@
+namespace Talveria.Client.Audio;
+
+/// <summary>Plays the sounds that <see cref="AudioManager"/> is asked for, and keeps the volumes. There is one for the whole run.</summary>
+public sealed partial class AudioPlayer : GameComponent
+{
+    /// <summary>A sound that was asked for once; its source stays.</summary>
+    sealed class Voice
+    {
+        public AudioSource? Source;
+        public bool Loop, Force, IsWanted;
+    }
+
+    readonly Dictionary<string, Voice> _voices = [];
+    readonly BackgroundSound _music = new(AudioBus.Music);
+
+    protected override void OnBuild() => Node.Add(_music);
+
+    protected override void OnCreate()
+    {
+        foreach (var (bus, setting) in s_volumes) this.Follow(setting, 100, value => SetVolume(bus, value));
+        Listen(AudioManager.OnPlayClip, Handle);
+        Listen(AudioManager.OnPlayMusic, _music.Play);
+        Listen(AudioManager.OnMovementSound, HandleMovement);
+        Listen(AudioManager.OnFullMute, SetFullMute);
+        Listen(Window.OnFocus, hasFocus => SetFullMute(!hasFocus));
+        Listen(Channels.CinematicState, MuteForCinematic);
+        On(PacketCode.SOUND, packet =>
+        {
+            var (bundle, path, asset) = (packet.GetString(), packet.GetString(), packet.GetString());
+            Handle(new AudioEventData(asset, bundle, path, packet.GetBool(), packet.GetBool(), packet.GetBool()));
+        });
+    }
+
+    void Handle(AudioEventData data)
+    {
+        if (data.Asset == "") return;
+        var key = data.Path + data.Asset;
+        var voice = _voices.GetValueOrDefault(key);
+        if (data.Stop)
+        {
+            if (voice is null) return;
+            voice.IsWanted = false;
+            voice.Source?.Stop();
+            return;
+        }
+        if (voice is null)
+        {
+            _voices[key] = voice = new Voice();
+            Load(voice, data);
+        }
+        (voice.Loop, voice.Force, voice.IsWanted) = (data.Loop, data.Force, true);
+        Play(voice);
+    }
+
+    void Load(Voice voice, AudioEventData data) => AssetLoader.Load<AudioClip>(BundleOf(data), data.Asset, clip =>
+    {
+        // What can't be loaded stays silent, without being asked for at every step.
+        if (clip is null || IsDestroyed) return;
+        voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound });
+        if (voice.IsWanted) Play(voice);
+    });
+
+    static void Play(Voice voice)
+    {
+        if (voice.Source is not { } source) return;
+        source.Loop = voice.Loop;
+        if (voice.Force || !source.IsPlaying) source.Play();
+    }
+
+    static string BundleOf(AudioEventData data) => data.BundleId switch
+    {
+        "" or AssetBundleID.SOUND => AssetBundleID.GetSoundBundle(data.Asset),
+        AssetBundleID.SOUND_UI => AssetBundleID.GetUISoundBundle(data.Asset),
+        AssetBundleID.NPC_DIALOG => AssetBundleID.GetNpcDialogBundle(data.Asset),
+        var bundle => bundle,
+    };
+}

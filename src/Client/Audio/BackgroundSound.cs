@@ -1,0 +1,55 @@
+namespace Talveria.Client.Audio;
+
+/// <summary>Something that sounds all the time. When another sound is wanted the last one goes on until the new one is there, then makes way for it softly.</summary>
+public sealed class BackgroundSound(AudioBus bus) : Component
+{
+    const float RISE = 4, FALL = 1;
+
+    readonly AudioSource[] _sources = [new() { Bus = bus, Volume = 0 }, new() { Bus = bus, Volume = 0 }];
+    AudioSource? _current;
+
+    /// <summary>The sound that is wanted; no name for silence.</summary>
+    public string Asset { get; private set; } = "";
+
+    /// <summary>What one hears, apart from what is dying away.</summary>
+    public AudioClip? Clip => _current is { IsPlaying: true } ? _current.Clip : null;
+
+    protected override void OnBuild()
+    {
+        foreach (var source in _sources) Node.Add(source);
+    }
+
+    public void Play(string asset, bool loop = true)
+    {
+        if (asset == Asset) return;
+        Asset = asset;
+        if (asset == "") _current = null;
+        else AssetLoader.Load<AudioClip>(AssetBundleID.GetSoundBundle(asset), asset, clip =>
+        {
+            // By now something else may be wanted.
+            if (asset == Asset && !IsDestroyed) Change(clip, loop);
+        });
+    }
+
+    void Change(AudioClip? clip, bool loop)
+    {
+        // What is still dying away comes back instead of beginning again.
+        _current = clip is null ? null : Array.Find(_sources, source => source.Clip == clip) ?? Array.Find(_sources, source => source != _current);
+        if (_current is not { } current) return;
+        current.Loop = loop;
+        if (current.Clip == clip && current.IsPlaying) return;
+        (current.Clip, current.Volume) = (clip, 0);
+        current.Play();
+    }
+
+    protected override void OnUpdate()
+    {
+        var seconds = (float)Game.Clock.RealDelta;
+        foreach (var source in _sources)
+        {
+            if (source.Clip is null) continue;
+            source.Volume = Math.Clamp(source.Volume + seconds * (source == _current ? RISE : -FALL), 0, 1);
+            if (source != _current && source.Volume == 0) source.Clip = null;
+        }
+    }
+}

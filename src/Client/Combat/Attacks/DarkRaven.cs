@@ -1,0 +1,68 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>A bird that circles over its master and strikes for him.</summary>
+public sealed class DarkRaven : Component
+{
+    WorldUnit? _master;
+    Vector3? _goal;
+
+    /// <summary>Height over its master; beyond the next two it flies back, or is there at once.</summary>
+    public float FlyDistance { get; set; } = 3;
+    public float MaxDistance { get; set; } = 1;
+    public float DisappearDistance { get; set; } = 10;
+    public float SpawnDistance { get; set; } = 2;
+
+    /// <summary>How far it strays, in whole cells, and how fast it moves and turns.</summary>
+    public int MovementRadius { get; set; } = 3;
+    public float MovementSpeed { get; set; } = 2;
+    public float RotationSpeed { get; set; } = 2;
+
+    public void SetUnit(WorldUnit master)
+    {
+        _master = master;
+        Node.SetParent(ViewportManager.PetRoot);
+        Appear(master);
+    }
+
+    void Appear(WorldUnit master)
+    {
+        _goal = null;
+        Node.Position = master.Position + new Vector3(-SpawnDistance, FlyDistance, -SpawnDistance);
+    }
+
+    public void Attack(WorldUnit target) =>
+        this.Spawn(AssetBundleID.SKILL_EFFECT, "DarkRaven_Attack", new AsyncData { Position = Node.Position, Parent = Node, Follow = true });
+
+    protected override void OnDisable() => _master = null;
+
+    protected override void OnUpdate()
+    {
+        if (_master is null) return;
+        if (_master.IsDestroyed)
+        {
+            PoolManager.Despawn(Node);
+            return;
+        }
+        var distance = WorldData.Distance2(Node.Position, _master.Position);
+        if (distance >= DisappearDistance) Appear(_master);
+        var seconds = (float)Game.Clock.Delta;
+        if (distance >= MaxDistance) _goal = null;
+        else _goal ??= _master.Position + new Vector3(Game.Random.Next(-MovementRadius, MovementRadius), 0, Game.Random.Next(-MovementRadius, MovementRadius));
+
+        var goal = _goal ?? _master.Position;
+        var way = (goal - Node.Position) with { Y = 0 };
+        var step = seconds * (_goal is null ? distance : MovementSpeed);
+        if (way.Length() <= step) _goal = null;
+        else
+        {
+            Node.Position += Vector3.Normalize(way) * step;
+            var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(way.X, way.Z));
+            Node.Rotation = Quaternion.Slerp(Node.Rotation, turn, Math.Min(1, RotationSpeed * seconds));
+        }
+        Node.Position = Node.Position with { Y = _master.Position.Y + FlyDistance };
+    }
+}

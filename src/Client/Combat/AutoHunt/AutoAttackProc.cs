@@ -1,0 +1,77 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>Walks the own character to what the player pointed at, and does there what was wanted.</summary>
+public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
+{
+    Func<Vector3, Vector3, float> _distance = WorldData.DistanceFloor;
+    Action _arrive = static () => { };
+    bool _isUntilCleared;
+    Vector3? _searched;
+
+    /// <summary>What the character walks to; without it, it follows nothing.</summary>
+    public Node? FollowingTarget { get => field.Live(); set; }
+
+    // Each way to follow: how distance counts, and what happens at the end.
+
+    /// <summary>Attacks a unit as soon as it is in reach, and again until somebody ends it.</summary>
+    public static void BeingFollowTarget(uint id, Node target, float distance, bool skill)
+    {
+        Instance.Follow(target, distance, skill, WorldData.DistanceFloor, () => AttackManager.ProcessAttack(id, skill, target.Position));
+        Instance._isUntilCleared = true;
+    }
+
+    public static void BeingFollowItem(Node target, Action loot) =>
+        Instance.Follow(target, 1, false, WorldData.DistanceFloor, loot);
+
+    public static void BeingFollowMiningArea(Node target, float distance, Action mine) =>
+        Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine);
+
+    public static void BeingFollowNPC(uint id, Node target, float distance) =>
+        Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
+
+    // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
+    static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
+
+    /// <summary>A seat may close its own cell; the way then ends beside it.</summary>
+    public static void BeingFollowRest(AI_Rest rest) =>
+        Instance.Follow(rest.Node, 1.5f, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
+
+    void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive)
+    {
+        (FollowingTarget, _distance, _arrive, _isUntilCleared, _searched) = (target, distance, arrive, false, null);
+        (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!StickController.IsMoving) UpdateFollowing();
+    }
+
+    void UpdateFollowing()
+    {
+        if (FollowingTarget is not { } target || ViewportManager.Me is not { } me) return;
+        if (!target.ActiveInTree)
+        {
+            FollowingTarget = null;
+            return;
+        }
+        if (_distance(me.Position, target.Position) > AttackManager.AttackDistance) Approach(me, target.Position);
+        else if (_isUntilCleared) _arrive();
+        else if (!me.IsMove)
+        {
+            FollowingTarget = null;
+            _arrive();
+        }
+    }
+
+    /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
+    void Approach(WorldPlayer me, Vector3 place)
+    {
+        if (_searched == place || !me.IsPathFindingEnabled()) return;
+        _searched = me.FindPath(place, WalkSource.Hunt) ? place : null;
+    }
+}

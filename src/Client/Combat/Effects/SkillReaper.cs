@@ -1,0 +1,87 @@
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>A summoned figure that follows its owner and strikes when he strikes.</summary>
+public sealed class SkillReaper : Component
+{
+    static readonly int s_appear = AnimationState.HashOf("Appear"), s_appearEnd = AnimationState.HashOf("AppearEnd"), s_disappear = AnimationState.HashOf("Disappear"),
+        s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
+    static readonly int[] s_attacks = [.. Enumerable.Range(1, 4).Select(static number => AnimationState.HashOf($"Attack0{number}"))];
+
+    /// <summary>Beyond the first it walks, beyond the second it is with its owner at once.</summary>
+    public float MaxDistance { get; set; } = 3;
+    public float TeleportDistance { get; set; } = 10;
+
+    /// <summary>Seconds that it takes to leave.</summary>
+    public float DespawnTime { get; set; } = 2;
+
+    /// <summary>Its other blade, which only the third strike shows.</summary>
+    public Node? Weapon { get; set; }
+
+    public WorldUnit? Unit { get; private set; }
+
+    public void OnAppear(WorldUnit unit)
+    {
+        Unit = unit;
+        (Node.Position, Node.Rotation) = (unit.Position, unit.Node.Rotation);
+        ShowWeapon(false);
+        Play(s_appear, GameDefines.COMMON_ANIMATION_SPEED);
+        AudioManager.PlayClip("ReaperAppear");
+        this.Spawn(AssetBundleID.SKILL_EFFECT, "ReaperSpawn", new AsyncData { Position = Node.Position });
+    }
+
+    public void OnDisappear()
+    {
+        Unit = null;
+        Play(s_disappear, GameDefines.COMMON_ANIMATION_SPEED);
+        AudioManager.PlayClip("Reaperdisappear");
+        this.Spawn(AssetBundleID.SKILL_EFFECT, "ReaperDespawn", new AsyncData { Position = Node.Position });
+        PoolManager.Despawn(Node, DespawnTime);
+    }
+
+    /// <param name="id">0 and 1 are plain strikes, others use both blades.</param>
+    public void PlayAttack(int id)
+    {
+        if (Unit is { } unit) Node.Rotation = unit.Node.Rotation;
+        id = Math.Clamp(id, 0, 2);
+        ShowWeapon(id == 2);
+        Play(s_attacks[id], Unit?.CurrentAnimationSpeed ?? GameDefines.COMMON_ANIMATION_SPEED);
+        AudioManager.PlayClip($"ReaperAttack{id + 1}");
+    }
+
+    protected override void OnDisable() => Unit = null;
+
+    protected override void OnLateUpdate()
+    {
+        if (Unit is null) return;
+        if (Unit.IsDestroyed)
+        {
+            PoolManager.Despawn(Node);
+            return;
+        }
+        var state = Node.Get<Animator>()?.State ?? 0;
+        if (Array.IndexOf(s_attacks, state) >= 0) return;
+        ShowWeapon(false);
+        var distance = WorldData.Distance2(Node.Position, Unit.Position);
+        if (distance >= TeleportDistance) (Node.Position, Node.Rotation) = (Unit.Position, Unit.Node.Rotation);
+        else if (distance >= MaxDistance)
+        {
+            var way = Unit.Position - Node.Position;
+            Node.Position += way * Math.Min(1, (float)Game.Clock.Delta);
+            Node.Yaw = Node.YawOf(way);
+            if (state != s_walk) Play(s_walk, GameDefines.COMMON_ANIMATION_SPEED);
+        }
+        else if (state != s_idle && state != s_appear && state != s_appearEnd) Play(s_idle, GameDefines.COMMON_ANIMATION_SPEED);
+    }
+
+    void ShowWeapon(bool value) => Weapon?.Active = value;
+
+    void Play(int state, float speed)
+    {
+        if (Node.Get<Animator>() is not { } animator) return;
+        animator.Speed = speed;
+        animator.Play(state);
+    }
+}

@@ -1,0 +1,33 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Combat;
+
+// What a skill asks for, in words
+partial class Skill
+{
+    public string GetAllowedEquipment() => Join(_allowedEquipment.Select(group => group.GetText()));
+    public string GetDeniedEquipment() => Join(_deniedEquipment.Select(group => group.GetText()));
+    public string GetAllowedBuff() => Join(_allowedBuff.Select(BuffName));
+    public string GetDeniedBuff() => Join(_deniedBuff.Select(BuffName));
+
+    static string BuffName(ushort id) => LanguageManager.GetText(LanguageFile.BuffName, id);
+
+    static string Join(IEnumerable<string> names) => string.Join(", ", names.Where(name => name != ""));
+}
+
+partial record SkillEquipmentRequirementGroup
+{
+    public string GetText() => string.Join(" & ", Requirements.Select(NameOf).Where(name => name != ""));
+
+    static string NameOf(SkillEquipmentRequirement requirement)
+    {
+        var name = ItemGroupType.GetName(requirement.Type, requirement.Id);
+        return (name, requirement.Grip) switch
+        {
+            ("", _) => "",
+            (_, 1) => MyUtil.BuildString(TextManager.GetText(3140), name),
+            (_, 2) => MyUtil.BuildString(TextManager.GetText(3139), name),
+            _ => name,
+        };
+    }
+}

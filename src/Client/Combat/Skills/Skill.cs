@@ -1,0 +1,126 @@
+using static Talveria.Client.Combat.SkillChainedId;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>What a skill record announces. Marks carry no value.</summary>
+public static class SkillChainedId
+{
+    public const uint LEARNED = 0;
+    public const uint LEVEL = 1;
+    public const uint UPGRADE_AVAILABLE = 2;
+    public const uint DAMAGE = 3;
+    public const uint MANA = 4;
+    public const uint STAMINA = 5;
+
+    /// <summary>In cells; 0 is without limit.</summary>
+    public const uint RANGE = 6;
+    public const uint ELEMENTAL_ATTRIBUTE = 7;
+    public const uint ELEMENTAL_IMPRINT = 8;
+
+    /// <summary>In milliseconds.</summary>
+    public const uint COOLDOWN = 9;
+    public const uint REQUIRED_LEVEL = 10;
+    public const uint REQUIRED_STRENGTH = 11;
+    public const uint REQUIRED_AGILITY = 12;
+    public const uint REQUIRED_VITALITY = 13;
+    public const uint REQUIRED_ENERGY = 14;
+    public const uint REQUIRED_LEADERSHIP = 15;
+    public const uint REQUIRED_CHANGEUP = 16;
+    public const uint BUFF_CHECK = 19;
+    public const uint ATTACK_SPEED = 20;
+
+    /// <summary>1 aims at the caster's own place.</summary>
+    public const uint TARGET_AREA = 21;
+
+    /// <summary>One of <see cref="SkillTargetType"/>.</summary>
+    public const uint TARGET_TYPE = 22;
+    public const uint TYPE = 23;
+    public const uint BUFF_ID = 24;
+    public const uint EQUIPMENT = 25;
+    public const uint DISABLED = 26;
+    public const uint AMMUNITION_REQUIRED = 27;
+    public const uint BUFF_REQUIRED = 28;
+    public const uint MOVE_TO_POSITION = 29;
+    public const uint MOVE_TO_TARGET = 30;
+    public const uint BUFF_GROUP_ID = 31;
+}
+
+/// <summary>What a skill is aimed at.</summary>
+public static class SkillTargetType
+{
+    public const byte SINGLE = 0;
+    public const byte LOCATION = 1;
+    public const byte NONE = 2;
+    public const byte ALLY = 3;
+    public const byte TARGET_BUFF = 4;
+}
+
+/// <summary>A skill as the server describes it: properties by <see cref="SkillChainedId"/>, and what it asks for.</summary>
+public sealed partial class Skill
+{
+    readonly ChainedFlags _flags;
+    readonly Dictionary<uint, int> _flagsValues = [];
+    readonly List<SkillEquipmentRequirementGroup> _allowedEquipment = [];
+    readonly List<SkillEquipmentRequirementGroup> _deniedEquipment = [];
+    readonly List<ushort> _allowedBuff = [];
+    readonly List<ushort> _deniedBuff = [];
+
+    public Skill() => _flags = new();
+
+    public Skill(ushort id, InPacket packet)
+    {
+        Id = id;
+        _flags = packet.GetChainedFlags();
+
+        Read(p => p.GetUInt8(), LEVEL);
+        Read(p => p.GetInt32(), DAMAGE, MANA, STAMINA, RANGE);
+        Read(p => p.GetUInt8(), ELEMENTAL_ATTRIBUTE);
+        Read(p => p.GetInt32(), ELEMENTAL_IMPRINT, COOLDOWN, ATTACK_SPEED, REQUIRED_LEVEL,
+            REQUIRED_STRENGTH, REQUIRED_AGILITY, REQUIRED_VITALITY, REQUIRED_ENERGY, REQUIRED_LEADERSHIP);
+        Read(p => p.GetUInt8(), REQUIRED_CHANGEUP, TARGET_AREA, TARGET_TYPE, TYPE);
+        Read(p => p.GetUInt16(), BUFF_ID);
+        if (HasChainedId(EQUIPMENT))
+        {
+            _allowedEquipment = packet.List(packet.GetUInt8(), SkillEquipmentRequirementGroup.Read);
+            _deniedEquipment = packet.List(packet.GetUInt8(), SkillEquipmentRequirementGroup.Read);
+        }
+        if (HasChainedId(BUFF_REQUIRED))
+        {
+            _allowedBuff = packet.List(packet.GetUInt8(), p => p.GetUInt16());
+            _deniedBuff = packet.List(packet.GetUInt8(), p => p.GetUInt16());
+        }
+        Read(p => p.GetUInt16(), BUFF_GROUP_ID);
+
+        void Read(Func<InPacket, int> read, params ReadOnlySpan<uint> ids)
+        {
+            foreach (var property in ids)
+                if (HasChainedId(property)) _flagsValues[property] = read(packet);
+        }
+    }
+
+    Skill(Skill other)
+    {
+        Id = other.Id;
+        _flags = new(other._flags);
+        _flagsValues = new(other._flagsValues);
+        _allowedEquipment = [.. other._allowedEquipment];
+        _deniedEquipment = [.. other._deniedEquipment];
+        _allowedBuff = [.. other._allowedBuff];
+        _deniedBuff = [.. other._deniedBuff];
+    }
+
+    public ushort Id { get; init; }
+
+    public Skill GetCopy() => new(this);
+
+    public bool HasChainedId(uint id) => _flags.HasId(id);
+
+    public int GetChainedValue(uint id, int defaultValue = 0) => _flagsValues.GetValueOrDefault(id, defaultValue);
+
+    public Skill AddChainedValue(uint id, int value)
+    {
+        _flags.Add(id);
+        _flagsValues[id] = value;
+        return this;
+    }
+}

@@ -1,0 +1,205 @@
+using System.Numerics;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>Reuses nodes that come and go often. A pool belongs to a key; its type groups pools that are cleared together.</summary>
+public static class PoolManager
+{
+    const double CheckTime = 30;
+
+    static readonly Dictionary<string, PoolObject> s_pools = [];
+    static double s_lastCheck;
+
+    static PoolManager()
+    {
+        Game.OnLayout.AddListener(CleanUnusedPool);
+        Game.OnRestart(() =>
+        {
+            s_pools.Clear();
+            s_lastCheck = 0;
+        });
+    }
+
+    /// <summary>Opens a pool with some idle instances; with a maximum above -1 a full pool takes back its oldest instance.</summary>
+    public static void CreatePool(string type, string key, Func<Node>? template, int amount = 0, int maxCount = -1)
+    {
+        if (template is not null && !s_pools.ContainsKey(key)) s_pools[key] = new PoolObject(type, key, template, amount, maxCount);
+    }
+
+    public static PoolObject? Exist(string key) => s_pools.GetValueOrDefault(key);
+
+    /// <summary>An instance ready for use, or none when the pool wants to grow.</summary>
+    public static Node? Spawn(string key) => Exist(key)?.Spawn();
+
+    /// <summary>An instance in any case, which joins the pool if there is one.</summary>
+    public static Node Create(string key, Func<Node> template)
+    {
+        if (Spawn(key) is { } idle) return idle;
+        var instance = template();
+        AddToPool(key, instance);
+        return instance;
+    }
+
+    /// <summary>Holds flat elements that nobody uses just now.</summary>
+    public static Node Attic => s_attic.Live() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
+    static Node? s_attic;
+
+    public static void AddToPool(string key, Node instance) => Exist(key)?.Add(instance);
+
+    public static void Despawn(Component? component) => Despawn(component?.Node);
+
+    /// <summary>Hands an instance back, to rest after some game time; what belongs to no pool is destroyed.</summary>
+    public static void Despawn(Node? instance, double time = 0)
+    {
+        if (instance.Live() is null) return;
+        if (instance!.Get<IPooled>() is { } reference) reference.Despawn(time);
+        else if (time > 0) instance.Destroy(time);
+        else instance.Destroy();
+    }
+
+    public static void ClearPool(string type) => Clean(pool => pool.Type == type && pool.RemoveAll());
+    public static void ClearAllPools() => Clean(static pool => pool.RemoveAll());
+
+    static void CleanUnusedPool()
+    {
+        if (Game.Clock.Now - s_lastCheck < CheckTime) return;
+        s_lastCheck = Game.Clock.Now;
+        Clean(static pool => pool.CleanUnusedPool());
+    }
+
+    static void Clean(Func<PoolObject, bool> isEmptied)
+    {
+        foreach (var (key, pool) in s_pools)
+        {
+            if (!isEmptied(pool)) continue;
+            pool.Close();
+            s_pools.Remove(key);
+        }
+    }
+}
+
+/// <summary>The instances of one template. An idle one is inactive and directly below the pool's holder.</summary>
+public sealed class PoolObject
+{
+    const double InactiveTime = 60;
+
+    readonly List<PoolReference> _instances = [];
+    readonly Func<Node> _template;
+    readonly Node _holder;
+    int _maxCount;
+
+    internal PoolObject(string type, string name, Func<Node> template, int amount, int maxCount)
+    {
+        (Type, _template, _maxCount) = (type, template, maxCount);
+        _holder = Game.Persistent.Add(new Node($"{name} (Pool)"));
+        Fill(maxCount < 0 ? amount : Math.Min(amount, maxCount));
+    }
+
+    public string Type { get; }
+
+    /// <summary>A new maximum renews all idle instances.</summary>
+    public int MaxCount
+    {
+        get => _maxCount;
+        set
+        {
+            _maxCount = value;
+            RemoveIdle(0);
+            Fill(value);
+        }
+    }
+
+    internal Node? Spawn()
+    {
+        RemoveDestroyed();
+        var free = _instances.Find(static one => one.IsIdle);
+        if (free is null && _maxCount >= 0 && _instances.Count >= _maxCount) free = _instances.MinBy(static one => one.ActiveTime);
+        return free?.Renew();
+    }
+
+    internal void Add(Node instance)
+    {
+        var reference = instance.GetOrAdd<PoolReference>();
+        reference.Join(_holder);
+        if (!_instances.Contains(reference)) _instances.Add(reference);
+    }
+
+    internal bool CleanUnusedPool() => RemoveIdle(InactiveTime);
+    internal bool RemoveAll() => RemoveIdle(0);
+
+    internal void Close() => _holder.Destroy();
+
+    /// <summary>Destroys what has been idle that long; true when nothing is left.</summary>
+    bool RemoveIdle(double seconds)
+    {
+        RemoveDestroyed();
+        foreach (var one in _instances)
+            if (one.IsIdle && Game.Clock.Now - one.ActiveTime >= seconds) one.Node.Destroy();
+        RemoveDestroyed();
+        return _instances.Count == 0;
+    }
+
+    void RemoveDestroyed() => _instances.RemoveAll(static one => one.IsDestroyed);
+
+    void Fill(int amount)
+    {
+        for (; amount > 0; amount--)
+        {
+            var instance = _template();
+            instance.Active = false;
+            Add(instance);
+        }
+    }
+}
+
+/// <summary>On a node that belongs to a pool: the way back there.</summary>
+interface IPooled
+{
+    void Despawn(double time);
+}
+
+/// <summary>Ties an instance to its pool.</summary>
+public sealed class PoolReference : Component, IPooled
+{
+    Node _holder = null!;
+    Vector3 _scale;
+    Routine? _rest;
+
+    /// <summary>When the instance last joined, left or came back.</summary>
+    internal double ActiveTime { get; private set; }
+    internal bool IsIdle => !Node.Active && Node.Parent == _holder;
+
+    internal void Join(Node holder)
+    {
+        (_holder, _scale, ActiveTime) = (holder, Node.LocalScale, Game.Clock.Now);
+        Node.SetParent(holder, keepPlace: false);
+    }
+
+    internal Node Renew()
+    {
+        // Whoever had it before may still have asked for it to rest.
+        _rest?.Stop();
+        Node.Active = false;
+        Node.SetParent(_holder, keepPlace: false);
+        (Node.LocalPosition, Node.LocalRotation, Node.LocalScale) = (Vector3.Zero, Quaternion.Identity, _scale);
+        ActiveTime = Game.Clock.Now;
+        Node.Active = true;
+        return Node;
+    }
+
+    void IPooled.Despawn(double time)
+    {
+        if (_holder.IsDestroyed)
+        {
+            Node.Destroy();
+            return;
+        }
+        Node.SetParent(_holder, keepPlace: time > 0);
+        ActiveTime = Game.Clock.Now;
+        _rest?.Stop();
+        if (time > 0) _rest = Later(time, Rest, evenHidden: true);
+        else Rest();
+    }
+
+    void Rest() => Node.Active = false;
+}

@@ -1,0 +1,27 @@
+using System.Diagnostics;
+
+namespace Talveria.Client.Foundation;
+
+/// <summary>What the game asks of the machine it runs on.</summary>
+public static class AppHelper
+{
+    static readonly int[] s_frameRates = [25, 30, 45, 60, 144];
+
+    /// <summary>Opens an address in the player's browser; the program decides with what.</summary>
+    public static Action<string> Browser { get; set; } = static url => Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
+
+    /// <summary>Opens web addresses only: anything else that a server names could start a program.</summary>
+    public static void OpenURL(string url)
+    {
+        if (!Http.IsWebAddress(url)) return;
+        try { Browser(new Uri(url).AbsoluteUri); }
+        catch (Exception e) { Log.Write($"No browser opens: {e.Message}"); }
+    }
+
+    public static void Quit() => Game.Quit();
+
+    /// <summary>Frames a second of a setting's option; -1 sets no limit.</summary>
+    public static int ConvertToFPS(int option) => option >= 0 && option < s_frameRates.Length ? s_frameRates[option] : -1;
+
+    public static int ConvertFromFPS(int rate) => rate == -1 ? s_frameRates.Length : Math.Max(0, Array.IndexOf(s_frameRates, rate));
+}

@@ -1,0 +1,57 @@
+namespace Talveria.Client.Foundation;
+
+/// <summary>What a server can switch off.</summary>
+public enum FeatureId
+{
+    Tournament, Tovra, Achievements, DailyQuest, SocialMedia, Ranking, VisualEffects, LoginBonus, WheelOfFortune, SkillUpgrade,
+    SkillTreeMaster, SkillTreeMajestic, Pandora, DailyPlaytime, HuntingLog, Elemental, Earrings, Tesseract, CharacterAuctionHouse,
+    Trade, Leaderboard, SeasonPass, Finder,
+}
+
+/// <summary>Removes what belongs to features that this server has switched off, now and whenever it is created later.</summary>
+public static class FeatureManager
+{
+    static readonly List<FeatureElement> s_elements = [];
+    static readonly List<int> s_disabled = [];
+
+    static FeatureManager() => Game.OnRestart(s_disabled.Clear);
+
+    public static bool IsFeatureDisabled(FeatureId featureId) => s_disabled.Contains((int)featureId);
+
+    public static void HandleFeature(InPacket packet)
+    {
+        s_disabled.Clear();
+        // A tail that is too short for an id must not read as feature 0.
+        while (packet.Left >= sizeof(int)) s_disabled.Add(packet.GetInt32());
+        foreach (var element in s_elements.ToArray())
+            if (IsFeatureDisabled(element.Feature)) element.Remove();
+    }
+
+    internal static void Join(FeatureElement element)
+    {
+        if (IsFeatureDisabled(element.Feature)) element.Remove();
+        else s_elements.Add(element);
+    }
+
+    internal static void Leave(FeatureElement element) => s_elements.Remove(element);
+}
+
+/// <summary>Marks its node, and the nodes it names, as part of a feature.</summary>
+public sealed class FeatureElement(FeatureId feature) : Component
+{
+    public FeatureId Feature { get; } = feature;
+
+    /// <summary>Whether the element's own node goes too.</summary>
+    public bool IsSelfDestroy { get; init; } = true;
+    public IReadOnlyList<Node> Objects { get; init; } = [];
+
+    protected override void OnCreate() => FeatureManager.Join(this);
+    protected override void OnDestroy() => FeatureManager.Leave(this);
+
+    internal void Remove()
+    {
+        foreach (var node in Objects) node.Destroy();
+        if (IsSelfDestroy) Node.Destroy();
+        else FeatureManager.Leave(this);
+    }
+}

@@ -1,0 +1,47 @@
+namespace Talveria.Client.Foundation;
+
+/// <summary>
+/// Brings the settings of units and messages into effect. Each has a signal here, to which its owner listens; maps follow
+/// their settings themselves.
+/// Three levels mean nobody, the own character, everybody; four mean nobody, creatures, players, all.
+/// </summary>
+public sealed class GameplaySettings : Component
+{
+    public static Signal<bool> OnDialogState { get; } = new();
+    public static Signal<bool> OnItemNameState { get; } = new();
+    public static Signal<bool> OnExperienceGainDisplay { get; } = new();
+    public static Signal<bool> OnZenLootDisplay { get; } = new();
+    public static Signal<bool> OnEnemyDamageDisplay { get; } = new();
+    public static Signal<int> OnTovraDisplay { get; } = new();
+    public static Signal<int> OnEquipmentDisplay { get; } = new();
+    public static Signal<int> OnShadowDisplay { get; } = new();
+
+    /// <summary>The percentage of other players, or monsters, that is shown.</summary>
+    public static Signal<int> OnPlayerSoulDisplay { get; } = new();
+    public static Signal<int> OnMonsterSoulDisplay { get; } = new();
+
+    public static Signal<int> OnPlayerVisualEffectDisplay { get; } = new();
+    public static Signal<int> OnNameDisplay { get; } = new();
+    public static Signal<int> OnHPDisplay { get; } = new();
+    public static Signal<int> OnMovementType { get; } = new();
+    public static Signal<int> OnMountDisplay { get; } = new();
+
+    protected override void OnCreate()
+    {
+        this.Follow(SettingId.DialogDisplay, true, OnDialogState.Invoke);
+        this.Follow(SettingId.ItemNameFloor, true, OnItemNameState.Invoke);
+        this.Follow(SettingId.DisplayExperienceGain, true, OnExperienceGainDisplay.Invoke);
+        this.Follow(SettingId.DisplayZenLoot, true, OnZenLootDisplay.Invoke);
+        this.Follow(SettingId.DisplayDamageEnemies, true, OnEnemyDamageDisplay.Invoke);
+        this.Follow(SettingId.TovraDisplayNew, 2, OnTovraDisplay.Invoke);
+        this.Follow(SettingId.EquipmentDisplayNew, 2, OnEquipmentDisplay.Invoke);
+        this.Follow(SettingId.ShadowDisplayNew, 3, OnShadowDisplay.Invoke);
+        this.Follow(SettingId.PlayerSoulDisplay, 100, OnPlayerSoulDisplay.Invoke);
+        this.Follow(SettingId.MonsterSoulDisplay, 100, OnMonsterSoulDisplay.Invoke);
+        this.Follow(SettingId.PlayerVisualEffectDisplayNew, 2, OnPlayerVisualEffectDisplay.Invoke);
+        this.Follow(SettingId.NameDisplayNew, 3, OnNameDisplay.Invoke);
+        this.Follow(SettingId.HPDisplayNew, 3, OnHPDisplay.Invoke);
+        this.Follow(SettingId.MovementTypeNew, 0, OnMovementType.Invoke);
+        this.Follow(SettingId.MountDisplayNew, 2, OnMountDisplay.Invoke);
+    }
+}

@@ -1,0 +1,113 @@
+using System.Globalization;
+using SkiaSharp;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The way to the next level along the lower edge, and what was gained in the last seconds.</summary>
+sealed class UIExperience : Composite
+{
+    const double STAYS = 3, FADE = 0.25;
+
+    readonly UIToolTip _experienceValue = new(default);
+    ExperienceBar _experienceFill = null!;
+    Label _percent = null!, _addExpText = null!;
+    long _accumulateExp;
+    Routine? _counter;
+
+    protected override Element Layout() => new Stack
+    {
+        Height = 33,
+        Children =
+        [
+            _experienceFill = new ExperienceBar { Place = Place.Along(Corner.Bottom) },
+            new Row
+            {
+                Place = Place.On(Corner.BottomRight, 24, 11),
+                Gap = 6,
+                With = [_experienceValue],
+                Children =
+                [
+                    _addExpText = new Label { Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), Alpha = 0 },
+                    new Label(20214) { Look = Look.Quiet.OnScene },
+                    _percent = new Label { Look = Look.Value.OnScene },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(UserManager.OnUpdateExperience, UpdateExperience);
+        Listen(UserManager.OnAddExperience, AddExperience);
+        UpdateExperience(0, 0);
+    }
+
+    /// <summary>At the last level nothing more is needed, and the bar goes.</summary>
+    void UpdateExperience(long current, long required)
+    {
+        var isShown = required > 0;
+        SetState(isShown ? 1 : 0, isShown, isShown);
+        if (!isShown) return;
+        var part = Math.Clamp((double)current / required, 0, 1);
+        _experienceFill.Value = (float)part;
+        // Nobody has a hundredth more than is there.
+        _percent.Text = string.Create(CultureInfo.InvariantCulture, $"{Math.Floor(part * 1000) / 10:0.0} %");
+        _experienceValue.Text = (2917, CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
+    }
+
+    void AddExperience(long gained)
+    {
+        _experienceFill.Flash();
+        _accumulateExp += gained;
+        _addExpText.Text = $"+ {CurrencyConverter.ConvertToString(_accumulateExp)} XP";
+        _counter?.Stop();
+        _counter = Run(Count());
+    }
+
+    IEnumerator<Wait> Count()
+    {
+        if (_addExpText.Alpha < 1) _addExpText.FadeTo(1, FADE);
+        yield return Wait.Seconds(STAYS);
+        yield return Wait.End(_addExpText.FadeTo(0, FADE));
+        _accumulateExp = 0;
+    }
+
+    /// <summary>Lights up when something is gained, most of all where the filled part ends.</summary>
+    sealed class ExperienceBar : Bar
+    {
+        const double FLASH = 0.6;
+        const float GLOW = 36;
+
+        Glide _flash = new(0);
+
+        public ExperienceBar() : base(BarFill.Experience, 6) => Notches = 10;
+
+        public void Flash()
+        {
+            if (_flash.Value > 0) return;
+            _flash.Set(1);
+            _flash.To(this, 0, FLASH);
+        }
+
+        protected override float Reach => GLOW / 2;
+
+        protected override void DrawOver(Painter painter)
+        {
+            var strength = _flash.Value;
+            if (strength <= 0) return;
+            var end = Box.Left + Box.Width * Value;
+            painter.Fill(Box with { Right = end }, Theme.AmberEdge.Fade(.6f * strength));
+            painter.Glow(SKRect.Create(end - GLOW / 2, Box.MidY - GLOW / 2, GLOW, GLOW), Theme.AmberEdge.Fade(strength));
+        }
+    }
+
+    [Gallery]
+    static UIExperience Sample()
+    {
+        Ui.Sample.Command("gain 60");
+        return new() { Place = Place.Along(Corner.Bottom) };
+    }
+}

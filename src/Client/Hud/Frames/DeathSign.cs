@@ -1,0 +1,41 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Tells the player that the own character has died, and what happens next, until it stands again.</summary>
+sealed class DeathSign : SceneSign
+{
+    bool _isShown;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(ViewportManager.OnUnitDeath, unit => { if (unit.IsMe) Show(); });
+        Listen(UserManager.OnWorldTeleportEvent, Hide);
+        // After a reconnect nobody tells of a respawn.
+        Listen(ViewportManager.OnAddUnit, unit => { if (unit.IsMe) Hide(); });
+    }
+
+    void Show()
+    {
+        if (_isShown) return;
+        _isShown = true;
+        Appear(20220, 20231, double.PositiveInfinity);
+    }
+
+    void Hide()
+    {
+        if (!_isShown) return;
+        _isShown = false;
+        FadeAway();
+    }
+
+    [Gallery]
+    static DeathSign Sample()
+    {
+        var sign = Game.Root.Add(new DeathSign { Place = Place.On(Corner.Centre) });
+        sign.Show();
+        return sign;
+    }
+}

@@ -1,0 +1,54 @@
+namespace Talveria.Client.Hud;
+
+/// <summary>Large words that come up over the world and go again: a headline, the ornament, and a line below it.</summary>
+abstract class SceneSign : Composite
+{
+    const double FADE = 0.5;
+
+    Label _headline = null!;
+    Label _line = null!;
+    Routine? _sequence;
+
+    protected override Element Layout() => new Column
+    {
+        Width = 960,
+        BlocksPointer = false,
+        AlignChildren = Align.Centre,
+        Children =
+        [
+            _headline = new Label { Look = Look.StageName.OnScene, Lines = 1 },
+            new Divider { IsRule = true, Width = 360 },
+            _line = new Label { Look = Look.Field.OnScene, Lines = 1 },
+        ],
+    };
+
+    protected override void OnCreate() => Alpha = 0;
+
+    /// <summary>Comes up from nothing, also when it was just there, and stays for some seconds.</summary>
+    protected void Appear(Caption headline, Caption line, double seconds)
+    {
+        Vanish();
+        (_headline.Caption, _line.Caption) = (headline, line);
+        _sequence = Run(Sequence(seconds));
+    }
+
+    protected void Vanish()
+    {
+        _sequence?.Stop();
+        this.FadeTo(0, 0);
+        Alpha = 0;
+    }
+
+    protected void FadeAway()
+    {
+        _sequence?.Stop();
+        this.FadeTo(0, FADE);
+    }
+
+    IEnumerator<Wait> Sequence(double seconds)
+    {
+        yield return Wait.End(this.FadeTo(1, FADE));
+        yield return Wait.Seconds(seconds);
+        yield return Wait.End(this.FadeTo(0, FADE));
+    }
+}

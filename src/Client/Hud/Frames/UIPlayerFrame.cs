@@ -1,0 +1,54 @@
+using System.Globalization;
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The own character over the action bar: name, class, level, and what it can still take and give.</summary>
+sealed partial class UIPlayerFrame : Composite
+{
+    protected override void OnCreate()
+    {
+        Listen(CharacterManager.OnUpdateLevel, ShowLevel);
+        Listen(UserManager.OnChangeClass, ShowClass);
+        Listen(UserManager.OnUpdateName, (_, _) => ShowName());
+        Listen(UserManager.OnChangeName, _ => ShowName());
+        Listen(UserManager.OnUpdatePower, (power, _) => ShowPower(power, atOnce: false));
+        Listen(Channels.SetPvP, value => _pvpIcon.Visible = value);
+
+        ShowName();
+        ShowClass(CharacterManager.ClassData);
+        ShowLevel(CharacterManager.Level);
+        for (var power = UnitPower.Life; power <= UnitPower.Stamina; power++) ShowPower(power, atOnce: true);
+        _pvpIcon.Visible = AttackManager.IsPVP;
+    }
+
+    void ShowName() => _name.Text = UserManager.Name;
+
+    void ShowClass(CharacterClassData data)
+    {
+        if (data == default) return;
+        _avatar.SetCharacterIcon(data);
+        _classText.Text = DatabaseManager.GetCharacterName(data);
+    }
+
+    void ShowLevel(int level)
+    {
+        // Until the server tells it, there is none.
+        _level.Text = level < 0 ? "" : $"{level}";
+        _level.Look = (level > 999 ? Look.Value : Look.Strong).OnScene;
+        _levelText.Text = level < 0 ? default : (2770, level);
+    }
+
+    void ShowPower(UnitPower power, bool atOnce)
+    {
+        var bar = _power[(int)power];
+        var value = UserManager.GetPowerPercent(power) / 100;
+        if (atOnce) bar.SetAtOnce(value);
+        else bar.Value = value;
+        // The narrow bars have no room for numbers.
+        if (power is UnitPower.Life or UnitPower.Mana)
+            bar.Text = string.Create(CultureInfo.InvariantCulture, $"{UserManager.GetPower(power):N0} / {UserManager.GetPowerMax(power):N0}");
+    }
+}

@@ -1,0 +1,18 @@
+namespace Talveria.Client.Hud;
+
+/// <summary>Shade along the upper or the lower edge of the world, so that what lies there can be read. It never changes.</summary>
+sealed class Vignette : Element
+{
+    readonly Color _top, _bottom;
+
+    public Vignette(Corner side)
+    {
+        (Height, _top, _bottom) = side == Corner.Top ? (150, Theme.Shade.Fade(.42f), Theme.Shade.Clear()) : (240, Theme.Shade.Clear(), Theme.Shade.Fade(.46f));
+        Place = Place.Along(side);
+        BlocksPointer = false;
+        // Names in the world stand over it.
+        Order = -200;
+    }
+
+    protected override void Draw(Painter painter) => painter.Fill(Box, _top, _bottom);
+}

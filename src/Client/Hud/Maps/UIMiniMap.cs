@@ -1,0 +1,135 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The corner map: the ground around the own character, and below it where that is. A click on the foot folds the picture away.</summary>
+sealed class UIMiniMap : Panel
+{
+    MiniMapPicture _map = null!;
+    Stack _frame = null!;
+    Foot _foot = null!;
+    Label _serverName = null!, _coordinates = null!, _mapTierText = null!;
+    string _channelName = "", _mapName = "";
+    int _world = -1;
+    bool _isFolded;
+
+    protected override Element Layout() => new Plate
+    {
+        Width = 240,
+        Fill = Theme.Ink,
+        Border = Theme.Line,
+        Corner = Theme.WindowCorner,
+        Shadow = Shadow.Medium,
+        Children =
+        [
+            new Column
+            {
+                Padding = 1,
+                Children =
+                [
+                    _frame = new Stack
+                    {
+                        Height = 239,
+                        Visible = false,
+                        Children =
+                        [
+                            _map = new MiniMapPicture { Place = Place.Fill() },
+                            // The picture is a layer; only another one can lie over it.
+                            _mapTierText = new Label { Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true },
+                        ],
+                    },
+                    _foot = new Foot
+                    {
+                        Clicked = OnClickDisplay,
+                        Children =
+                        [
+                            new Row
+                            {
+                                Padding = (12, 0),
+                                Gap = 12,
+                                Children = [_serverName = new Label { Look = Look.Value, Lines = 1, Grow = 1 }, _coordinates = new Label { Look = Look.Quiet, Lines = 1 }],
+                            },
+                        ],
+                    },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.MAP_TIER, packet => ShowTier(packet.GetUInt8()));
+        On(PacketCode.CHANNEL_INFO, packet =>
+        {
+            _channelName = packet.GetString();
+            BuildName();
+        });
+        Listen(WorldManager.OnMapName, name =>
+        {
+            _mapName = name;
+            BuildName();
+        });
+        Listen(WorldManager.OnUpdateCoordinate, place => _coordinates.Text = $"{MathF.Floor(place.X):000}, {MathF.Floor(place.Y):000}");
+        Listen(WorldManager.OnLoadMapFinished, _ => UpdateWorld());
+        Listen(UserManager.OnChangeMap, _ => ShowTier(0));
+        UpdateWorld();
+    }
+
+    void BuildName() => _serverName.Text = _channelName == "" ? _mapName : $"{_channelName} - {_mapName}";
+
+    void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : (2399, tier);
+
+    /// <summary>Shows the ground of another map; without a picture of it there is only the foot.</summary>
+    void UpdateWorld()
+    {
+        if (WorldManager.World == WorldManager.NONE || _world == WorldManager.GetDisplayWorld()) return;
+        _world = WorldManager.GetDisplayWorld();
+        _map.LoadSpriteMiniMap(_world, isClassic: true, Take);
+    }
+
+    void Take(bool wasClassic)
+    {
+        if (_map.Sprite is null && wasClassic) _map.LoadSpriteMiniMap(_world, arrived: Take);
+        else Fold(_isFolded);
+    }
+
+    void OnClickDisplay() => Fold(!_isFolded);
+
+    void Fold(bool value)
+    {
+        _isFolded = value;
+        _frame.Visible = !value && _map.Sprite is not null;
+    }
+
+    /// <summary>The lower edge, which also is the button.</summary>
+    sealed class Foot : Control, IPointerClick
+    {
+        public Foot() => Height = 35;
+
+        public required Action Clicked { get; init; }
+
+        void IPointerClick.OnPointerClick(PointerEvent e)
+        {
+            if (e.Button == MouseButton.Left) Clicked();
+        }
+
+        protected override void Draw(Painter painter)
+        {
+            painter.Fill(Box, Color.Mix(Theme.InkHigh, Theme.SlateHigh, Hover), Color.Mix(Theme.Ink, Theme.SlateLow, Hover), Theme.WindowCorner - 1);
+            painter.LineAcross(Box.Left, Box.Right, Box.Top, Theme.Void.Fade(.8f));
+        }
+    }
+
+    [Gallery]
+    static UIMiniMap Sample()
+    {
+        WorldManager.World = 1;
+        ViewportManager.CreateMe();
+        Ui.Sample.Command("warp 2 112 124");
+        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
+        return new() { Place = Place.On(Corner.TopRight, 24, 24) };
+    }
+}

@@ -1,0 +1,64 @@
+namespace Talveria.Client.Items;
+
+/// <summary>Elements of gem sockets.</summary>
+public static class ItemSocketType
+{
+    public const byte FIRE = 1;
+    public const byte WATER = 2;
+    public const byte ICE = 3;
+    public const byte WIND = 4;
+    public const byte LIGHTNING = 5;
+    public const byte EARTH = 6;
+
+    public static Color GetColor(int id) => id switch
+    {
+        FIRE => new(255, 0, 0),
+        WATER => new(0, 0, 255),
+        ICE => new(0, 255, 255),
+        WIND => new(0, 255, 0),
+        LIGHTNING => new(255, 255, 0),
+        EARTH => new(255, 0, 255),
+        _ => Color.White,
+    };
+
+    public static string GetName(int id) => id is >= FIRE and <= EARTH ? TextManager.GetText(788 + id) : "";
+}
+
+/// <summary>Elements of pentagrams, wings and characters.</summary>
+public static class ElementAttributeType
+{
+    public const byte NONE = 0;
+    public const byte FIRE = 1;
+    public const byte WATER = 2;
+    public const byte EARTH = 3;
+    public const byte WIND = 4;
+    public const byte DARKNESS = 5;
+    public const byte MAX = 6;
+
+    public static bool Is(int id) => id is > NONE and < MAX;
+
+    public static Color GetColor(int id) => id switch
+    {
+        FIRE => new(255, 71, 26),
+        WATER => new(102, 179, 255),
+        EARTH => new(255, 191, 0),
+        WIND => new(57, 230, 0),
+        DARKNESS => new(163, 26, 255),
+        _ => Color.White,
+    };
+
+    public static string GetName(int id) => Is(id) ? TextManager.GetText(111 + id) : "";
+}
+
+/// <summary>The errtel sockets of a pentagram.</summary>
+public static class PentagramSocketType
+{
+    public const byte ANGER = 0;
+    public const byte BLESSING = 1;
+    public const byte INTEGRITY = 2;
+    public const byte DIVINITY = 3;
+    public const byte RADIANCE = 4;
+    public const byte MAX = 5;
+
+    public static string GetName(int id) => id is >= ANGER and < MAX ? TextManager.GetText(795 + id) : "";
+}

@@ -1,0 +1,76 @@
+using System.Globalization;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.Items;
+
+// Names and counts
+partial class Item
+{
+    const int LUCK_TEXT = 472;
+    const int OPTION_TEXT = 473;
+
+    // Jewels, potions and the like have levels that are not for players.
+    const ushort FIRST_WITHOUT_LEVEL = 8192;
+    const ushort SHOWS_DURABILITY = 6661;
+
+    public static string GetNameSimple(Item? item) =>
+        item == null ? "" : LanguageManager.GetText(LanguageFile.ItemName, item.Id, item.Name);
+
+    /// <summary>The name with what sets this item apart from others of its kind.</summary>
+    /// <param name="additional">Also says whether it has luck and an option.</param>
+    /// <param name="loot">Also counts sockets, errtels and the stack, as on the ground.</param>
+    public static string GetName(Item? item, bool additional, bool loot)
+    {
+        if (item == null) return "";
+        var name = GetNameSimple(item);
+        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = $"{LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId)} {name}";
+        if (item.IsExcellent) name = $"{TextManager.GetText(800)} {name}";
+        if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
+        if (additional && item.Luck != 0) name += $" +{TextManager.GetText(LUCK_TEXT)}";
+        if (additional && item.Option != 0) name += $" +{TextManager.GetText(OPTION_TEXT)}";
+        if (loot && item.SocketOptions.Count > 0) name += Sockets(item.SocketOptions.Count);
+        if (loot && item.ErrtelList.Count > 0) name += Sockets(item.ErrtelList.Count);
+        if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
+            name += $" ({ElementAttributeType.GetName(item.ElementalAttribute)})";
+        if (loot && item.Amount > 0) name += $" +{CurrencyConverter.ConvertToString(item.Amount)}";
+        else if (loot && item.IsStackable) name += $" x{item.Durability}";
+        return name;
+
+        static string Sockets(int count) => $" +{MyUtil.BuildString(TextManager.GetText(1534), count)}";
+    }
+
+    public static Color GetNameColor(Item? item) => item?.NameColor ?? Color.White;
+    public static Color GetFrameColor(Item? item) => item?.FrameColor ?? Color.White;
+    public static string GetItemNameWithColor(Item? item) => GetName(item, false, false).SetColor(GetNameColor(item));
+    public static string GetNameFull(Item? item, bool loot) => GetName(item, true, loot).SetColor(GetNameColor(item));
+
+    /// <summary>The small count in the corner of a slot.</summary>
+    /// <param name="isDurability">Also what is left of things that wear out.</param>
+    /// <param name="isSingleStack">Also a stack of one.</param>
+    public string BuildTargetText(bool isDurability, bool isSingleStack)
+    {
+        if (Experience > 0) return CurrencyConverter.ConvertToFormat(Experience);
+        if (Amount > 0) return Id == Zen ? CurrencyConverter.ConvertToFormat(Amount) : CurrencyConverter.ConvertToString(Amount);
+        if ((SlotId is 8 or 12 || Id == SHOWS_DURABILITY) && GetTimer(ItemTimer.ID.EXPIRE) <= 0) return isDurability ? Number() : "";
+        return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
+
+        string Number() => Durability.ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>The kinds of options that it has, each in its colour.</summary>
+    public string BuildAttributesPreview()
+    {
+        var kinds = new List<string>();
+        Add(Excellent != 0 && SlotId != EquipmentType.WINGS, 306, ItemColorType.EXCELLENT);
+        Add(HasChainedId(ANCIENT), 307, ItemColorType.ANCIENT);
+        Add(Luck != 0, LUCK_TEXT, ItemColorType.OPTION);
+        Add(Option != 0, OPTION_TEXT, ItemColorType.OPTION);
+        return string.Join(" - ", kinds);
+
+        void Add(bool has, int text, int color)
+        {
+            if (has) kinds.Add(TextManager.GetText(text).SetColorID(color));
+        }
+    }
+}

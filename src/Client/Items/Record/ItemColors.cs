@@ -1,0 +1,57 @@
+namespace Talveria.Client.Items;
+
+/// <summary>Colour classes of items, which messages and notices use too.</summary>
+public static class ItemColorType
+{
+    public const byte COMMON = 0;
+    public const byte OPTION = 1;
+    public const byte LOW_LEVEL = 2;
+    public const byte LEVEL = 3;
+    public const byte EXCELLENT = 4;
+    public const byte ARCHANGEL = 6;
+    public const byte LEGENDARY = 7;
+    public const byte DISABLED = 10;
+    public const byte PVP = 11;
+    public const byte SOCKET = 12;
+    public const byte TOOLTIP = 13;
+    public const byte ANCIENT = 20;
+
+    public static Color GetColor(int value) => value switch
+    {
+        OPTION => new(128, 178, 255),
+        LOW_LEVEL => new(255, 51, 26),
+        LEVEL => new(255, 204, 26),
+        EXCELLENT => new(26, 255, 128),
+        ARCHANGEL => new(255, 26, 255),
+        LEGENDARY => new(255, 128, 0),
+        DISABLED => new(102, 102, 102),
+        PVP => new(204, 128, 204),
+        SOCKET => new(178, 102, 255),
+        TOOLTIP => new(230, 102, 102),
+        ANCIENT => new(102, 255, 204),
+        _ => Color.White,
+    };
+
+    /// <summary>The colour as RRGGBB, for a tag.</summary>
+    public static string GetColorString(int value) => GetColor(value).RgbHex;
+}
+
+/// <summary>The colour of what is left of an item's durability.</summary>
+public static class ItemDurabilityState
+{
+    /// <param name="fraction">From 0, broken, to 1, whole.</param>
+    public static Color GetColor(float fraction) => MathF.Truncate(fraction * 10) switch
+    {
+        0 => new(255, 0, 0),
+        1 => new(255, 50, 0),
+        2 => new(255, 100, 0),
+        3 => new(255, 150, 0),
+        4 => new(255, 200, 0),
+        5 => new(255, 255, 0),
+        6 => new(200, 255, 0),
+        7 => new(150, 255, 0),
+        8 => new(100, 255, 0),
+        9 => new(0, 255, 0),
+        _ => Color.White,
+    };
+}

@@ -1,0 +1,29 @@
+namespace Talveria.Client.Items;
+
+/// <summary>Limits of items. The server sets the two that are no constants.</summary>
+public static class ItemDefine
+{
+    public const int MAX_SOCKET_SLOT = 5;
+    public const int MAX_EXCELLENT = 6;
+    public const int MAX_HARMONY_LEVEL = 14;
+    public const int MAX_PET_LEVEL = 6;
+    public const int MAX_ERRTEL_LEVEL = 11;
+    public const int MIN_ERRTEL_RANK_LEVEL = 7;
+    public const int MAX_ERRTEL_RANK = 3;
+    public const int MAX_WINGS_ELEMENTAL_OPTION_LEVEL = 16;
+    public const int MAX_GUARDIAN_ELITE_OPTIONS = 2;
+
+    static ItemDefine()
+    {
+        Game.OnRestart(Reset);
+        Reset();
+    }
+
+    /// <summary>The highest upgrade level.</summary>
+    public static int MAX_LEVEL { get; set; }
+
+    /// <summary>The upgrade window follows the older rules of harmony.</summary>
+    public static bool ClassicHarmony { get; set; }
+
+    static void Reset() => (MAX_LEVEL, ClassicHarmony) = (15, false);
+}

@@ -1,0 +1,16 @@
+namespace Talveria.Client.Items;
+
+/// <summary>Seconds that the server gave an item, running since the item arrived.</summary>
+public sealed class ItemTimer(int time)
+{
+    public enum ID : byte { EXPIRE, BROKEN, TOVRA_BONUS }
+
+    readonly double _timer = Game.Clock.Now;
+
+    public int Time { get; } = time;
+
+    /// <summary>It shows its time and does not count down.</summary>
+    public bool IsStatic { get; internal set; }
+
+    public int Remain => (int)Math.Max(0, Time - Math.Floor(Game.Clock.Now - _timer));
+}

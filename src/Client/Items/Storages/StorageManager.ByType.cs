@@ -1,0 +1,55 @@
+namespace Talveria.Client.Items;
+
+// Packets and windows name a storage by its type. Types without slots of their own here are ignored.
+partial class StorageManager
+{
+    static readonly ResultTexts s_purchaseTexts = new() { { 2, 1344 }, { 3, 1345 } };
+
+    public static StorageManager? Get(StorageType type) => type switch
+    {
+        StorageType.Wardrobe => WardrobeManager.Instance,
+        StorageType.Inventory => InventoryManager.Instance,
+        StorageType.Warehouse => WarehouseManager.Instance,
+        StorageType.Tovra => TovraManager.Instance,
+        StorageType.Trade01 => TradeManager.Instance,
+        _ => null,
+    };
+
+    public static bool IsBusy(StorageType type, int slot) => Get(type)?.IsBusy(slot) ?? false;
+    public static void SetBusy(StorageType type, int slot, bool value) => Get(type)?.SetBusy(slot, value);
+    public static void SetBusy(StorageItem? item, bool value)
+    {
+        if (item != null) SetBusy(item.StorageId, item.SlotId, value);
+    }
+
+    public static Item? GetItem(StorageType type, int slot) => Get(type)?.GetItem(slot);
+    public static Item? GetItem(StorageItem? item) => item == null ? null : GetItem(item.StorageId, item.SlotId);
+
+    public static void UpdateItems(StorageType type) => Get(type)?.OnUpdateItems.Invoke();
+
+    /// <summary>Carries out a move that the server confirmed.</summary>
+    public static void MoveItem(StorageType sourceType, int sourceSlot, StorageType targetType, int targetSlot, bool swap)
+    {
+        SetBusy(sourceType, sourceSlot, false);
+        SetBusy(targetType, targetSlot, false);
+        if (GetItem(sourceType, sourceSlot) is not { } item) return;
+
+        var replaced = GetItem(targetType, targetSlot);
+        Get(targetType)?.RemoveItem(targetSlot);
+        Get(sourceType)?.RemoveItem(sourceSlot);
+        Get(targetType)?.AddItem(targetSlot, item);
+        if (swap && replaced != null) Get(sourceType)?.AddItem(sourceSlot, replaced);
+    }
+
+    public static void HandleStorageExpansions(InPacket packet)
+    {
+        var (type, count) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        if (type is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra) Get(type)!.SetExpansions(count);
+    }
+
+    public static void HandlePurchaseExpansion(InPacket packet)
+    {
+        packet.Skip(1);
+        s_purchaseTexts.Show(packet);
+    }
+}

@@ -1,0 +1,154 @@
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.Items;
+
+/// <summary>
+/// The slots of one storage as the server last described them, in pages of <see cref="MaxItems"/>. Windows listen and
+/// never change it.
+/// </summary>
+public abstract partial class StorageManager
+{
+    readonly SortedList<int, Item> _items = [];
+    readonly HashSet<int> _busyItems = [];
+
+    /// <param name="pageSelect">Tells which page the player wants to see.</param>
+    protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
+    {
+        MaxItems = maxItems;
+        InitialExpansionSlot = initialExpansionSlot;
+        pageSelect?.AddListener(HandleExpansionBagSelect);
+        SceneLoader.OnLoadScene.AddListener(_ => Reset());
+        Game.OnRestart(Reset);
+    }
+
+    public int MaxItems { get; }
+
+    /// <summary>Slots below it stand outside the pages.</summary>
+    public int InitialExpansionSlot { get; }
+
+    /// <summary>Pages that the player bought beyond the first.</summary>
+    public int Expansions { get; private set; }
+
+    int Capacity => GetFirstSlot(Expansions + 1);
+
+    /// <summary>Everything may have changed: draw anew.</summary>
+    public Signal OnUpdateItems { get; } = new();
+    public Signal<int, Item> OnItemUpdate { get; } = new();
+    public Signal<int> OnItemRemove { get; } = new();
+
+    /// <summary>A request about the slot is on its way, or has been answered.</summary>
+    public Signal<int, bool> OnItemBusy { get; } = new();
+    public Signal OnExpansionUpdate { get; } = new();
+
+    /// <summary>The player chose another page.</summary>
+    public Signal<int> OnChangeExpansion { get; } = new();
+
+    public void AddItem(int slot, Item item)
+    {
+        _items[slot] = item;
+        _busyItems.Remove(slot);
+        OnItemUpdate.Invoke(slot, item);
+    }
+
+    public void RemoveItem(int slot)
+    {
+        _items.Remove(slot);
+        _busyItems.Remove(slot);
+        OnItemRemove.Invoke(slot);
+    }
+
+    public void RemoveItems()
+    {
+        foreach (var slot in _items.Keys.ToArray()) RemoveItem(slot);
+        _busyItems.Clear();
+    }
+
+    void Reset()
+    {
+        Expansions = 0;
+        _items.Clear();
+        _busyItems.Clear();
+    }
+
+    public bool IsBusy(int slot) => _busyItems.Contains(slot);
+
+    public void SetBusy(int slot, bool value)
+    {
+        if (value) _busyItems.Add(slot);
+        else _busyItems.Remove(slot);
+        OnItemBusy.Invoke(slot, value);
+    }
+
+    public void SetExpansions(int count)
+    {
+        Expansions = count;
+        OnExpansionUpdate.Invoke();
+    }
+
+    void HandleExpansionBagSelect(int id)
+    {
+        if (id <= Expansions) OnChangeExpansion.Invoke(id);
+    }
+
+    // Items
+
+    public IReadOnlyDictionary<int, Item> GetItems() => _items;
+    public Item? GetItem(int slot) => _items.GetValueOrDefault(slot);
+    public ushort GetItemID(int slot) => GetItem(slot)?.Id ?? Item.Empty;
+
+    /// <summary>The lowest slot that holds such an item, or -1.</summary>
+    public int SearchItem(ushort itemId)
+    {
+        for (var i = 0; i < _items.Count; i++)
+            if (_items.GetValueAtIndex(i).Id == itemId) return _items.GetKeyAtIndex(i);
+        return -1;
+    }
+
+    /// <summary>How many there are, all stacks together.</summary>
+    public int GetItemAmount(ushort itemId)
+    {
+        var amount = 0;
+        for (var i = 0; i < _items.Count; i++)
+            if (_items.GetValueAtIndex(i) is var item && item.Id == itemId) amount += CountOf(item);
+        return amount;
+    }
+
+    public int GetItemAmount(Item? item) => item == null ? 0 : GetItemAmount(item.Id);
+
+    /// <summary>The kinds of items that carry a flag: the first of each, and how many there are.</summary>
+    public SortedList<ushort, (Item Item, int Amount)> GetItemList(uint flagId)
+    {
+        var list = new SortedList<ushort, (Item Item, int Amount)>();
+        foreach (var item in _items.Values.Where(item => item.HasChainedId(flagId)))
+            list[item.Id] = list.TryGetValue(item.Id, out var known) ? (known.Item, known.Amount + CountOf(item)) : (item, CountOf(item));
+        return list;
+    }
+
+    public SortedList<ushort, (Item Item, int Amount)> GetBindItemList() => GetItemList(ACTION_BAR_BIND);
+    public SortedList<ushort, (Item Item, int Amount)> GetBuffItemList() => GetItemList(BUFF);
+
+    // Room
+
+    public int GetFirstSlot(int page) => InitialExpansionSlot + page * MaxItems;
+
+    public bool IsFull() => GetFreeSlot() < 0;
+
+    /// <summary>The lowest empty slot, or -1.</summary>
+    public int GetFreeSlot() => FindFreeSlot(InitialExpansionSlot, Capacity);
+
+    /// <summary>The lowest empty slot of a page, or -1 when it is full or not owned.</summary>
+    public int GetFreeSlot(int page) => page > Expansions ? -1 : FindFreeSlot(GetFirstSlot(page), GetFirstSlot(page + 1));
+
+    public int GetItemCountInExpansion(int page) => _items.Keys.Count(slot => slot >= GetFirstSlot(page) && slot < GetFirstSlot(page + 1));
+    public int GetFreeSlotsInExpansion(int page) => MaxItems - GetItemCountInExpansion(page);
+    public (int Items, int Capacity) GetSlots() => (_items.Count, Capacity);
+
+    int FindFreeSlot(int first, int end)
+    {
+        for (var slot = first; slot < end; slot++)
+            if (!_items.ContainsKey(slot)) return slot;
+        return -1;
+    }
+
+    static int CountOf(Item item) => item.IsStackable ? item.Durability : 1;
+}

@@ -1,0 +1,89 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>A track of a map's music: 0 is the map's own, -1 sounds under roofs.</summary>
+public sealed record MapBackgroundSound
+{
+    public int Id { get; init; }
+    public string AudioClip { get; init; } = "";
+}
+
+/// <summary>What one hears everywhere on a map.</summary>
+public sealed record MapAmbienceSound
+{
+    /// <summary>Only outside havens.</summary>
+    public bool Battle { get; init; }
+    public string AudioAsset { get; init; } = "";
+}
+
+/// <summary>What one hears between two corners of a map.</summary>
+public sealed record MapAreaSound
+{
+    public float X1 { get; init; }
+    public float Y1 { get; init; }
+    public float X2 { get; init; }
+    public float Y2 { get; init; }
+    public string AudioAsset { get; init; } = "";
+
+    internal bool Holds(Vector2 place) => place.X >= X1 && place.X <= X2 && place.Y >= Y1 && place.Y <= Y2;
+}
+
+/// <summary>Music and surroundings of a map, by where the own character is.</summary>
+public sealed class MapSoundManager : Component
+{
+    const int OWN = 0, ROOF = -1;
+
+    readonly BackgroundSound _areaSound = new(AudioBus.Ambient);
+    BackgroundSound[] _ambienceSounds = [];
+    int _backgroundId = ROOF;
+    bool _isRoof, _isSafe = true;
+
+    public MapBackgroundSound[] Background { get; set; } = [];
+    public MapAmbienceSound[] Ambience { get; set; } = [];
+    public MapAreaSound[] Area { get; set; } = [];
+
+    protected override void OnBuild()
+    {
+        Node.Add(_areaSound);
+        _ambienceSounds = Array.ConvertAll(Ambience, _ => Node.Add(new BackgroundSound(AudioBus.Ambient)));
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.InsideRoof, HandleInsideRoof);
+        Listen(WorldManager.OnUpdateSafeZone, (isSafe, _) =>
+        {
+            _isSafe = isSafe;
+            PlayAmbience();
+        });
+        Listen(WorldManager.OnUpdateCoordinate, position => _areaSound.Play(Array.Find(Area, area => area.Holds(position))?.AudioAsset ?? ""));
+        PlayBackground(OWN, loop: true);
+        PlayAmbience();
+    }
+
+    /// <summary>Plays a track of the map; one that it lacks is silence.</summary>
+    public void PlayBackground(int id, bool loop)
+    {
+        if (id == OWN && _isRoof) return;
+        var track = Array.Find(Background, track => track.Id == id);
+        if (track is not null) _backgroundId = id;
+        AudioManager.PlayMusic(track?.AudioClip ?? "", loop);
+    }
+
+    void HandleInsideRoof(bool isInside)
+    {
+        _isRoof = isInside;
+        PlayBackground(isInside ? ROOF : _backgroundId == ROOF ? OWN : _backgroundId, loop: true);
+        PlayAmbience();
+    }
+
+    void PlayAmbience()
+    {
+        for (var i = 0; i < Ambience.Length; i++)
+        {
+            var isHeard = !_isRoof && !(Ambience[i].Battle && _isSafe);
+            _ambienceSounds[i].Play(isHeard ? Ambience[i].AudioAsset : "");
+        }
+    }
+}

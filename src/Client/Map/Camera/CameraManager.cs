@@ -1,0 +1,29 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>The camera through which the player sees the world.</summary>
+public static class CameraManager
+{
+    static Camera? s_camera;
+
+    static CameraManager() => Game.OnRestart(() => s_camera = null);
+
+    public static Camera? Camera { get => s_camera.Live(); set => s_camera = value; }
+    public static Node? CameraTransform => Camera?.Node;
+    public static Vector3 CameraForward => Camera?.Node.Forward ?? default;
+
+    public static void RemoveCamera(Camera camera)
+    {
+        if (s_camera == camera) s_camera = null;
+    }
+}
+
+/// <summary>Makes the camera beside it the one of the world.</summary>
+public sealed class MainCamera : Component
+{
+    Camera _camera = null!;
+
+    protected override void OnCreate() => CameraManager.Camera = _camera = Node.Get<Camera>()!;
+    protected override void OnDestroy() => CameraManager.RemoveCamera(_camera);
+}

@@ -1,0 +1,143 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>The camera of the world on its rig: it looks down on the own character from one corner of the map, always at the same angle.</summary>
+public static class CameraRig
+{
+    /// <summary>How much of the world it shows: at rest about fourteen cells.</summary>
+    const float NEAREST = 26, USUAL = 38, WIDEST = 46;
+
+    public static Node Create()
+    {
+        var camera = new Camera { Near = 0.5f, Far = GameDefines.CAMERA_FAR };
+        var rig = new Node("CameraRig", new CameraFollow(camera));
+        rig.Add(new Node("Camera", camera, new MainCamera(), new CameraShake(), new CameraBeat(camera, USUAL),
+            new CameraZoom(camera) { MinFOV = NEAREST, AppliedZoom = USUAL, MaxFOV = WIDEST }));
+        return rig;
+    }
+}
+
+/// <summary>Keeps the rig over the own character, and the character in sight.</summary>
+public sealed class CameraFollow(Camera camera) : Component
+{
+    static readonly Vector3 s_offset = new(10, 14, -10), s_chest = new(0, 1.1f, 0);
+
+    Node? _follow;
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.CreateMe, me => _follow = me.Node);
+        Node.LocalRotation = Quaternion.CreateFromYawPitchRoll(-MathF.PI / 4, MathF.PI / 4, 0);
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (_follow.Live() is not { } target) return;
+        Node.LocalPosition = target.Position + s_offset;
+        camera.Reveal = target.Position + s_chest;
+    }
+}
+
+/// <summary>The wheel widens the view and narrows it; the camera itself stays where it is.</summary>
+public sealed class CameraZoom(Camera camera) : Component
+{
+    const float STEP = 20, SPEED = 5;
+
+    // One notch of a wheel lasts a single frame; it is let out over a few.
+    const double NOTCH = 0.12;
+
+    bool _isEnabled = true;
+    double _left;
+    int _direction;
+
+    public float MinFOV { get; init; } = 17;
+    public float MaxFOV { get; init; } = 35;
+    public float AppliedZoom { get; set; } = GameDefines.CAMERA_FOV;
+
+    protected override void OnCreate()
+    {
+        this.Follow(SettingId.ZoomEnabled, true, value => _isEnabled = value);
+        camera.Field = AppliedZoom;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_isEnabled || StickController.IsMoving) return;
+        var wheel = Game.Input.Wheel;
+        if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) (_direction, _left) = (wheel < 0 ? 1 : -1, NOTCH);
+        var s = SmoothStep(SPEED * (float)Game.Clock.Delta);
+        if (_left > 0)
+        {
+            _left -= Game.Clock.Delta;
+            AppliedZoom = Math.Clamp(AppliedZoom + _direction * STEP * s * 4, MinFOV, MaxFOV);
+        }
+        camera.Field += (AppliedZoom - camera.Field) * SmoothStep(3 * SPEED * (float)Game.Clock.Delta);
+    }
+
+    static float SmoothStep(float x) => Math.Clamp(x, 0, 1) is var t ? t * t * (3 - 2 * t) : 0;
+}
+
+/// <summary>A heartbeat: the view breathes a little.</summary>
+public sealed class CameraBeat(Camera camera, float usual) : Component
+{
+    const float DEPTH = 0.1f;
+
+    Routine? _beat;
+
+    protected override void OnCreate() => Listen(ViewportManager.BeatCamera, Beat);
+
+    public void Beat(bool continuous, bool cancel)
+    {
+        if (cancel)
+        {
+            if (_beat is { IsRunning: true }) camera.Field = usual;
+            _beat?.Stop();
+        }
+        else if (_beat is not { IsRunning: true }) _beat = Run(Pulse(continuous));
+    }
+
+    IEnumerator<Wait> Pulse(bool continuous)
+    {
+        for (var n = 0; continuous || n < 8; n++)
+        {
+            if (n > 0 && n % 4 == 0)
+            {
+                yield return Wait.Seconds(1);
+                continue;
+            }
+            camera.Field += n % 2 == 0 ? DEPTH : -DEPTH;
+            yield return Wait.Seconds(0.25);
+        }
+        camera.Field = usual;
+    }
+}
+
+/// <summary>Shakes the camera on its rig for a moment.</summary>
+public sealed class CameraShake : Component
+{
+    const double DURATION = 0.5, STEP = 0.005;
+    const float STRENGTH = 0.05f;
+
+    double _end;
+
+    protected override void OnCreate() => Listen(ViewportManager.ShakeCamera, Shake);
+
+    public void Shake() => _end = Game.Clock.Now + DURATION;
+
+    protected override void OnLateUpdate()
+    {
+        if (_end == 0) return;
+        if (Game.Clock.Now >= _end)
+        {
+            (_end, Node.LocalPosition) = (0, default);
+            return;
+        }
+        // A frame holds several small steps, which mostly cancel one another out.
+        var reach = STRENGTH * MathF.Sqrt((float)Math.Max(1, Game.Clock.Delta / STEP));
+        Node.LocalPosition = new Vector3(Random(reach), Random(reach), 0);
+    }
+
+    static float Random(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
+}

@@ -1,0 +1,36 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>On an effect: the camera's heart beats once with it.</summary>
+public sealed class BeatIt : Component
+{
+    protected override void OnEnable() => ViewportManager.BeatCamera.Invoke(false, false);
+}
+
+/// <summary>On an effect: the camera shakes with it.</summary>
+public sealed class ShakeIt : Component
+{
+    public float Delay { get; set; }
+    public float RepeatTime { get; set; }
+
+    /// <summary>How often it shakes; 0 for once.</summary>
+    public int RepeatCount { get; set; }
+
+    protected override void OnEnable()
+    {
+        if (RepeatCount > 0 && RepeatTime > 0) Run(Repeat());
+        else if (Delay > 0) Later(Delay, ViewportManager.ShakeCamera.Invoke);
+        else ViewportManager.ShakeCamera.Invoke();
+    }
+
+    IEnumerator<Wait> Repeat()
+    {
+        if (Delay > 0) yield return Wait.Seconds(Delay);
+        for (var end = Game.Clock.Now + RepeatTime * RepeatCount - Delay; Game.Clock.Now < end;)
+        {
+            ViewportManager.ShakeCamera.Invoke();
+            yield return Wait.Seconds(RepeatTime);
+        }
+    }
+}

@@ -1,0 +1,90 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Turns its node towards the camera of the world.</summary>
+public sealed class LookAtCamera : Component
+{
+    protected override void OnLateUpdate()
+    {
+        if (CameraManager.CameraTransform is { } camera) Node.LookAt(camera.Position);
+    }
+}
+
+/// <summary>Keeps its node on the ground.</summary>
+public sealed class KeepAboveTerrain : Component
+{
+    protected override void OnCreate() => Listen(WorldManager.OnUpdateCoordinate, _ =>
+    {
+        if (IsOn) Node.Position = WorldManager.GetHeight(Node.Position);
+    });
+}
+
+/// <summary>Swings its node to and fro about the vertical.</summary>
+public sealed class PingPong1DEffect : Component
+{
+    /// <summary>Degrees to each side.</summary>
+    public float Angle { get; set; } = 60;
+
+    /// <summary>Degrees a second.</summary>
+    public float Speed { get; set; } = 50;
+
+    protected override void OnUpdate() =>
+        Node.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, PingPong((float)Game.Clock.Now * Speed, -Angle, Angle) * (MathF.PI / 180));
+
+    /// <summary>Runs from the lower to the upper end and back, as the value grows.</summary>
+    public static float PingPong(float value, float min, float max)
+    {
+        var way = max - min;
+        return way <= 0 ? min : min + way - MathF.Abs((value % (2 * way) + 2 * way) % (2 * way) - way);
+    }
+}
+
+/// <summary>Lets its node bob up and down.</summary>
+public sealed class SinNoise1DEffect : Component
+{
+    public float HeightScale { get; set; } = 0.05f;
+    public float XScale { get; set; } = 2;
+
+    protected override void OnUpdate() =>
+        Node.LocalPosition = Node.LocalPosition with { Y = HeightScale * MathF.Sin((float)Game.Clock.Now * XScale) };
+}
+
+/// <summary>Lets an object fade away, and ends it.</summary>
+public sealed class Fade : Component
+{
+    /// <summary>Opacity lost in a second.</summary>
+    const float SPEED = 3;
+
+    List<Model> _models = [];
+
+    /// <summary>What fades; the own node without one.</summary>
+    public Node? Prefab { get; set; }
+    public bool FadeEnabled { get; set; }
+    public float WaitSeconds { get; set; } = 0.1f;
+    public float StartingAlpha { get; set; } = 1;
+    public float MinAlpha { get; set; }
+
+    protected override void OnStart()
+    {
+        _models = (Prefab ?? Node).All<Model>();
+        SetAlpha(StartingAlpha);
+        if (FadeEnabled) Run(FadeAll());
+    }
+
+    IEnumerator<Wait> FadeAll()
+    {
+        yield return Wait.Seconds(WaitSeconds);
+        for (var alpha = StartingAlpha; alpha > MinAlpha; alpha -= SPEED * (float)Game.Clock.Delta)
+        {
+            SetAlpha(alpha);
+            yield return Wait.Frame;
+        }
+        (Prefab ?? Node).Destroy();
+    }
+
+    void SetAlpha(float value)
+    {
+        foreach (var model in _models) model.Opacity = value;
+    }
+}

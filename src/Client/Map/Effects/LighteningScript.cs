@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>A bolt from its node to another place, which jumps to a new jagged way several times a second.</summary>
+public sealed class LighteningScript : Component
+{
+    const float GLOW = 1.5f;
+
+    readonly Ribbon _line = new() { Enabled = false, Glow = GLOW };
+    double _next;
+
+    /// <summary>Where it ends. Without a place it goes out.</summary>
+    public Node? Target { get; set; }
+
+    /// <summary>Starts the bolts below it too.</summary>
+    public bool Main { get; set; }
+
+    /// <summary>Begins whenever its node shows.</summary>
+    public bool AutoStart { get; set; }
+
+    public float FramesPerSecond { get; set; } = 10;
+
+    /// <summary>Colours along the line.</summary>
+    public Color[] Gradient { get => _line.Colors; set => _line.Colors = value; }
+    public float Alpha { get => _line.Opacity; set => _line.Opacity = value; }
+    public float LineScale { get => _line.Width.X; set => _line.Width = new(value); }
+
+    /// <summary>How many corners the line has, both ends included.</summary>
+    public int Points { get; set; } = 5;
+
+    /// <summary>How far a corner jumps out of the line: in cells, or as a share of the way from one to the next.</summary>
+    public float PointsDisplacement { get; set; } = 0.1f;
+    public bool DistanceBasedDisplacement { get; set; } = true;
+
+    /// <summary>Corners jump along the world's z too.</summary>
+    public bool ZDisplacement { get; set; }
+
+    protected override void OnBuild()
+    {
+        _line.Points = new Vector3[Math.Clamp(Points, 2, 100)];
+        Node.Add(_line);
+    }
+
+    protected override void OnEnable()
+    {
+        if (AutoStart) StartProcess();
+    }
+
+    protected override void OnDisable() => Stop();
+
+    public void StartProcess()
+    {
+        // The effect may not stand in its place yet; the line shows with its first jump.
+        (_line.Enabled, _line.Count, _next) = (true, 0, 0);
+        if (!Main) return;
+        foreach (var bolt in Node.All<LighteningScript>())
+            if (!bolt.Main) bolt.StartProcess();
+    }
+
+    public void Stop() => _line.Enabled = false;
+
+    protected override void OnUpdate()
+    {
+        if (!_line.Enabled || Game.Clock.Now < _next) return;
+        _next = Game.Clock.Now + 1 / Math.Max(1, FramesPerSecond);
+        if (Target.Live() is { } target) Jump(Node.Position, target.Position);
+        else Stop();
+    }
+
+    void Jump(Vector3 from, Vector3 to)
+    {
+        var places = _line.Points;
+        var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / places.Length : PointsDisplacement;
+        for (var i = 0; i < places.Length; i++)
+        {
+            places[i] = Vector3.Lerp(from, to, (float)i / (places.Length - 1));
+            if (i > 0 && i < places.Length - 1) places[i] += new Vector3(Within(reach), Within(reach), ZDisplacement ? Within(reach) : 0);
+        }
+        _line.Count = -1;
+
+        static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
+    }
+}

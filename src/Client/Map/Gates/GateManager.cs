@@ -1,0 +1,125 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Map;
+
+/// <param name="Type">The model; 0 is no gate that one could ask for.</param>
+/// <param name="Y">Runs along the world's z.</param>
+/// <param name="Distance">From how many cells away it can be used.</param>
+public readonly record struct GateData(ushort Id, string Name, byte Type, byte Flag, float X, float Y, float Direction, byte Distance)
+{
+    /// <summary>It takes everyone who comes near.</summary>
+    public bool IsAutomatic => (Flag & 1) != 0;
+
+    internal static GateData Read(InPacket packet) => new(packet.GetUInt16(), packet.GetString(), packet.GetUInt8(), packet.GetUInt8(),
+        packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetUInt8());
+}
+
+/// <summary>The gates of the map. The server says where they are and moves whoever uses one.</summary>
+public static class GateManager
+{
+    const double PATIENCE = 3;
+
+    static readonly SortedList<ushort, GateData> s_gateData = [];
+    static readonly List<GateObject> s_gates = [];
+    static double s_requestTime = double.NegativeInfinity;
+
+    static GateManager() => Game.OnRestart(() =>
+    {
+        s_gateData.Clear();
+        s_gates.Clear();
+        s_requestTime = double.NegativeInfinity;
+    });
+
+    /// <summary>The gates of the map have changed.</summary>
+    public static Signal OnUpdateGates { get; } = new();
+
+    public static IList<GateData> Gates => s_gateData.Values;
+    public static GateData? GetGateData(ushort id) => s_gateData.TryGetValue(id, out var gate) ? gate : null;
+
+    /// <summary>A request is under way.</summary>
+    public static bool IsGateRequest => Game.Clock.Now - s_requestTime < PATIENCE;
+
+    internal static void HandleList(InPacket packet)
+    {
+        CleanGates();
+        s_gateData.Clear();
+        foreach (var gate in packet.List(packet.GetInt32(), GateData.Read)) s_gateData[gate.Id] = gate;
+        OnUpdateGates.Invoke();
+        // During a load its end places them.
+        if (!WorldManager.IsLoading) GenerateGates();
+    }
+
+    internal static void GenerateGates()
+    {
+        CleanGates();
+        var world = WorldManager.World;
+        foreach (var gate in s_gateData.Values)
+            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.GATES, $"Gate_{gate.Type}", new AsyncData { Position = WorldManager.GetHeight(gate.X, gate.Y) }, node => Place(node, gate, world));
+    }
+
+    static void Place(Node? node, GateData gate, ushort world)
+    {
+        if (node is null) return;
+        if (world != WorldManager.World || GetGateData(gate.Id) != gate || s_gates.Exists(placed => placed.ID == gate.Id))
+        {
+            PoolManager.Despawn(node);
+            return;
+        }
+        node.Position = WorldManager.GetHeight(gate.X, gate.Y);
+        node.Yaw = gate.Direction;
+        var placedGate = node.GetOrAdd<GateObject>();
+        placedGate.Show(gate);
+        s_gates.Add(placedGate);
+    }
+
+    public static void CleanGates()
+    {
+        foreach (var gate in s_gates) PoolManager.Despawn(gate.Live());
+        s_gates.Clear();
+    }
+
+    // Use
+
+    public static void OnClick(ushort id)
+    {
+        if (IsGateRequest || GetGateData(id) is not { } gate) return;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = 445,
+            Content = $"{MyUtil.BuildString(TextManager.GetText(443), gate.Name)}\n{TextManager.GetText(444)}",
+            Accept = 446,
+            Cancel = 447,
+            DestroyOnSceneChange = true,
+            // Another press on the gate asks nothing new.
+            InstanceId = int.MaxValue,
+            OnAccept = () => Use(id),
+        });
+    }
+
+    /// <summary>Asks the server to take the character through.</summary>
+    public static void Use(ushort id)
+    {
+        if (IsGateRequest || GetGateData(id) is not { } gate) return;
+        s_requestTime = Game.Clock.Now;
+        if (gate.Type != 0)
+            OutPacket.Create(PacketCode.GATE_USE).AddUInt16(gate.Id).AddFloat(gate.X).AddFloat(gate.Y).AddFloat(gate.Direction).Send();
+    }
+
+    internal static void HandleUse(InPacket packet)
+    {
+        s_requestTime = double.NegativeInfinity;
+        switch (packet.GetUInt8())
+        {
+            case 1 or 2:
+                Channels.EventMessage.Invoke(TextManager.GetText(2440), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+                break;
+            case 3:
+                PopUp.ShowNotification(new PopUpText("", 2441, packet.GetInt32()));
+                break;
+            case 4 when DatabaseManager.GetJobQuestName(packet.GetUInt8()) is { Length: > 0 } quest:
+                PopUp.ShowNotification(new PopUpText("", 2442, quest));
+                break;
+        }
+    }
+}

@@ -1,0 +1,52 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>A gate that stands on the map. It is used by a press, or by coming near.</summary>
+public sealed class GateObject : Component
+{
+    GateData _gate;
+
+    /// <summary>Brings what shows the gate's name.</summary>
+    public static Func<GateObject, Node>? Picture { get; set; }
+
+    public ushort ID => _gate.Id;
+    public string Name => _gate.Name;
+
+    /// <summary>The gate has taken the place, and the name, of another one.</summary>
+    public Signal OnChange { get; } = new();
+
+    protected override void OnCreate()
+    {
+        foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
+        if (Picture is not null) (Node.Find("Name") ?? Node).Add(Picture(this));
+    }
+
+    internal void Show(GateData gate)
+    {
+        _gate = gate;
+        OnChange.Invoke();
+        StopRoutines();
+        if (gate.IsAutomatic) Run(WaitForVisitors());
+    }
+
+    bool IsNear => ViewportManager.Me is { } me && WorldData.DistanceFloor(Node.Position, me.Position) <= _gate.Distance;
+
+    IEnumerator<Wait> WaitForVisitors()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(0.5);
+            if (!IsNear) continue;
+            GateManager.Use(ID);
+            yield return Wait.Seconds(1);
+        }
+    }
+
+    void HandlePress()
+    {
+        if (!SceneLoader.IsGameplay || !WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is null) return;
+        if (IsNear) GateManager.OnClick(ID);
+        else PopUp.ShowNotification(935);
+    }
+}

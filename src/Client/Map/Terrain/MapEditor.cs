@@ -1,0 +1,129 @@
+using System.Numerics;
+
+namespace Talveria.Client.Map;
+
+/// <summary>The map of a world's scene: which of its cells are open, and how high one stands on them.</summary>
+public sealed partial class MapEditor : Component
+{
+    public const int MAP_SIZE = 256;
+    const int HEADER = 3;
+
+    readonly byte[] _attributes = new byte[MAP_SIZE * MAP_SIZE];
+    List<Floor> _floors = [];
+    Ground? _ground;
+
+    /// <summary>The cells as the bundle holds them: a header that nobody reads, then row by row along z.</summary>
+    public byte[]? AttributesAsset { get; set; }
+
+    public Color BackgroundColor { get; set; } = Color.Black;
+
+    /// <summary>Row by row along z.</summary>
+    internal ReadOnlySpan<byte> Attributes => _attributes;
+
+    protected override void OnCreate()
+    {
+        if (AttributesAsset is { Length: >= HEADER + MAP_SIZE * MAP_SIZE } asset) asset.AsSpan(HEADER, _attributes.Length).CopyTo(_attributes);
+        else if (AttributesAsset is not null) Log.Write("The cells of the map are cut short; all of it counts as open.");
+        AttributesAsset = null;
+        _floors = Node.All<Floor>();
+        _ground = Node.GetBelow<Ground>();
+        WorldManager.SetMapScene(this);
+        this.Follow(SettingId.MapDisplay, true, ShowPatterns);
+        this.Follow(SettingId.MapObjectDisplay, true, ShowObjects);
+        this.Follow(SettingId.MapGrassDisplay, true, ShowGrass);
+    }
+
+    // What the player wants to see of it
+
+    void ShowPatterns(bool value)
+    {
+        if (_ground is not null) _ground.IsPlain = !value;
+    }
+
+    void ShowObjects(bool value)
+    {
+        if (Node.GetBelow<Props>() is { } props) props.ShowsThings = value;
+        // Doors, gates and roofs go with their houses.
+        foreach (var child in Node.Children)
+            if (child.GetBelow<Model>() is not null) child.Active = value;
+    }
+
+    void ShowGrass(bool value)
+    {
+        if (Node.GetBelow<Props>() is { } props) props.ShowsGrass = value;
+    }
+
+    // Cells
+
+    /// <summary>Sets or clears marks of the cell below a point.</summary>
+    public void UpdateAttribute(float x, float z, byte attribute, bool apply)
+    {
+        if (!IsOnMap(x, z)) return;
+        ref var cell = ref _attributes[IndexOf(x, z)];
+        cell = (byte)(apply ? cell | attribute : cell & ~attribute);
+    }
+
+    public byte GetAttribute(float x, float z) => IsOnMap(x, z) ? _attributes[IndexOf(x, z)] : TileType.NotWalk;
+    public bool IsWalkZone(float x, float z) => (GetAttribute(x, z) & TileType.Closed) == 0;
+    public bool IsSafeZone(float x, float z) => (GetAttribute(x, z) & TileType.Safe) != 0;
+    public bool IsHoleZone(float x, float z) => (GetAttribute(x, z) & TileType.Hole) != 0;
+
+    /// <summary>Whether there is room at a point for something small (2), larger (1), or without any size (0).</summary>
+    public bool IsWalkZone(float x, float z, int type)
+    {
+        if (!IsWalkZone(x, z)) return false;
+        if (type == 0) return true;
+        var d = type == 1 ? 0.5f : 0.25f;
+        return IsWalkZone(x + d, z + d) && IsWalkZone(x + d, z - d) && IsWalkZone(x - d, z + d) && IsWalkZone(x - d, z - d);
+    }
+
+    /// <summary>Whether something stands in the way between two points.</summary>
+    /// <param name="target">The cell of the second point does not count.</param>
+    public bool IsWall(Vector3 from, Vector3 to, bool target)
+    {
+        var (x, z, endX, endZ) = (Floor(from.X), Floor(from.Z), Floor(to.X), Floor(to.Z));
+        var (dx, dz) = (Math.Abs((long)endX - x), Math.Abs((long)endZ - z));
+        var (stepX, stepZ) = (endX < x ? -1 : 1, endZ < z ? -1 : 1);
+        var (major, minor) = (Math.Max(dx, dz), Math.Min(dx, dz));
+        var error = 0L;
+        for (var k = 0L; k <= major; k++)
+        {
+            if ((x | z) is < 0 or >= MAP_SIZE) return true;
+            var isEnd = target && x == endX && z == endZ;
+            if (!isEnd && (_attributes[z * MAP_SIZE + x] & TileType.NotWalk) != 0) return true;
+            var isDiagonal = error + minor > major / 2;
+            error += isDiagonal ? minor - major : minor;
+            if (isDiagonal || dx > dz) x += stepX;
+            if (isDiagonal || dx <= dz) z += stepZ;
+        }
+        return false;
+
+        static int Floor(float value) => (int)MathF.Floor(value);
+    }
+
+    public bool IsGrass(float x, float z) => IsOnMap(x, z) && _ground.Live()?.Asset is { } ground && ground.IsGrass((int)x, (int)z);
+
+    static bool IsOnMap(float x, float z) => x is >= 0 and < MAP_SIZE && z is >= 0 and < MAP_SIZE;
+    static int IndexOf(float x, float z) => (int)z * MAP_SIZE + (int)x;
+
+    // Heights
+
+    /// <summary>Where a ray from above meets what one walks on.</summary>
+    public Vector3? Cast(in Ray ray)
+    {
+        var nearest = Picking.Cast(ray, 1 << Picking.GroundLayer)?.Distance ?? float.MaxValue;
+        foreach (var floor in _floors)
+            if (floor.IsOn && floor.Cast(ray) is { } distance) nearest = Math.Min(nearest, distance);
+        return nearest < float.MaxValue ? ray.At(nearest) : null;
+    }
+
+    /// <summary>The point put on the floor or the ground; where there is neither it stays.</summary>
+    public Vector3 GetHeight(Vector3 position)
+    {
+        foreach (var floor in _floors)
+            if (floor.IsOn && floor.HeightAt(position.X, position.Z) is { } height) return position with { Y = height };
+        return _ground.Live()?.Asset is { } map && position.X >= 0 && position.Z >= 0 && position.X <= map.Size && position.Z <= map.Size
+            ? position with { Y = map.HeightAt(position.X, position.Z) }
+            : position;
+    }
+}

@@ -1,0 +1,82 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Changes the map of the game's scene, a step at a time, so that the loading screen stays alive.</summary>
+public sealed class WorldLoader : Component
+{
+    const string SCENE = "Scene";
+
+    Routine? _loading, _change;
+    Node? _map;
+
+    protected override void OnCreate() => Listen(WorldManager.OnBeginLoadWorld, () =>
+    {
+        _loading?.Stop();
+        _change?.Stop();
+        _loading = Run(Load());
+    });
+
+    IEnumerator<Wait> Load()
+    {
+        ShowText(1807);
+        yield return Wait.Frame;
+        // A change that was broken off has left no map, whatever number it had come to.
+        if (WorldManager.World == UserManager.World && !WorldManager.IsLoading) WorldManager.OnUpdateLoadingStep.Invoke();
+        else yield return Wait.End(_change = Run(ChangeMap()));
+        // Whatever became of the map, nobody may be left before a loading screen.
+        Finish();
+    }
+
+    IEnumerator<Wait> ChangeMap()
+    {
+        WorldManager.IsLoading = true;
+        ShowText(1806);
+        WorldManager.ClearWorld(true);
+        _map?.Destroy();
+        _map = null;
+        WorldManager.OnUnloadMap.Invoke(WorldManager.World);
+        if (WorldManager.World != UserManager.World) WorldManager.UnloadBundles();
+        PoolManager.ClearAllPools();
+        yield return Wait.Frame;
+
+        WorldManager.OnUpdateLoadingStep.Invoke();
+        ShowText(1808);
+        WorldManager.World = UserManager.World;
+        var bundle = AssetBundleID.CURRENT_WORLD;
+        if (GameDefines.IsClassicMaps)
+        {
+            yield return Wait.End(Download(AssetBundleID.CURRENT_CLASSIC_WORLD));
+            if (AssetManager.GetAssetBundle(AssetBundleID.CURRENT_CLASSIC_WORLD) is not null) bundle = AssetBundleID.CURRENT_CLASSIC_WORLD;
+        }
+        if (bundle == AssetBundleID.CURRENT_WORLD) yield return Wait.End(Download(bundle));
+        WorldManager.OnUpdateLoadingStep.Invoke();
+
+        Func<Node>? scene = null;
+        var isThere = AssetManager.GetAssetBundle(bundle) is null;
+        if (!isThere) AssetLoader.Load<Func<Node>>(bundle, SCENE, template => (scene, isThere) = (template, true));
+        yield return Wait.Until(() => isThere);
+        if (scene is null) Log.Write($"The map of bundle {bundle} is missing; the world stays empty.");
+        else _map = Node.Add(scene());
+
+        WorldManager.OnSetBackgroundColor.Invoke(WorldManager.GetMapScene()?.BackgroundColor ?? Color.Black);
+        ShowText(1810);
+        WorldManager.OnLoadNewMapFinished.Invoke(WorldManager.World);
+        yield return Wait.Frame;
+    }
+
+    Routine Download(string bundle) => Run(AssetBundleDownloader.LoadAssetBundle(bundle, WorldManager.OnUpdateDownload.Invoke));
+
+    static void Finish()
+    {
+        WorldManager.IsLoading = false;
+        ShowText(1809);
+        GateManager.GenerateGates();
+        WorldManager.UpdateSafeStatus(WorldManager.IsSafeZone(UserManager.X, UserManager.Y));
+        WorldManager.LoadWorldFinish();
+        WorldManager.OnLoadMapFinished.Invoke(WorldManager.World);
+        WorldManager.OnDisplayLoading.Invoke(false);
+    }
+
+    static void ShowText(int id) => WorldManager.OnUpdateLoadingText.Invoke(TextManager.GetText(id));
+}

@@ -1,0 +1,81 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Covers the game while another map is fetched, and says how far that is.</summary>
+public sealed class WorldLoading : Composite
+{
+    const int STEPS = 2;
+
+    Canvas _canvas = null!;
+    Label _text = null!;
+    Label _tip = null!;
+    Bar _progressBar = null!;
+    int _finished;
+    Routine? _reveal;
+
+    // Questions may still be asked over it.
+    public WorldLoading() => Order = Layers.PopUps - 1;
+
+    protected override Element Layout() => _canvas = new Canvas
+    {
+        Visible = false,
+        Children =
+        [
+            new Plate { Fill = Theme.Void, TakesPointer = true, Place = Place.Fill() },
+            new Column
+            {
+                Width = 624,
+                Gap = 18,
+                AlignChildren = Align.Stretch,
+                Place = Place.OnScreen(Corner.Bottom, 648, 822),
+                Children =
+                [
+                    _text = new Label("") { Look = Look.Name, TextAlign = Align.Centre },
+                    _progressBar = new Bar(BarFill.Progress),
+                    _tip = new Label("") { Look = Look.Quiet, TextAlign = Align.Centre },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(WorldManager.OnDisplayLoading, Show);
+        // On another channel the world stands anew, though the map stays.
+        Listen(NetworkManager.OnBeginMove, () => Show(true));
+        Listen(WorldManager.OnUpdateLoadingStep, () =>
+        {
+            _finished++;
+            SetProgress(0);
+        });
+        Listen(WorldManager.OnUpdateDownload, SetProgress);
+        Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
+    }
+
+    void Show(bool isLoading)
+    {
+        _reveal?.Stop();
+        _finished = 0;
+        SetProgress(0);
+        if (isLoading)
+        {
+            _text.Text = "";
+            _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
+            _canvas.Visible = true;
+            // It also ends a fade that is under way.
+            _canvas.FadeTo(1, 0);
+        }
+        else if (_canvas.Visible) _reveal = Run(Reveal());
+    }
+
+    IEnumerator<Wait> Reveal()
+    {
+        // The first frames of a map build what comes into view; they stay covered.
+        for (var i = 0; i < 3; i++) yield return Wait.Frame;
+        yield return Wait.End(_canvas.FadeTo(0, 0.25));
+        _canvas.Visible = false;
+    }
+
+    void SetProgress(float download) => _progressBar.Value = Math.Min(1, (_finished + download) / STEPS);
+}

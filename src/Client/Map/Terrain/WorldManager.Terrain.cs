@@ -1,0 +1,66 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>What everybody asks of the loaded map. Without one, nothing is open and everything is in the way.</summary>
+partial class WorldManager
+{
+    static MapEditor? s_mapScene;
+
+    /// <summary>The own character has come to another place on the map.</summary>
+    public static Signal<Vector2> OnUpdateCoordinate { get; } = new();
+
+    /// <summary>The own character has come into a safe zone, or has left it, on the map of this number.</summary>
+    public static Signal<bool, ushort> OnUpdateSafeZone { get; } = new();
+
+    /// <summary>Whether the own character stands in a safe zone.</summary>
+    public static bool IsSafe { get; private set; }
+
+    public static MapEditor? GetMapScene() => s_mapScene.Live();
+    internal static void SetMapScene(MapEditor map) => s_mapScene = map;
+
+    internal static MapSoundManager? GetMapSound() => GetMapScene()?.Node.GetBelow<MapSoundManager>();
+
+    /// <summary>Plays a track of the map's music: 0 its own, 1 while an event runs, 2 when one has ended.</summary>
+    public static void PlayBackground(int id, bool loop) => GetMapSound()?.PlayBackground(id, loop);
+
+    public static byte GetAttribute(float x, float z) => GetMapScene()?.GetAttribute(x, z) ?? TileType.NotWalk;
+    public static bool IsWalkZone(float x, float z, int type) => GetMapScene()?.IsWalkZone(x, z, type) ?? false;
+    public static bool IsSafeZone(float x, float z) => GetMapScene()?.IsSafeZone(x, z) ?? false;
+    public static bool IsHoleZone(float x, float z) => GetMapScene()?.IsHoleZone(x, z) ?? false;
+    public static bool IsGrassFloor(float x, float z) => GetMapScene()?.IsGrass(x, z) ?? false;
+    public static bool IsWall(Vector3 from, Vector3 to, bool target) => GetMapScene()?.IsWall(from, to, target) ?? true;
+
+    /// <summary>Whether something stands between two objects.</summary>
+    public static bool IsWall(ObjectBase? a, ObjectBase? b) => a is null || b is null || IsWall(a.Position, b.Position, target: true);
+
+    public static Vector3 GetHeight(float x, float z) => GetHeight(new Vector3(x, 0, z));
+    public static Vector3 GetHeight(Vector3 position) => GetMapScene()?.GetHeight(position) ?? position;
+
+    public static void UpdateAttribute(float x, float z, byte attribute, bool apply) => GetMapScene()?.UpdateAttribute(x, z, attribute, apply);
+
+    /// <summary>The own character reports where it is.</summary>
+    public static void ChangeCoordinate(Vector2 position)
+    {
+        var isSafe = IsSafeZone(position.X, position.Y);
+        if (isSafe != IsSafe) UpdateSafeStatus(isSafe);
+        OnUpdateCoordinate.Invoke(position);
+    }
+
+    public static void UpdateSafeStatus(bool value)
+    {
+        IsSafe = value;
+        OnUpdateSafeZone.Invoke(value, World);
+    }
+
+    /// <summary>The server opens or closes a part of the map.</summary>
+    public static void HandleZoneAttribute(InPacket packet)
+    {
+        var (attribute, apply) = (packet.GetUInt8(), packet.GetBool());
+        var (x1, z1, x2, z2) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        for (var x = Math.Max(0, x1); x <= Math.Min(x2, MapEditor.MAP_SIZE - 1); x++)
+            for (var z = Math.Max(0, z1); z <= Math.Min(z2, MapEditor.MAP_SIZE - 1); z++)
+                UpdateAttribute(x, z, attribute, apply);
+    }
+}

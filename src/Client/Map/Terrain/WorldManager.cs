@@ -1,0 +1,69 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>The map on which the own character is.</summary>
+public static partial class WorldManager
+{
+    public const ushort NONE = ushort.MaxValue;
+
+    static WorldManager()
+    {
+        SceneLoader.OnLoadScene.AddListener(HandleLoadScene);
+        Game.OnRestart(() =>
+        {
+            (World, ElementalAttribute, IsLoading, IsSafe) = (NONE, 0, false, false);
+            s_mapScene = null;
+        });
+    }
+
+    /// <summary>Lets maps and what stands on them hold parts that belong to the game.</summary>
+    public static void Init()
+    {
+        Template.Register<MapEditor>();
+        Template.Register<Floor>();
+        Template.Register<GateObject>();
+        Template.Register<AI_SimpleDoor>();
+        Template.Register<AI_GateDoor>();
+        Template.Register<AI_AnimatedGate>();
+        Template.Register<AI_Roof>();
+        Template.Register<MapRoofManager>();
+        Template.Register<MapSoundManager>();
+        Template.Register<MapEnvironmentManager>();
+        Template.Register<EnvironmentSound>();
+        Template.Register<SoundRepeat>();
+        Template.Register<DecalController>();
+        Template.Register<ParticleCallbackManager>();
+        Template.Register<ParticleCallback>();
+        Template.Register<LighteningScript>();
+        Template.Register<AnimatorCallback>();
+        Template.Register<AnimatorSpeed>();
+        Template.Register<Follow>();
+        Template.Register<LookAtCamera>();
+        Template.Register<KeepAboveTerrain>();
+        Template.Register<ShakeIt>();
+        Template.Register<BeatIt>();
+        Template.Register<PingPong1DEffect>();
+        Template.Register<SinNoise1DEffect>();
+        Template.Register<Fade>();
+        Template.Register<AI_Rest>();
+        Template.Register<NpcIdle>();
+        Template.Register<ObjectDestroy>();
+        Template.Register<ObjectInteractable>();
+        Template.Register<OnObjectDestroy>();
+    }
+
+    /// <summary>The number of the loaded map.</summary>
+    public static ushort World
+    {
+        get;
+        internal set
+        {
+            field = value;
+            AssetBundleID.DisplayWorld = GetDisplayWorld();
+        }
+    } = NONE;
+
+    /// <summary>Another map is being loaded.</summary>
+    public static bool IsLoading { get; internal set; }
+}

@@ -1,0 +1,26 @@
+using System.Collections.Concurrent;
+
+namespace Talveria.Client.Network;
+
+/// <summary>Brings calls from other threads to the main thread, which runs them at the start of its next frame.</summary>
+public static class NetworkDispatcher
+{
+    static readonly ConcurrentQueue<Action> s_calls = new();
+
+    static NetworkDispatcher()
+    {
+        Game.OnPackets.Bind(Run);
+        Game.OnRestart(s_calls.Clear);
+    }
+
+    public static void Enqueue(Action call) => s_calls.Enqueue(call);
+
+    static void Run()
+    {
+        for (var count = s_calls.Count; count > 0 && s_calls.TryDequeue(out var call); count--)
+        {
+            try { call(); }
+            catch (Exception e) { Logger.LogException(e, false, "dispatcher"); }
+        }
+    }
+}

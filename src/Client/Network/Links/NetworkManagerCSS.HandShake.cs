@@ -1,0 +1,49 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Client.Network;
+
+partial class NetworkManagerCSS
+{
+    /// <summary>The server says hello: we say who we are, then everything that waited for this.</summary>
+    static void HandleConnectSuccess()
+    {
+        s_handshakeTimeout = double.PositiveInfinity;
+        s_isHandShake = true;
+        SendHandShake();
+
+        var waiting = s_sendQueue.ToArray();
+        s_sendQueue.Clear();
+        foreach (var packet in waiting) SendPacket(packet);
+        OnConnectHandShake.Invoke();
+    }
+
+    static void SendHandShake()
+    {
+        var tenant = SceneLoader.TenantDatabase;
+        OutPacket.Create(PacketCodeCSS.CONNECT_SUCCESS)
+            .AddBool(IsUpdate)
+            .AddString("prod")
+            .AddUInt32(SceneLoader.BuildVersion)
+            .AddString(Device.Platform)
+            .AddString(Device.UniqueId)
+            .AddString(Device.Name)
+            .AddString(Device.Model)
+            .AddString(Device.Kind)
+            .AddString(LanguageManager.CurrentSystemLanguage)
+            // Two texts and a mark that no server of ours reads.
+            .AddString("")
+            .AddString("")
+            .AddBool(false)
+            .AddString(Device.Region)
+            .AddString(s_userDataConnectJson)
+            .AddString(tenant.Package)
+            .AddString(tenant.PlatformVersion)
+            .AddInt32(tenant.PlatformVersionCode)
+            .AddString(LoginData.ServerSelectTenant)
+            .AddString("Android")
+            .AddString("NotSandboxed")
+            .AddString("Store")
+            .AddString(SceneLoader.Version)
+            .SendCSS();
+    }
+}

@@ -1,0 +1,172 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Client.Network;
+
+/// <summary>
+/// The link to the connect server. It opens by itself when there is something to send, and tries one address after the
+/// other until a server greets; packets wait for that.
+/// </summary>
+public static partial class NetworkManagerCSS
+{
+    const double TIMEOUT = 10;
+    const ushort STANDARD_PORT = 44407;
+
+    /// <summary>How long a server that hung up is left alone, in real seconds.</summary>
+    const double PAUSE = 0.5;
+
+    static readonly PacketLink s_link = new(ReceivePacket);
+    static readonly PacketListeners s_listeners = new();
+    static readonly List<OutPacket> s_sendQueue = [];
+    static UserDataConnect? s_userDataConnect;
+    static string s_userDataConnectJson = "";
+    static int s_ipPoolIndex;
+    static bool s_isHandShake;
+
+    // Moments when something is due: on the game's clock for the first, in real time for the others.
+    static double s_connectTimeout, s_handshakeTimeout, s_nextAttempt;
+    static double s_pauseEnd;
+
+    static NetworkManagerCSS()
+    {
+        s_link.OnConnected.Bind(HandleConnected);
+        s_link.OnEnded.Bind(HandleEnded);
+        Game.OnPackets.Bind(Update);
+        Game.OnQuit.Bind(CloseConnection);
+        Game.OnRestart(Reset);
+        Reset();
+    }
+
+    public static Signal OnConnect { get; } = new();
+
+    /// <summary>The server has greeted us, and what waited has been sent.</summary>
+    public static Signal OnConnectHandShake { get; } = new();
+    public static Signal OnDisconnect { get; } = new();
+
+    public static bool IsConnected => s_link.IsConnected;
+
+    /// <summary>Until this is set, the link stays closed.</summary>
+    public static bool IsReadyForConnection { get; set; }
+
+    /// <summary>Told to the server with every greeting.</summary>
+    public static bool IsUpdate { get; set; }
+
+    /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
+    public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
+
+    /// <summary>Takes the launcher's answer, which names the servers.</summary>
+    public static void ReceivedData(string json)
+    {
+        s_userDataConnectJson = json;
+        s_userDataConnect = UserDataConnect.Parse(json);
+    }
+
+    /// <summary>Begins to connect to the next address, unless a connection or an attempt exists.</summary>
+    public static void StartConnection()
+    {
+        if (!IsReadyForConnection || !s_link.IsIdle) return;
+        if (Game.Clock.RealNow < s_pauseEnd)
+        {
+            s_nextAttempt = s_pauseEnd;
+            return;
+        }
+        s_nextAttempt = double.PositiveInfinity;
+        s_connectTimeout = Game.Clock.Now + TIMEOUT;
+        var (host, port) = NextAddress();
+        s_link.Open(host, port);
+    }
+
+    public static void CloseConnection()
+    {
+        s_nextAttempt = double.PositiveInfinity;
+        StopTimers();
+        s_isHandShake = false;
+        s_link.Close();
+    }
+
+    /// <summary>Sends a packet; before the greeting it waits, one of each code.</summary>
+    public static void SendPacket(OutPacket packet)
+    {
+        if (s_isHandShake)
+        {
+            s_link.Send(packet);
+            return;
+        }
+        if (s_sendQueue.Exists(waiting => waiting.Code == packet.Code)) return;
+        s_sendQueue.Add(packet);
+        StartConnection();
+    }
+
+    /// <summary>Forgets the packets that wait.</summary>
+    public static void CleanQueue() => s_sendQueue.Clear();
+
+    static (string Host, ushort Port) NextAddress()
+    {
+        var tenant = SceneLoader.TenantDatabase;
+        if (tenant.ConnectServerForced || s_userDataConnect is not { connect_ip: not "" } data) return (tenant.ConnectServerIp, tenant.ConnectServerPort);
+        s_ipPoolIndex = (s_ipPoolIndex + 1) % (data.servers.Length + 1);
+        var host = s_ipPoolIndex == 0 ? data.connect_ip : data.servers[s_ipPoolIndex - 1];
+        return (host, data.connect_port == 0 ? STANDARD_PORT : data.connect_port);
+    }
+
+    static void HandleConnected()
+    {
+        s_connectTimeout = double.PositiveInfinity;
+        s_handshakeTimeout = Game.Clock.RealNow + TIMEOUT;
+        OnConnect.Invoke();
+    }
+
+    static void HandleEnded()
+    {
+        if (s_link.IsIdle)
+        {
+            s_isHandShake = false;
+            StopTimers();
+            s_pauseEnd = Game.Clock.RealNow + PAUSE;
+        }
+        Request.LinkEnded(connectServer: true);
+        OnDisconnect.Invoke();
+    }
+
+    static void Update()
+    {
+        s_link.Pump();
+        if (Game.Clock.Now >= s_connectTimeout)
+        {
+            CloseConnection();
+            StartConnection();
+        }
+        if (Game.Clock.RealNow >= s_handshakeTimeout)
+        {
+            CloseConnection();
+            s_pauseEnd = s_nextAttempt = Game.Clock.RealNow + PAUSE;
+        }
+        if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
+    }
+
+    static void ReceivePacket(InPacket packet)
+    {
+        try
+        {
+            if (packet.Code == PacketCodeCSS.CONNECT_SUCCESS) HandleConnectSuccess();
+            Request.Answered(connectServer: true, packet.Code);
+            s_listeners.Tell(packet);
+        }
+        catch (Exception e)
+        {
+            Logger.LogException(e, true, $"connect server packet {packet.Code}");
+        }
+    }
+
+    static void StopTimers() => s_connectTimeout = s_handshakeTimeout = double.PositiveInfinity;
+
+    static void Reset()
+    {
+        s_nextAttempt = double.PositiveInfinity;
+        StopTimers();
+        s_link.Reset();
+        s_sendQueue.Clear();
+        (s_userDataConnect, s_userDataConnectJson, s_ipPoolIndex, s_pauseEnd) = (null, "", -1, 0);
+        s_isHandShake = IsReadyForConnection = false;
+        IsUpdate = true;
+    }
+}

@@ -1,0 +1,19 @@
+namespace Talveria.Client.Network;
+
+/// <summary>Who hears the packets of a link, by their code.</summary>
+sealed class PacketListeners
+{
+    readonly Dictionary<ushort, Signal<InPacket>> _signals = [];
+
+    /// <summary>Each listener reads the whole packet.</summary>
+    public IDisposable Listen(ushort code, Action<InPacket> action)
+    {
+        if (!_signals.TryGetValue(code, out var signal)) _signals[code] = signal = new();
+        return signal.Listen(packet => action(packet.FromStart()));
+    }
+
+    public void Tell(InPacket packet)
+    {
+        if (_signals.TryGetValue(packet.Code, out var signal)) signal.Invoke(packet);
+    }
+}

@@ -1,0 +1,69 @@
+namespace Talveria.Client.Network;
+
+/// <summary>
+/// A request that waits for its answer. The one who asked shows so until the answer comes, the connection ends or the
+/// time is up, and hears of the end before anybody reads the answer.
+/// </summary>
+public sealed class Request
+{
+    /// <summary>Seconds in real time.</summary>
+    const double TIMEOUT = 15;
+
+    static readonly List<Request> s_open = [];
+
+    readonly Component _owner;
+    readonly Action<bool> _showWaiting;
+    readonly bool _connectServer;
+    readonly ushort[] _answers;
+    readonly double _end = Game.Clock.RealNow + TIMEOUT;
+
+    static Request()
+    {
+        Game.OnPackets.Bind(static () => End(static request => Game.Clock.RealNow >= request._end));
+        Game.OnRestart(s_open.Clear);
+    }
+
+    Request(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers) =>
+        (_owner, _showWaiting, _connectServer, _answers) = (owner, showWaiting, connectServer, answers);
+
+    /// <summary>Sends a packet of the game link and waits for one of the answers; without any, for one of the same code.</summary>
+    public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
+    {
+        if (NetworkManager.IsConnected) Open(owner, showWaiting, false, answers.IsEmpty ? [packet.Code] : answers.ToArray());
+        packet.Send();
+    }
+
+    /// <summary>The same on the connect link, which opens by itself.</summary>
+    public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
+    {
+        Open(owner, showWaiting, true, answers.IsEmpty ? [packet.Code] : answers.ToArray());
+        packet.SendCSS();
+    }
+
+    public static bool IsWaiting(Component owner) => s_open.Exists(request => request._owner == owner);
+
+    internal static void Answered(bool connectServer, ushort code)
+    {
+        if (s_open.Count > 0) End(request => request._connectServer == connectServer && request._answers.Contains(code));
+    }
+
+    internal static void LinkEnded(bool connectServer) => End(request => request._connectServer == connectServer);
+
+    static void Open(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers)
+    {
+        var isFirst = !IsWaiting(owner);
+        s_open.Add(new(owner, showWaiting, connectServer, answers));
+        if (isFirst) showWaiting(true);
+    }
+
+    static void End(Predicate<Request> isOver)
+    {
+        for (var i = 0; i < s_open.Count; i++)
+        {
+            var request = s_open[i];
+            if (!request._owner.IsDestroyed && !isOver(request)) continue;
+            s_open.RemoveAt(i--);
+            if (!request._owner.IsDestroyed && !IsWaiting(request._owner)) request._showWaiting(false);
+        }
+    }
+}

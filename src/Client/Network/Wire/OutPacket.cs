@@ -1,0 +1,112 @@
+using System.Buffers.Binary;
+using System.Text;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Network;
+
+/// <summary>A packet being written. Every writer returns the packet, so calls chain.</summary>
+public sealed class OutPacket(ushort code)
+{
+    byte[] _buffer = [];
+
+    /// <summary>Where packets for the game server go.</summary>
+    public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
+
+    /// <summary>Where packets for the connect server go.</summary>
+    public static Action<OutPacket> ConnectLink { get; set; } = NetworkManagerCSS.SendPacket;
+
+    /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
+    public static long Seed { get; private set; }
+    public static long SeedTick { get; private set; }
+    public static long CurrentTick => Game.Clock.Milliseconds;
+
+    public ushort Code { get; } = code;
+    public int Size { get; private set; }
+
+    public static OutPacket Create(ushort packetCode) => new(packetCode);
+
+    public static OutPacket Create(ushort packetCode, Action<OutPacket>? body)
+    {
+        var packet = new OutPacket(packetCode);
+        body?.Invoke(packet);
+        return packet;
+    }
+
+    public ReadOnlySpan<byte> GetBuffer() => _buffer.AsSpan(0, Size);
+
+    public OutPacket AddUInt8(byte value)
+    {
+        Grow(1)[0] = value;
+        return this;
+    }
+
+    public OutPacket AddBool(bool value) => AddUInt8(value ? (byte)1 : (byte)0);
+
+    public OutPacket AddInt16(short value)
+    {
+        BinaryPrimitives.WriteInt16LittleEndian(Grow(2), value);
+        return this;
+    }
+
+    public OutPacket AddUInt16(ushort value) => AddInt16((short)value);
+
+    public OutPacket AddInt32(int value)
+    {
+        BinaryPrimitives.WriteInt32LittleEndian(Grow(4), value);
+        return this;
+    }
+
+    public OutPacket AddUInt32(uint value) => AddInt32((int)value);
+
+    public OutPacket AddInt64(long value)
+    {
+        BinaryPrimitives.WriteInt64LittleEndian(Grow(8), value);
+        return this;
+    }
+
+    public OutPacket AddUInt64(ulong value) => AddInt64((long)value);
+
+    public OutPacket AddFloat(float value) => AddInt32(BitConverter.SingleToInt32Bits(value));
+
+    public OutPacket AddArray(ReadOnlySpan<byte> value)
+    {
+        value.CopyTo(Grow(value.Length));
+        return this;
+    }
+
+    public OutPacket AddString(string? value)
+    {
+        value ??= "";
+        Encoding.UTF8.GetBytes(value, Grow(Encoding.UTF8.GetByteCount(value)));
+        return AddUInt8(0);
+    }
+
+    /// <summary>Names a slot, or none.</summary>
+    public OutPacket Add(StorageItem? storageItem) =>
+        storageItem == null ? AddUInt8(255).AddInt32(0) : AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
+
+    public void Send() => GameLink(this);
+    public void SendCSS() => ConnectLink(this);
+
+    /// <summary>Sends the packet with the server's own time at its end.</summary>
+    public void SendTick() => AddInt64(Seed + CurrentTick - SeedTick).Send();
+
+    public static void SendSimple(ushort packetCode) => Create(packetCode).Send();
+    public static void SendSimpleCSS(ushort packetCode) => Create(packetCode).SendCSS();
+
+    public static void UpdateSeed(long value)
+    {
+        Seed = value;
+        SeedTick = CurrentTick;
+    }
+
+    public string ToLog() => BitConverter.ToString(_buffer, 0, Size);
+
+    Span<byte> Grow(int count)
+    {
+        var start = Size;
+        Size = checked(Size + count);
+        if (Size > _buffer.Length) Array.Resize(ref _buffer, (int)Math.Min(Math.Max(16, Size * 2L), Array.MaxLength));
+        return _buffer.AsSpan(start, count);
+    }
+}

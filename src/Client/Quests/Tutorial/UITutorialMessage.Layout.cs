@@ -1,0 +1,35 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+partial class UITutorialMessage
+{
+    [Gallery]
+    static UIWindow Sample()
+    {
+        Ui.Sample.Command("tutorial");
+        return new("", window => new UITutorialMessage(window));
+    }
+
+    Label _contentText = null!;
+    Pager _pages = null!;
+    Button _disableButton = null!;
+    Button _closeButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Part,
+        Width = 396,
+        Children =
+        [
+            // The buttons stay where they are while the pages turn.
+            new Column { MinHeight = 2 * Look.Text.Line, Children = [_contentText = new Label()] },
+            _pages = new Pager { Changed = ShowPage },
+            new Row
+            {
+                Spread = Spread.Between,
+                Children = [_disableButton = new Button(20521) { Kind = ButtonKind.Flat, Clicked = SwitchOff }, _closeButton = new Button(20516) { Kind = ButtonKind.Primary, Clicked = window.Hide }],
+            },
+        ],
+    };
+}

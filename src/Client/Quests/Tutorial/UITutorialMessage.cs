@@ -1,0 +1,54 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>Something that the server explains, page by page. It hears when the player has read it, or wants no more of it.</summary>
+public sealed partial class UITutorialMessage(UIWindow window) : Panel
+{
+    IReadOnlyList<string> _texts = [];
+    uint _id;
+    bool _closeSent;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.TUTORIAL, HandleDisplay);
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            if (open) _closeSent = false;
+            else SendCompleted(switchOff: false);
+        });
+    }
+
+    void HandleDisplay(InPacket packet)
+    {
+        _id = packet.GetUInt32();
+        var title = GetText(packet);
+        _texts = packet.List(packet.GetUInt8(), GetText);
+        if (_texts.Count == 0) return;
+        window.Title = title;
+        _pages.Pages = _texts.Count;
+        _pages.Visible = _texts.Count > 1;
+        _pages.SetSilently(0);
+        ShowPage(0);
+        window.Show();
+    }
+
+    /// <summary>In the player's language, or as the server says it.</summary>
+    static string GetText(InPacket packet) => LanguageManager.GetText(LanguageFile.Tutorial, packet.GetInt32(), packet.GetString());
+
+    void ShowPage(int page) => _contentText.Text = _texts[page];
+
+    void SwitchOff()
+    {
+        SendCompleted(switchOff: true);
+        window.Hide();
+    }
+
+    /// <summary>Each showing is reported once.</summary>
+    void SendCompleted(bool switchOff)
+    {
+        if (_closeSent) return;
+        _closeSent = true;
+        OutPacket.Create(PacketCode.TUTORIAL).AddUInt32(_id).AddBool(switchOff).Send();
+    }
+}

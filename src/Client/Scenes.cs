@@ -1,0 +1,131 @@
+using Talveria.Client.Hud;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client;
+
+/// <summary>What stands in each scene. It is created in the order in which it is written.</summary>
+public static class Scenes
+{
+    /// <summary>Brings what outlives scenes, and the first of them.</summary>
+    public static void Begin()
+    {
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new GameMusic(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
+        SceneLoader.LoadScene(SceneID.Privacy);
+    }
+
+    public static Node Create(SceneID scene)
+    {
+        var node = Put(new Node($"{scene}"), Parts(scene));
+        if (scene == SceneID.Gameplay) node.Add(CameraRig.Create());
+        return node;
+    }
+
+    static Component[] Parts(SceneID scene) => scene switch
+    {
+        SceneID.Privacy => [new Entry(scene), new PrivacyScene()],
+        SceneID.Update => UpdateScene(),
+        SceneID.ServerSelect => ServerScene(),
+        SceneID.Login => LoginScene(),
+        SceneID.CharacterSelect => CharacterScene(scene, static figure => new Qel_CharacterSelect(figure)),
+        SceneID.CharacterCreate => CharacterScene(scene, static figure => new Qel_CharacterCreate(figure)),
+        _ => GameplayScene(),
+    };
+
+    static Component[] UpdateScene()
+    {
+        var update = new UICheckUpdate();
+        return
+        [
+            new Entry(SceneID.Update),
+            new Backdrop(SceneLoader.TenantDatabase.LoginScene),
+            update,
+            new StartFrame(),
+            new UpdateScreen(update) { Place = Place.OnScreen(Corner.Left, 150, 432) },
+            new InitScene(),
+        ];
+    }
+
+    static Component[] ServerScene() =>
+    [
+        new Entry(SceneID.ServerSelect),
+        new Backdrop(SceneLoader.TenantDatabase.LoginScene),
+        new StartFrame(),
+        new ServerSelectScene(),
+    ];
+
+    static Component[] LoginScene()
+    {
+        var login = new LoginHandler();
+        var account = AccountWindow();
+        return
+        [
+            new Entry(SceneID.Login),
+            new Backdrop(SceneLoader.TenantDatabase.LoginScene),
+            login,
+            new StartFrame(),
+            new LoginScreen(login),
+            new WaitWindow(),
+            new StartCorners(account),
+            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            CaptchaWindow(isLogin: true),
+            account,
+        ];
+    }
+
+    static UIWindow CaptchaWindow(bool isLogin) => new(1756, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+
+    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay };
+
+    static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
+    {
+        var figure = new StageFigure { Arrives = scene == SceneID.CharacterCreate };
+        return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
+    }
+
+    static Component[] GameplayScene()
+    {
+        var reconnect = new Reconnect(static () => UserManager.ID);
+        var logout = new Logout();
+        return
+        [
+            // Those who load the world must hear that the scene begins.
+            new WorldLoader(),
+            new WorldLoading(),
+            new Entry(SceneID.Gameplay),
+            new GameplaySettings(),
+            new MoveController(),
+            new GameHud(),
+            reconnect,
+            new UIReconnect(reconnect) { Order = Layers.PopUps },
+            logout,
+            new UILogout(logout) { Order = Layers.PopUps },
+            new WorldWindows(),
+            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel" },
+            new UIWindow(20144, static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
+            CaptchaWindow(isLogin: false),
+            AccountWindow(),
+            new ChatLine(),
+        ];
+    }
+
+    /// <summary>Gives each component a node of its own, named after it, so that they are created one after another.</summary>
+    static Node Put(Node scene, params ReadOnlySpan<Component> parts)
+    {
+        foreach (var part in parts)
+        {
+            if (part is Element) scene.Add(part);
+            else scene.Add(new Node(part.GetType().Name, part));
+        }
+        return scene;
+    }
+
+    /// <summary>Makes a scene the current one; what was created before it hears of that, what comes later finds it so.</summary>
+    sealed class Entry(SceneID scene) : Component
+    {
+        protected override void OnCreate() => SceneLoader.Enter(scene);
+    }
+}

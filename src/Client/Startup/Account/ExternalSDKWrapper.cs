@@ -1,0 +1,31 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// What a publisher's program would hear of the game: roles, entries into the world, payments. This edition has no
+/// publisher, so all of it is empty; the calls stand where such an edition needs them.
+/// </summary>
+public static class ExternalSDKWrapper
+{
+    public static void Init() { }
+    public static void CreateRole(InPacket data) { }
+    public static void EnterGame(InPacket data) { }
+    public static void UpdateRole(InPacket data) { }
+    public static void Pay(InPacket data) { }
+
+    /// <summary>The connect server tells what the publisher has to know.</summary>
+    internal static void Handle(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                CreateRole(packet);
+                break;
+            case 1:
+                EnterGame(packet);
+                break;
+            case 2:
+                UpdateRole(packet);
+                break;
+        }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Talveria.Client.Startup;
+
+partial class UIAccountMgr
+{
+    Label _referenceText = null!;
+    Tab _passwordTab = null!;
+    Tab _emailTab = null!;
+    Tab _socialTab = null!;
+    Column _passwordPage = null!;
+    TextField _passwordInput = null!;
+    TextField _passwordAgainInput = null!;
+    Button _passwordButton = null!;
+    Column _emailPage = null!;
+    TextField _emailInput = null!;
+    TextField _emailAgainInput = null!;
+    Button _emailButton = null!;
+    Column _socialPage = null!;
+    Button[] _socialButtons = null!;
+    Button _deleteButton = null!;
+
+    protected override Element Layout()
+    {
+        _socialButtons = [.. s_providers.Select(provider => new Button(Icon.Link, $"{provider}") { Clicked = () => FakeBrowser.InitSocial(provider, accountManager: true) })];
+        _passwordPage = Page(
+            _passwordInput = new TextField(20008) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordAgainInput = new TextField(20039) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordButton = new Button(1381) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword });
+        _emailPage = Page(
+            _emailInput = new TextField(20145) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
+            _emailAgainInput = new TextField(20146) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
+            _emailButton = new Button(1455) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail });
+        _socialPage = Page(_socialButtons);
+        return new Column
+        {
+            Width = 396,
+            Gap = 18,
+            Children =
+            [
+                _referenceText = new Label { Look = Look.Quiet },
+                new Tabs
+                {
+                    IsEven = true,
+                    Children =
+                    [
+                        _passwordTab = new Tab(20002) { Value = true, Page = _passwordPage },
+                        _emailTab = new Tab(20038) { Page = _emailPage },
+                        _socialTab = new Tab(20147) { Page = _socialPage },
+                    ],
+                },
+                _passwordPage,
+                _emailPage,
+                _socialPage,
+                _deleteButton = new Button(1457) { Kind = ButtonKind.Danger, Visible = false, Clicked = Delete },
+            ],
+        };
+
+        static Column Page(params Element[] parts) => new() { Gap = 12, Children = parts };
+    }
+
+    /// <summary>Accounts of another provider have neither password nor address here.</summary>
+    void ShowOwnLogin(bool value)
+    {
+        _passwordTab.Visible = _emailTab.Visible = value;
+        (value ? _passwordTab : _socialTab).Value = true;
+    }
+}

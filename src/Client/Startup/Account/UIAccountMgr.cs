@@ -1,0 +1,139 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>The player's account: password, e-mail address, logins through others, and its end.</summary>
+public sealed partial class UIAccountMgr(UIWindow window) : Panel
+{
+    [Gallery] static UIWindow Sample() => new(1535, static window => new UIAccountMgr(window));
+
+    static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
+
+    string _deleteText = "", _confirmText = "";
+
+    protected override void OnCreate()
+    {
+        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet => HandleChange(packet, 1381));
+        OnCSS(PacketCodeCSS.EMAIL_CHANGE, packet => HandleChange(packet, 1455));
+        OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, HandleNetworks);
+        OnCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, HandleAssociation);
+        OnCSS(PacketCodeCSS.ACCOUNT_DELETE_STATE, HandleDeleteState);
+        OnCSS(PacketCodeCSS.ACCOUNT_DELETE, HandleDelete);
+        On(PacketCode.ACCOUNT_MANAGER_STATE, static packet => Channels.AccountManagerDisplayTabs.Invoke(!packet.GetBool()));
+        Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
+        Listen(Channels.AccountManagerDisplayTabs, ShowOwnLogin);
+        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
+        Listen(UIManager.OnPressEnter, () => { if (UIWindow.FocusedWindow == window) Submit(); });
+    }
+
+    void Open()
+    {
+        if (LoginData.AccountID == 0)
+        {
+            window.Hide();
+            return;
+        }
+        foreach (var field in (ReadOnlySpan<TextField>)[_passwordInput, _passwordAgainInput, _emailInput, _emailAgainInput]) field.SetTextSilently("");
+        _referenceText.Text = $"{TextManager.GetText(1535)}: {LoginData.AccountID}";
+        _deleteButton.Visible = _deleteText != "";
+        AskCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddString(LoginData.JWT));
+    }
+
+    // Password and e-mail address
+
+    void Submit()
+    {
+        if (_passwordPage.Visible) ChangePassword();
+        else if (_emailPage.Visible) ChangeEmail();
+    }
+
+    void ChangePassword()
+    {
+        var (password, again) = (_passwordInput.Text, _passwordAgainInput.Text);
+        var fault = password == "" || again == "" ? 1384 : password != again ? 1385 : 0;
+        Change(PacketCodeCSS.PASSWORD_CHANGE, 1381, fault, password, again);
+    }
+
+    void ChangeEmail()
+    {
+        var (email, again) = (_emailInput.Text, _emailAgainInput.Text);
+        var fault = email == "" || again == "" ? 1384 : email != again ? 1456 : !LoginForm.IsEmail(email) ? 2439 : 0;
+        Change(PacketCodeCSS.EMAIL_CHANGE, 1455, fault, email, again);
+    }
+
+    void Change(ushort code, int title, int fault, string value, string again)
+    {
+        if (LoginData.AccountID == 0) return;
+        if (fault != 0) PopUp.Show(title, fault);
+        else AskCSS(code, packet => packet.AddString(value).AddString(again).AddUInt32(LoginData.AccountID).AddString(LoginData.JWT));
+    }
+
+    void HandleChange(InPacket packet, int title)
+    {
+        if (packet.GetBool()) window.Hide();
+        PopUp.Show(title, packet.GetInt32());
+    }
+
+    // Logins through others
+
+    void HandleNetworks(InPacket packet)
+    {
+        var isKnown = packet.GetUInt8() == 0;
+        _socialTab.Visible = isKnown;
+        if (!isKnown)
+        {
+            if (_socialTab.Value && _passwordTab.Visible) _passwordTab.Value = true;
+            return;
+        }
+        var linked = packet.List(packet.GetUInt8(), static p => p.GetUInt8());
+        for (var i = 0; i < s_providers.Length; i++) SetLinked(i, linked.Contains(FakeBrowser.CodeOf(s_providers[i])));
+    }
+
+    void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
+    {
+        if (accountManager)
+            AskCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, packet => packet.AddString(LoginData.JWT).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id));
+    }
+
+    void HandleAssociation(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result == 2) window.Hide();
+        if (result > 1) return;
+        if (result == 0 && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place) SetLinked(place, true);
+        PopUp.Show(2229, packet.GetString());
+    }
+
+    void SetLinked(int place, bool isLinked)
+    {
+        _socialButtons[place].Interactable = !isLinked;
+        _socialButtons[place].Icon = isLinked ? Icon.Check : Icon.Link;
+    }
+
+    // The end of the account
+
+    void HandleDeleteState(InPacket packet)
+    {
+        (_deleteText, _confirmText) = packet.GetBool() ? (packet.GetString(), packet.GetString()) : ("", "");
+        _deleteButton.Visible = _deleteText != "";
+    }
+
+    void Delete()
+    {
+        var confirmText = _confirmText;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = 1457, Content = _deleteText, IsDanger = true, Source = Node,
+            OnAccept = () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = 1457, Content = confirmText, IsDanger = true, Source = Node, OnAccept = SendDelete }),
+        });
+    }
+
+    void SendDelete() => AskCSS(PacketCodeCSS.ACCOUNT_DELETE, static packet => packet
+        .AddUInt32(LoginData.AccountID).AddString(new Metadata().ToBase64()).AddString(LoginData.SocialMetadata));
+
+    static void HandleDelete(InPacket packet)
+    {
+        if (packet.GetUInt8() == 0) PopUp.Show(1457, 3158);
+        else PopUp.ShowError(3159);
+    }
+}

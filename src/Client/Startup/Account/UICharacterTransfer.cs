@@ -1,0 +1,56 @@
+using System.Globalization;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Gives the character that is being played to another account.</summary>
+public sealed class UICharacterTransfer(UIWindow window) : Panel
+{
+    [Gallery] static UIWindow Sample() => new("Give the character away", static window => new UICharacterTransfer(window));
+
+    enum Status { Idle, Pending, Done }
+
+    static readonly ResultTexts s_results = new() { { 3, 1584 } };
+
+    TextField _accountInput = null!;
+    Button _transferButton = null!;
+    Status _status;
+
+    protected override Element Layout() => new Column
+    {
+        Width = 360,
+        Gap = 18,
+        Children =
+        [
+            _accountInput = new TextField(20151) { Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer },
+            _transferButton = new Button(20152) { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.CharacterTransferDisplay, window.Show);
+        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
+        On(PacketCode.CHARACTER_TRANSFER, packet => _status = s_results.Show(packet) == 0 ? Status.Done : Status.Idle);
+    }
+
+    void Open()
+    {
+        if (_status != Status.Idle || ViewportManager.Me is not { } me) return;
+        if (me.IsSafe()) _accountInput.SetTextSilently("");
+        else PopUp.Show("", 1513);
+    }
+
+    void Transfer()
+    {
+        if (_status != Status.Idle || !uint.TryParse(_accountInput.Text, NumberStyles.None, CultureInfo.InvariantCulture, out var account)) return;
+        Confirm(1533, () =>
+        {
+            if (!window.IsOpen || _status != Status.Idle) return;
+            _status = Status.Pending;
+            window.Hide();
+            OutPacket.Create(PacketCode.CHARACTER_TRANSFER).AddUInt32(account).Send();
+        }, isDanger: true);
+    }
+}

@@ -1,0 +1,84 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>A zone of the channel list. Groups without channels are not kept.</summary>
+public sealed class ChannelZoneData
+{
+    public ChannelZoneData(InPacket packet)
+    {
+        Id = packet.GetUInt32();
+        Name = packet.GetString();
+        foreach (var group in packet.List(packet.GetUInt8(), static p => new ChannelGroupData(p)))
+            if (group.Channels.Count > 0) Groups.Add(group.Id, group);
+    }
+
+    public uint Id { get; }
+    public string Name { get; }
+
+    /// <summary>In the order in which the server named them.</summary>
+    public OrderedDictionary<uint, ChannelGroupData> Groups { get; } = [];
+
+    /// <summary>The zones of a channel list that have anything to offer, in their order.</summary>
+    public static OrderedDictionary<uint, ChannelZoneData> ReadAll(InPacket packet)
+    {
+        var zones = new OrderedDictionary<uint, ChannelZoneData>();
+        foreach (var zone in packet.List(packet.GetUInt8(), static p => new ChannelZoneData(p)))
+            if (zone.Groups.Count > 0) zones.Add(zone.Id, zone);
+        return zones;
+    }
+}
+
+/// <summary>Channels of one kind; some are for subscribers only.</summary>
+public sealed class ChannelGroupData
+{
+    public ChannelGroupData(InPacket packet)
+    {
+        Id = packet.GetUInt32();
+        Name = packet.GetString();
+        Subscription = packet.GetBool();
+        foreach (var channel in packet.List(packet.GetUInt8(), static p => new ChannelData(p))) Channels.Add(channel.Id, channel);
+    }
+
+    public uint Id { get; }
+    public string Name { get; }
+    public bool Subscription { get; }
+    public SortedList<uint, ChannelData> Channels { get; } = [];
+}
+
+/// <summary>A copy of the world that players share.</summary>
+public sealed class ChannelData
+{
+    public ChannelData(InPacket packet)
+    {
+        Id = packet.GetUInt32();
+        Name = packet.GetString();
+        Population = packet.GetFloat();
+        PopulationColor = packet.GetColor();
+        IsFull = packet.GetBool();
+        Type = packet.GetUInt8();
+        foreach (var mirror in packet.List(packet.GetUInt8(), static p => new ChannelMirrorData(p))) ConnectionData.Add(mirror.Id, mirror);
+    }
+
+    public uint Id { get; }
+    public string Name { get; }
+
+    /// <summary>How full it is, from 0 to 1.</summary>
+    public float Population { get; set; }
+    public Color PopulationColor { get; set; }
+    public bool IsFull { get; set; }
+    public byte Type { get; }
+
+    /// <summary>The mirrors, each another way to the same channel.</summary>
+    public SortedList<uint, ChannelMirrorData> ConnectionData { get; } = [];
+}
+
+/// <summary>An address of a channel.</summary>
+public sealed class ChannelMirrorData(InPacket packet)
+{
+    public uint Id { get; } = packet.GetUInt32();
+    public string Name { get; } = packet.GetString();
+    public string Ip { get; } = packet.GetString();
+    public ushort Port { get; } = packet.GetUInt16();
+
+    /// <summary>Whether the way's speed is measured and shown.</summary>
+    public bool IsPing { get; } = packet.GetBool();
+}

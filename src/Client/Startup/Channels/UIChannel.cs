@@ -1,0 +1,282 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// The way from zone to group, channel and mirror. After the login it leads into the game; in the world it takes the
+/// character to another channel.
+/// </summary>
+public sealed partial class UIChannel(UIWindow window) : Panel
+{
+    [Gallery]
+    static UIWindow Sample()
+    {
+        var window = Game.Root.Add(new UIWindow(20130, static window => new UIChannel(window)));
+        Channels.RequestChannelWindow.Invoke();
+        return window;
+    }
+
+    const uint NONE = uint.MaxValue;
+
+    static readonly ResultTexts s_selectResults = new() { { 1, 1802 }, { 2, 1803, true }, { 3, 1804 }, { 4, 1805 }, { 5, 2448 } };
+
+    OrderedDictionary<uint, ChannelZoneData> _zones = [];
+    (uint Zone, uint Group, uint Channel, uint Mirror) _stored = (NONE, NONE, NONE, NONE);
+    uint _selectedZoneId = NONE, _selectedGroupId = NONE, _selectedChannelId = NONE, _selectedMirrorId;
+
+    /// <summary>Where the character is now; in the world only.</summary>
+    uint _currentChannelId = NONE;
+
+    ChannelZoneData? Zone => _zones.GetValueOrDefault(_selectedZoneId);
+    ChannelGroupData? Group => Zone?.Groups.GetValueOrDefault(_selectedGroupId);
+    ChannelData? Channel => Group?.Channels.GetValueOrDefault(_selectedChannelId);
+
+    static bool IsPermitted(ChannelGroupData group) => !group.Subscription || LoginData.Subscription.IsActive();
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.ChannelListLoaded, HandleLoaded);
+        Listen(Channels.DisplayChannelWindow, isSubscription =>
+        {
+            window.Show();
+            if (!isSubscription) return;
+            // The offer is for the remembered channel, wherever the list began.
+            Choose(_groupTabs, _stored.Group);
+            ShowSubscription();
+        });
+        Listen(Channels.RequestChannelWindow, RequestList);
+        Listen(Channels.ExternalPayment, hasPaid => { if (hasPaid && window.IsOpen) RequestSubscription(); });
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(UIManager.OnPressEnter, PressEnter);
+        OnCSS(PacketCodeCSS.CHANNEL_DATA, HandleChannelData);
+        OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, HandleSubscription);
+        if (!SceneLoader.IsGameplay) return;
+        OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleList);
+        On(PacketCode.CHANNEL_SELECT, packet =>
+        {
+            if (s_selectResults.Show(packet) != 0) return;
+            LoginData.ChannelId = packet.GetUInt32();
+            window.Hide();
+        });
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        ShowPage(_channelPage);
+        if (SceneLoader.IsGameplay) Clear();
+        if (!isOpen) Channels.CloseChannelWindow.Invoke();
+    }
+
+    // The list
+
+    void HandleLoaded(ChannelList list)
+    {
+        Clear();
+        _zones = list.Zones;
+        _stored = (list.ZoneId, list.GroupId, list.ChannelId, list.MirrorId);
+        if (list.OpenAtOnce) window.Show();
+        Load();
+    }
+
+    void RequestList()
+    {
+        window.Show();
+        AskCSS(PacketCodeCSS.CHANNEL_LIST, static packet => packet
+            .AddString(LoginData.ServerSelectTenant).AddUInt32(LoginData.AccountID).AddUInt32(SceneLoader.BuildVersion)
+            .AddUInt32(LoginData.SelectedZoneId).AddString(SceneLoader.Version));
+    }
+
+    void HandleList(InPacket packet)
+    {
+        Clear();
+        _currentChannelId = LoginData.GetChannelId();
+        _zones = ChannelZoneData.ReadAll(packet);
+        if (_zones.Count > 0)
+        {
+            Load();
+            return;
+        }
+        PopUp.ShowError(1802);
+        window.Hide();
+    }
+
+    void Clear()
+    {
+        _zones = [];
+        (_selectedZoneId, _selectedGroupId, _selectedChannelId, _selectedMirrorId) = (NONE, NONE, NONE, 0);
+        _channels.Clear();
+        UpdateSelectButton();
+    }
+
+    void Load()
+    {
+        if (_zones.Count == 0) return;
+        _zoneTabs.Visible = _zones.Count > 1;
+        FillTabs(_zoneTabs, _zones.Values.Select(static zone => (zone.Id, zone.Name, true)), SelectZone);
+        Choose(_zoneTabs, _stored.Zone != NONE ? _stored.Zone : _zones.Keys.First());
+    }
+
+    void SelectZone(uint id)
+    {
+        _selectedZoneId = LoginData.SelectedZoneId = id;
+        if (Zone is not { } zone) return;
+        if (_selectedGroupId == NONE) _selectedGroupId = zone.Groups.Keys.First();
+        _channels.Clear();
+        _groupTabs.Visible = zone.Groups.Count > 1 || Group is null;
+        FillTabs(_groupTabs, zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
+        Choose(_groupTabs, _selectedGroupId);
+        UpdateSelectButton();
+    }
+
+    void SelectGroup(uint id)
+    {
+        _selectedGroupId = id;
+        if (Group is not { } group) return;
+        _selectedChannelId = (_selectedZoneId, id) == (_stored.Zone, _stored.Group) ? _stored.Channel : NONE;
+        if (Channel is null) _selectedChannelId = group.Channels.Values.FirstOrDefault(channel => channel.Id != _currentChannelId)?.Id ?? NONE;
+        FillChannels(group);
+        SelectChannel(_selectedChannelId);
+    }
+
+    void FillChannels(ChannelGroupData group)
+    {
+        _channels.Clear();
+        _channels.Fill(group.Channels.Values);
+    }
+
+    UIChannelItem MakeRow(ChannelData channel)
+    {
+        var isCurrent = channel.Id == _currentChannelId;
+        return new(_selectedZoneId, _selectedGroupId, channel)
+        {
+            IsAvailable = !isCurrent && Group is { } group && IsPermitted(group),
+            Interactable = !isCurrent,
+            Value = channel.Id == _selectedChannelId,
+            Changed = isOn => { if (isOn) SelectChannel(channel.Id); },
+            DoubleClicked = () => _selectButton.Click(),
+        };
+    }
+
+    void SelectChannel(uint id)
+    {
+        _selectedChannelId = id;
+        if (Channel is { } channel)
+        {
+            LoginData.SelectedChannelId = id;
+            if (channel.ConnectionData.Count <= 1) _selectedMirrorId = channel.ConnectionData.Keys.FirstOrDefault();
+        }
+        UpdateSelectButton();
+    }
+
+    void UpdateSelectButton()
+    {
+        var needsSubscription = Group is { } group && !IsPermitted(group);
+        _selectButton.Visible = !needsSubscription;
+        _subscriptionButton.Visible = needsSubscription;
+        _selectButton.Interactable = Channel is not null && !needsSubscription && _selectedChannelId != _currentChannelId;
+    }
+
+    /// <summary>How full a channel is by now.</summary>
+    void HandleChannelData(InPacket packet)
+    {
+        var (zoneId, groupId, id) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetUInt32());
+        if (_zones.GetValueOrDefault(zoneId)?.Groups.GetValueOrDefault(groupId)?.Channels.GetValueOrDefault(id) is not { } channel) return;
+        (channel.Population, channel.PopulationColor, channel.IsFull) = (packet.GetFloat(), packet.GetColor(), packet.GetBool());
+        if (LoginData.StoredChannelData is { Data: { } stored } data && (stored.zone_id, stored.id) == (zoneId, id)) data.IsFull = channel.IsFull;
+        foreach (var row in _channels.Children.OfType<UIChannelItem>())
+            if (row.Channel == channel) row.Refresh();
+    }
+
+    // The choice
+
+    /// <summary>In the world Enter belongs to the chat.</summary>
+    void PressEnter()
+    {
+        if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
+        if (_channelPage.Visible) _selectButton.Click();
+        else if (_mirrorPage.Visible) _mirrorSelectButton.Click();
+    }
+
+    void Select()
+    {
+        if (Channel is not { } channel) return;
+        if (channel.IsFull) PopUp.ShowError(3150);
+        else if (channel.ConnectionData.Count < 2) Enter();
+        else ShowMirrors(channel);
+    }
+
+    void ShowMirrors(ChannelData channel)
+    {
+        var isStored = (_selectedGroupId, channel.Id) == (_stored.Group, _stored.Channel) && channel.ConnectionData.ContainsKey(_stored.Mirror);
+        _selectedMirrorId = isStored ? _stored.Mirror : channel.ConnectionData.Keys[0];
+        ShowPage(_mirrorPage);
+        _mirrors.Clear();
+        _mirrors.Fill(channel.ConnectionData.Values);
+    }
+
+    UIChannelMirrorItem MakeMirrorRow(ChannelMirrorData mirror) => new(mirror)
+    {
+        Value = mirror.Id == _selectedMirrorId,
+        Changed = isOn => { if (isOn) _selectedMirrorId = mirror.Id; },
+    };
+
+    void Enter()
+    {
+        if (!SceneLoader.IsGameplay) Store();
+        if (Channel is not { } channel || !channel.ConnectionData.TryGetValue(_selectedMirrorId, out var mirror)) return;
+        if (!SceneLoader.IsGameplay)
+        {
+            LoginData.ChannelId = channel.Id;
+            ShowPage(_channelPage);
+            NetworkManager.Connect(mirror.Ip, mirror.Port);
+            return;
+        }
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = 1800,
+            Content = new("", 1801, channel.Name),
+            Source = Node,
+            OnAccept = () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)),
+        });
+    }
+
+    void Store()
+    {
+        _stored = (_selectedZoneId, _selectedGroupId, _selectedChannelId, _selectedMirrorId);
+        LoginData.ChannelMirrorId = _selectedMirrorId;
+        DataStorage.Save(DataStorageKey.StoredServer, new StoredChannelId { zone_id = _selectedZoneId, id = _selectedChannelId, mirror_id = _selectedMirrorId }, flush: true);
+    }
+
+    // Groups for subscribers
+
+    void ShowSubscription()
+    {
+        if (Group is not { } group || Channel is not { } channel) return;
+        _subscriptionText.Text = MyUtil.BuildString(TextManager.GetText(2912), $"{group.Name} - {channel.Name}".SetColor(Theme.Teal));
+        ShowPage(_subscriptionPage);
+    }
+
+    void Subscribe()
+    {
+        ShowPage(_channelPage);
+        Channels.DisplaySubscriptionShop.Invoke(true);
+    }
+
+    void RequestSubscription() => AskCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static packet => packet.AddUInt32(LoginData.AccountID));
+
+    void HandleSubscription(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        LoginData.Subscription.Read(packet);
+        if (!LoginData.Subscription.Enabled)
+        {
+            // The payment takes a moment to arrive there.
+            Later(1, () => { if (window.IsOpen) RequestSubscription(); });
+            return;
+        }
+        foreach (var tab in _groupTabs.Children) tab.Alpha = 1;
+        if (Group is { } group) FillChannels(group);
+        UpdateSelectButton();
+    }
+}

@@ -1,0 +1,130 @@
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>A channel with its population, which it keeps asking for.</summary>
+public sealed class UIChannelItem : ListRow
+{
+    const double INTERVAL = 10;
+    const byte ORDINARY = 1;
+
+    readonly uint _zoneId, _groupId;
+    readonly Label _name;
+    readonly Population _population;
+
+    public UIChannelItem(uint zoneId, uint groupId, ChannelData channel)
+    {
+        (_zoneId, _groupId, Channel, Height) = (zoneId, groupId, channel, 48);
+        Name = $"channel{channel.Id}";
+        Add(new Row
+        {
+            Gap = 12,
+            Children =
+            [
+                _name = new Label { Look = Look.Value, Lines = 1, Grow = 1 },
+                new Glyph(Icon.Star, 18) { Visible = channel.Type != ORDINARY },
+                _population = new Population(),
+            ],
+        });
+    }
+
+    public ChannelData Channel { get; }
+
+    /// <summary>Whether the character could go there.</summary>
+    public bool IsAvailable { get; init; }
+
+    protected override void OnCreate()
+    {
+        Alpha = IsAvailable ? 1 : 0.5f;
+        Refresh();
+    }
+
+    protected override void OnStart() => Every(INTERVAL, () =>
+    {
+        OutPacket.Create(PacketCodeCSS.CHANNEL_DATA).AddUInt32(_zoneId).AddUInt32(_groupId).AddUInt32(Channel.Id).SendCSS();
+        return true;
+    });
+
+    public void Refresh()
+    {
+        _name.Text = Channel.IsFull ? $"{Channel.Name} ({TextManager.GetText(3151)})".SetColorID(2) : Channel.Name;
+        (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
+    }
+
+    /// <summary>A short bar in the colour that the server chose.</summary>
+    sealed class Population : Element
+    {
+        public Population() => Size = (96, 6);
+
+        public float Value { get; set { field = value; Redraw(); } }
+        public Color Color { get; set { field = value; Redraw(); } }
+
+        protected override void Draw(Painter painter)
+        {
+            painter.Fill(Box, Theme.Well, Theme.Corner);
+            painter.Fill(Box with { Right = Box.Left + Box.Width * Math.Clamp(Value, 0, 1) }, Color, Theme.Corner);
+            painter.Border(Box, Theme.Line, Theme.Corner);
+        }
+    }
+}
+
+/// <summary>One of the ways to a channel, with the time that a message takes there and back.</summary>
+public sealed class UIChannelMirrorItem : ListRow
+{
+    readonly ChannelMirrorData _mirror;
+    readonly Label _pingText;
+
+    public UIChannelMirrorItem(ChannelMirrorData mirror)
+    {
+        _mirror = mirror;
+        Name = $"mirror{mirror.Id}";
+        Add(new Row
+        {
+            Children =
+            [
+                new Label(MyUtil.BuildString(TextManager.GetText(2819), mirror.Name)) { Look = Look.Value, Lines = 1, Grow = 1 },
+                _pingText = new Label { Look = Look.Quiet },
+            ],
+        });
+        ShowPing(0);
+    }
+
+    protected override void OnStart()
+    {
+        if (_mirror.IsPing) Run(MeasurePing());
+    }
+
+    void ShowPing(long milliseconds) =>
+        _pingText.Text = MyUtil.BuildString(TextManager.GetText(2818), milliseconds < 1 ? "--" : milliseconds.ToString());
+
+    IEnumerator<Wait> MeasurePing()
+    {
+        var addresses = Dns.GetHostAddressesAsync(_mirror.Ip);
+        yield return Wait.Until(() => addresses.IsCompleted);
+        if (!addresses.IsCompletedSuccessfully || addresses.Result.Length == 0) yield break;
+        while (true)
+        {
+            var ping = Measure(addresses.Result[0]);
+            yield return Wait.Until(() => ping.IsCompleted);
+            ShowPing(ping.Result);
+            yield return Wait.Seconds(1);
+        }
+    }
+
+    /// <summary>Systems that don't let a program ask count as no answer.</summary>
+    static async Task<long> Measure(IPAddress address)
+    {
+        try
+        {
+            using var ping = new Ping();
+            var reply = await ping.SendPingAsync(address).ConfigureAwait(false);
+            return reply.Status == IPStatus.Success ? reply.RoundtripTime : 0;
+        }
+        catch (Exception e) when (e is PingException or SocketException or PlatformNotSupportedException)
+        {
+            return 0;
+        }
+    }
+}

@@ -1,0 +1,42 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>What the screens of the account's characters share: the ways out of them.</summary>
+public abstract class CharacterScreen : Panel
+{
+    bool _isLoggingOut;
+
+    /// <summary>Another scene is on its way; nothing more can be asked for here.</summary>
+    protected bool IsLeaving { get; private set; }
+
+    protected override void OnCreate()
+    {
+        Listen(NetworkManager.OnDisconnect, HandleDisconnect);
+        // It may have broken while the scenes changed.
+        if (!NetworkManager.IsConnected) HandleDisconnect();
+    }
+
+    void HandleDisconnect()
+    {
+        if (!_isLoggingOut) PopUp.ShowError(20158);
+        SceneLoader.LoadLogin();
+    }
+
+    protected void Leave(SceneID scene)
+    {
+        IsLeaving = true;
+        SceneLoader.LoadScene(scene);
+    }
+
+    protected void ChangeAccount() => Confirm(1576, () =>
+    {
+        _isLoggingOut = true;
+        Leave(SceneID.Login);
+        Sender.SendLogout((byte)LogoutKind.Login);
+    });
+
+    /// <summary>A fact about a character.</summary>
+    protected static Row Line(Caption name, Label value) =>
+        new() { Height = 36, Spread = Spread.Between, Children = [new Label(name) { Look = Look.Quiet }, value] };
+}

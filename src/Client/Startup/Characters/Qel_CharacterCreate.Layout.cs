@@ -1,0 +1,181 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+partial class Qel_CharacterCreate
+{
+    Rows<CharacterCreateData> _items = null!;
+    Pager _pages = null!;
+    Button _backButton = null!;
+    Button _accountButton = null!;
+
+    WindowFrame _information = null!;
+    Label _descriptionText = null!;
+    RadarStats _radarStats = null!;
+    Label _weaponText = null!;
+    Label _styleText = null!;
+    Label _statsText = null!;
+
+    Label _classText = null!;
+    Label _requiredLevelText = null!;
+    Row _createContent = null!;
+    TextField _nameInput = null!;
+    Button _randomNameButton = null!;
+    Button _createButton = null!;
+
+    protected override Element Layout() => new Stack
+    {
+        Children =
+        [
+            new Shade(Theme.Shade.Clear(), Theme.Shade.Fade(.62f)) { Height = 330, Place = Place.Along(Corner.Bottom) },
+            Classes(),
+            Information(),
+            Stage(),
+        ],
+    };
+
+    WindowFrame Classes() => new(20155)
+    {
+        Size = (432, 984),
+        Place = Place.On(Corner.TopLeft, 48, 48),
+        Children =
+        [
+            new ScrollView
+            {
+                Height = 810,
+                BarRoom = 0,
+                Place = Place.Along(Corner.Top, (-18, -6, -18, 0)),
+                Children = [_items = new Rows<CharacterCreateData>(data => new UICharacterCreateItem(data) { Changed = isOn => { if (isOn) Select(data); } }) { With = [new ToggleGroup()] }],
+            },
+            new Row
+            {
+                Gap = 12,
+                Spread = Spread.Between,
+                Place = Place.Along(Corner.Bottom),
+                Children =
+                [
+                    _backButton = new Button(Icon.Left, 20101) { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
+                    _accountButton = new Button(Icon.Exit, 20140) { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
+                    _pages = new Pager { Visible = false, Changed = ShowPage },
+                ],
+            },
+        ],
+    };
+
+    WindowFrame Information() => _information = new WindowFrame(20132)
+    {
+        Size = (432, 984),
+        Place = Place.On(Corner.TopRight, 48, 48),
+        Children =
+        [
+            new Column
+            {
+                Children =
+                [
+                    _descriptionText = new Label { Look = Look.Text, Height = 105 },
+                    _radarStats = new RadarStats(),
+                    new Spacer(36),
+                    Line(20141, _weaponText = new Label { Look = Look.Value }),
+                    new Divider(),
+                    Line(20119, _styleText = new Label { Look = Look.Value }),
+                    new Divider(),
+                    Line(20142, _statsText = new Label { Look = Look.Value }),
+                ],
+            },
+        ],
+    };
+
+    Column Stage() => new()
+    {
+        Width = 720,
+        AlignChildren = Align.Centre,
+        Place = Place.On(Corner.Bottom, 0, 60),
+        Children =
+        [
+            _classText = new Label { Look = Look.StageName.OnScene },
+            new Spacer(12),
+            _requiredLevelText = new Label { Look = Look.Field.OnScene, Visible = false },
+            _createContent = new Row
+            {
+                Gap = 6,
+                Width = 360,
+                Visible = false,
+                Children =
+                [
+                    _nameInput = new TextField { Large = true, Placeholder = 20143, Grow = 1, Changed = HandleNameTextModify, Submitted = Create },
+                    _randomNameButton = new Button(Icon.Dice) { Kind = ButtonKind.Normal, Size = (48, 48), IconSize = 21, Clicked = AskForName },
+                ],
+            },
+            new Spacer(18),
+            _createButton = new Button(20117) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Create },
+        ],
+    };
+
+    void ShowPage(int page)
+    {
+        _pages.Page = page;
+        _items.Clear();
+        _items.Fill(_data.Skip(page * _itemsPerPage).Take(_itemsPerPage));
+        ShowSelection();
+    }
+
+    void ShowSelection()
+    {
+        foreach (var item in _items.Children.OfType<UICharacterCreateItem>()) item.Show(item.Data == _selected);
+    }
+
+    void Refresh()
+    {
+        ShowSelection();
+        var id = _selected?.ClassData.Id ?? 0;
+        _information.Visible = _selected is not null;
+        _createContent.Visible = IsSelectedClassAllowed;
+        _requiredLevelText.Visible = _selected is { CanCreate: false };
+        figure.Show(_selected, _selected?.ClassData ?? default, _selected?.Equipment);
+        if (_selected is not null)
+        {
+            _information.Title = _classText.Text = DatabaseManager.GetCharacterName(id);
+            _descriptionText.Text = LanguageManager.GetText(LanguageFile.CharacterDescription, id);
+            _weaponText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3);
+            _styleText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3 + 1);
+            _statsText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3 + 2);
+            _requiredLevelText.Text = MyUtil.BuildString(TextManager.GetText(2954), _selected.RequiredLevel);
+            _radarStats.Show(_selected.ClassData, _selected.Stats);
+        }
+        UpdateButtonState();
+    }
+
+    void UpdateButtonState()
+    {
+        _nameInput.Interactable = _randomNameButton.Interactable = !_isNameAwaited && IsSelectedClassAllowed;
+        _createButton.Interactable = _nameInput.Interactable && _nameInput.Text != "";
+    }
+}
+
+/// <summary>A class that can be chosen.</summary>
+public sealed class UICharacterCreateItem : Toggle
+{
+    readonly ClassTile _image;
+
+    public UICharacterCreateItem(CharacterCreateData data)
+    {
+        (Data, Height, Name) = (data, 57, $"class{data.ClassData.Id}");
+        Add(new Row
+        {
+            Padding = (18, 0),
+            Gap = 15,
+            Alpha = data.CanCreate ? 1 : 0.5f,
+            Children = [_image = new ClassTile(data.ClassData, 42), new Label(DatabaseManager.GetCharacterName(data.ClassData)) { Look = Look.Name, Lines = 1, Grow = 1 }],
+        });
+    }
+
+    public CharacterCreateData Data { get; }
+
+    public void Show(bool isSelected)
+    {
+        SetSilently(isSelected);
+        _image.IsSelected = isSelected;
+    }
+
+    protected override void Draw(Painter painter) => UICharacterListItem.DrawRow(painter, Box, Value, Hover);
+}

@@ -1,0 +1,121 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>A class that the server offers, as a new character of it would be.</summary>
+public sealed class CharacterCreateData(InPacket packet)
+{
+    public CharacterClassData ClassData { get; } = CharacterClassData.Read(packet);
+    public int[] Stats { get; } = [packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()];
+    public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));
+
+    /// <summary>The level that another character must have first.</summary>
+    public int RequiredLevel { get; } = Math.Max(0, packet.GetInt32());
+    public bool CanCreate => RequiredLevel == 0;
+}
+
+/// <summary>The player chooses a class and a name for a new character.</summary>
+public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterScreen
+{
+    static readonly ResultTexts s_createResults = new() { { 1, 84 }, { 2, 85 }, { 3, 86 }, { 4, 87 }, { 5, 88 }, { 6, 89 } };
+
+    IReadOnlyList<CharacterCreateData> _data = [];
+    CharacterCreateData? _selected;
+    int _itemsPerPage = 1;
+    bool _creationEnabled;
+    bool _isNameAwaited;
+
+    bool IsSelectedClassAllowed => _creationEnabled && _selected is { CanCreate: true };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.CHARACTER_CREATE_SCENE, HandleCreateSceneData);
+        On(PacketCode.CHARACTER_CREATE, HandleCreate);
+        OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
+        Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
+        Listen(UIManager.OnPressEnter, Create);
+        Ask(PacketCode.CHARACTER_CREATE_SCENE);
+        Refresh();
+    }
+
+    void HandleCreateSceneData(InPacket packet)
+    {
+        _data = packet.List(packet.GetUInt8(), static p => new CharacterCreateData(p));
+        _itemsPerPage = Math.Max(1, (int)packet.GetUInt8());
+        _creationEnabled = packet.GetBool();
+        _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
+        _pages.Visible = _pages.Pages > 1;
+        _nameInput.Limit = GameDefines.NameLenghtMax;
+        _nameInput.Placeholder = $"{TextManager.GetText(20143)}, {MyUtil.BuildString(TextManager.GetText(20123), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
+        _selected = _data.FirstOrDefault();
+        ShowPage(0);
+        Refresh();
+        _nameInput.TakeFocus();
+    }
+
+    void Select(CharacterCreateData data)
+    {
+        if (_selected == data) return;
+        _selected = data;
+        Refresh();
+        // The name comes next.
+        _nameInput.TakeFocus();
+    }
+
+    // The name
+
+    void HandleNameTextModify(string text)
+    {
+        var valid = NameGenerator.ValidateName(text, GameDefines.NameLenghtMax);
+        if (valid != text) _nameInput.SetTextSilently(valid);
+        _nameInput.Error = default;
+        UpdateButtonState();
+    }
+
+    void AskForName()
+    {
+        if (_isNameAwaited) return;
+        SetNameAwaited(true);
+        AskCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR);
+    }
+
+    void HandleCharacterGeneratorName(InPacket packet) => _nameInput.Text = packet.GetString();
+
+    /// <summary>Also without an answer the player may type a name again.</summary>
+    protected override void ShowWaiting(bool isWaiting)
+    {
+        base.ShowWaiting(isWaiting);
+        if (!isWaiting) SetNameAwaited(false);
+    }
+
+    void SetNameAwaited(bool isAwaited)
+    {
+        _isNameAwaited = isAwaited;
+        UpdateButtonState();
+    }
+
+    // What the player does
+
+    void Create()
+    {
+        if (_selected is not { } selected || !_createButton.Interactable || IsLeaving || Request.IsWaiting(this)) return;
+        var name = _nameInput.Text;
+        if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
+        {
+            PopUp.ShowError(85);
+            return;
+        }
+        Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
+    }
+
+    void HandleCreate(InPacket packet)
+    {
+        if (s_createResults.Show(packet) != 0) return;
+        Qel_CharacterSelect.Latest = _nameInput.Text;
+        ShowCharacters();
+    }
+
+    void ShowCharacters() => Leave(SceneID.CharacterSelect);
+}

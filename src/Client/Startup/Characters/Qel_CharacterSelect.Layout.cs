@@ -1,0 +1,201 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Startup;
+
+partial class Qel_CharacterSelect
+{
+    /// <summary>As many rows as fit; empty ones invite to make a character.</summary>
+    const int PLACES = 8;
+
+    // What is worn, in the order of a glance from head to foot, then what is held and what follows.
+    static readonly (byte Slot, Icon Sign)[] s_worn =
+    [
+        (EquipmentType.HELM, Icon.Helm), (EquipmentType.ARMOR, Icon.Armour), (EquipmentType.GLOVES, Icon.Gloves), (EquipmentType.PANTS, Icon.Pants), (EquipmentType.BOOTS, Icon.Boot),
+        (EquipmentType.WEAPON_01, Icon.Sword), (EquipmentType.WEAPON_02, Icon.Shield), (EquipmentType.WINGS, Icon.Wings), (EquipmentType.PET, Icon.Paw),
+    ];
+
+    Rows<CharacterListData> _rows = null!;
+    Column _emptyPlaces = null!;
+    Button _createButton = null!;
+    Button _careButton = null!;
+    Button _accountButton = null!;
+
+    WindowFrame _details = null!;
+    RadarStats _radarStats = null!;
+    Slot[] _slots = null!;
+    Label _classText = null!;
+    Label _levelText = null!;
+    Label _mapText = null!;
+
+    Label _nameText = null!;
+    Label _dataText = null!;
+    Label _stateText = null!;
+    Button _turnLeftButton = null!;
+    Button _turnRightButton = null!;
+    Button _playButton = null!;
+    Label _subscriptionText = null!;
+
+    protected override Element Layout() => new Stack
+    {
+        Children =
+        [
+            new Shade(Theme.Shade.Clear(), Theme.Shade.Fade(.62f)) { Height = 330, Place = Place.Along(Corner.Bottom) },
+            List(),
+            Details(),
+            Stage(),
+        ],
+    };
+
+    WindowFrame List() => new(20101)
+    {
+        Size = (432, 984),
+        Place = Place.On(Corner.TopLeft, 48, 48),
+        Children =
+        [
+            // Rows reach from edge to edge, and the lozenge of the chosen one beyond.
+            new ScrollView
+            {
+                Height = PLACES * UICharacterListItem.HEIGHT + 1,
+                Padding = (12, 0, 0, 0),
+                BarRoom = 0,
+                Place = Place.Along(Corner.Top, (-30, -6, -18, 0)),
+                Children =
+                [
+                    _rows = new Rows<CharacterListData>(character => new UICharacterListItem(character)
+                    {
+                        Changed = isOn => { if (isOn && character.ID != _id) Select(character); },
+                        DoubleClicked = Play,
+                    }) { With = [new ToggleGroup()] },
+                    _emptyPlaces = new Column(),
+                ],
+            },
+            new Row
+            {
+                Gap = 12,
+                Place = Place.Along(Corner.Bottom),
+                Children =
+                [
+                    _createButton = new Button(Icon.Plus, 20102) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
+                    _careButton = new Button(20103) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
+                ],
+            },
+            _accountButton = new Button(Icon.Exit) { Size = (36, 36), Place = Place.At(-9, -63), Clicked = ChangeAccount },
+        ],
+    };
+
+    WindowFrame Details()
+    {
+        _slots = [.. s_worn.Select(static worn => new Slot { Sign = worn.Sign, Interactable = false })];
+        return _details = new WindowFrame(20106)
+        {
+            Size = (432, 984),
+            Place = Place.On(Corner.TopRight, 48, 48),
+            Children =
+            [
+                new Column
+                {
+                    Children =
+                    [
+                        _radarStats = new RadarStats(),
+                        new Spacer(33),
+                        new Row { Gap = 6, Spread = Spread.Centre, Children = _slots[..5] },
+                        new Spacer(6),
+                        new Row { Gap = 6, Spread = Spread.Centre, Children = _slots[5..] },
+                        new Spacer(18),
+                        Line(20132, _classText = new Label { Look = Look.Value }),
+                        new Divider(),
+                        Line(20213, _levelText = new Label { Look = Look.Value }),
+                        new Divider(),
+                        Line(20108, _mapText = new Label { Look = Look.Value }),
+                    ],
+                },
+            ],
+        };
+    }
+
+    Column Stage() => new()
+    {
+        Width = 720,
+        AlignChildren = Align.Centre,
+        Place = Place.On(Corner.Bottom, 0, 60),
+        Children =
+        [
+            _subscriptionText = new Label { Look = Look.Text.OnScene, Visible = false },
+            new Row
+            {
+                Width = 564,
+                Spread = Spread.Between,
+                Children =
+                [
+                    _turnLeftButton = new Button(Icon.TurnLeft) { Size = (36, 36), IconSize = 24, Clicked = () => figure.Turn(1) },
+                    new Column
+                    {
+                        AlignChildren = Align.Centre,
+                        Children = [_nameText = new Label { Look = Look.StageName.OnScene, Plain = true }, _dataText = new Label { Look = Look.Field.OnScene }],
+                    },
+                    _turnRightButton = new Button(Icon.TurnRight) { Size = (36, 36), IconSize = 24, Clicked = () => figure.Turn(-1) },
+                ],
+            },
+            _stateText = new Label { Look = Look.Text.OnScene, Visible = false },
+            new Spacer(36),
+            _playButton = new Button(20104) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Interactable = false, Clicked = Play },
+        ],
+    };
+
+    void Create() => Leave(SceneID.CharacterCreate);
+
+    void Refresh()
+    {
+        foreach (var row in _rows.Children.OfType<UICharacterListItem>()) row.Show(row.Character.ID == _id);
+        while (_emptyPlaces.Children.Count > Math.Max(0, PLACES - _characters.Count)) _emptyPlaces.Children[^1].Node.Destroy();
+        while (_emptyPlaces.Children.Count < PLACES - _characters.Count) _emptyPlaces.Add(new UIEmptyPlace { Clicked = Create });
+
+        var character = Selected;
+        _details.Visible = _dataText.Visible = character is not null;
+        _playButton.Interactable = character is { CanPlay: true };
+        _nameText.Text = character?.Name ?? "";
+        var care = character?.State switch
+        {
+            CharacterState.Deleted => 20113,
+            CharacterState.Auctioned => 20156,
+            CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => 0,
+            _ => 20103,
+        };
+        _careButton.Visible = care != 0;
+        _careButton.Text = TextManager.GetText(care, "");
+        _careButton.Kind = care == 20103 ? ButtonKind.Danger : ButtonKind.Normal;
+        if (character is not null) Describe(character);
+        figure.Show(character, character?.ClassData ?? default, character?.Equipment, character?.PKLevel ?? 0);
+        ShowStateTime(character);
+    }
+
+    void Describe(CharacterListData character)
+    {
+        var className = DatabaseManager.GetCharacterName(character.ClassData);
+        _dataText.Text = MyUtil.BuildString(TextManager.GetText(1577), character.Level, className);
+        _radarStats.Show(character.ClassData, character.Stats);
+        (_classText.Text, _levelText.Text, _mapText.Text) = (className, character.Level.ToString(), character.MapName);
+        for (var i = 0; i < s_worn.Length; i++)
+        {
+            var piece = character.Equipment.FirstOrDefault(piece => piece.SlotId == s_worn[i].Slot && piece.Id != ushort.MaxValue);
+            _slots[i].Art.SetItemIcon(piece?.Id);
+            _slots[i].Mark = piece is { Level: > 0 } ? $"+{piece.Level}" : "";
+        }
+    }
+
+    void ShowStateTime(CharacterListData? character)
+    {
+        var text = character?.State switch { CharacterState.Deleted => 1766, CharacterState.TimeLocked => 1767, CharacterState.Auctioned => 2292, _ => 0 };
+        _stateText.Visible = text != 0 && character!.StateTime > 0;
+        if (_stateText.Visible) _stateText.Text = MyUtil.BuildString(TextManager.GetText(text), MyUtil.SecToString(character!.StateTime, true));
+    }
+
+    /// <summary>Reminds of a subscription that ends soon.</summary>
+    void ShowSubscription()
+    {
+        var subscription = LoginData.Subscription;
+        _subscriptionText.Visible = subscription.IsActive() && subscription.GetRemainingTime() <= subscription.NotifyTime;
+        if (_subscriptionText.Visible) _subscriptionText.Text = MyUtil.BuildString(TextManager.GetText(20157), MyUtil.SecToString(subscription.GetRemainingTime(), false));
+    }
+}

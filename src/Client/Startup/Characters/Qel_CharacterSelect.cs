@@ -1,0 +1,177 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>The characters of the account: the player looks at them, cares for them, and enters the world with one.</summary>
+public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
+{
+    static readonly ResultTexts
+        s_deleteResults = new() { { 1, 1772 }, { 2, 2676 } },
+        s_recoverResults = new(other: 1773),
+        s_auctionResults = new(other: 2276) { { 1, 2288 }, { 2, 2289 }, { 3, 2290 } },
+        s_selectResults = new() { { 1, 91 }, { 2, 92 }, { 3, 93 }, { 4, 94 } };
+
+    readonly List<CharacterListData> _characters = [];
+    uint _id;
+
+    /// <summary>The character with which the player wants to enter, until the server has answered.</summary>
+    CharacterListData? _entering;
+
+    static Qel_CharacterSelect() => Game.OnRestart(static () => (HasCharacters, Latest) = (false, ""));
+
+    /// <summary>Whether the last list held anybody.</summary>
+    public static bool HasCharacters { get; private set; }
+
+    /// <summary>The name of the character that was made or played last; it stands on the stage first.</summary>
+    public static string Latest { get; set; } = "";
+
+    CharacterListData? Selected => Find(_id);
+    CharacterListData? Find(uint id) => _characters.Find(character => character.ID == id);
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.CHARACTER_LIST, HandleCharacterList);
+        On(PacketCode.CHARACTER_DELETE, packet => HandleChange(packet, s_deleteResults));
+        On(PacketCode.CHARACTER_RECOVER, packet => HandleChange(packet, s_recoverResults));
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
+        On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
+        On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
+        Listen(UIManager.OnPressEnter, Play);
+        Ask(PacketCode.CHARACTER_LIST);
+        Every(1, CountDown);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (UIPopUpManager.IsActiveInstance()) return;
+        if (Game.Input.Strikes(Key.Down)) SelectNext(1);
+        else if (Game.Input.Strikes(Key.Up)) SelectNext(-1);
+    }
+
+    // The list
+
+    void HandleCharacterList(InPacket packet)
+    {
+        (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        var count = packet.GetUInt8();
+        HasCharacters = count > 0;
+        if (!HasCharacters)
+        {
+            Leave(SceneID.CharacterCreate);
+            return;
+        }
+        _characters.Clear();
+        _characters.AddRange(packet.List(count, static p => new CharacterListData(p)).DistinctBy(static character => character.ID));
+        _rows.Clear();
+        _rows.Fill(_characters);
+        Select(_characters.Find(static character => character.Name == Latest) ?? _characters.FirstOrDefault());
+    }
+
+    void Select(CharacterListData? character)
+    {
+        _id = character?.ID ?? 0;
+        Refresh();
+    }
+
+    void SelectNext(int step)
+    {
+        if (_characters.Count > 0) Select(_characters[Math.Clamp(_characters.FindIndex(one => one.ID == _id) + step, 0, _characters.Count - 1)]);
+    }
+
+    void HandleChange(InPacket packet, ResultTexts results)
+    {
+        if (results.Show(packet) == 0) SetCharacterState(packet);
+    }
+
+    void HandleUpdateState(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                SetCharacterState(packet);
+                break;
+            case 1 when Find(packet.GetUInt32()) is { } gone:
+                _characters.Remove(gone);
+                _rows.Remove(gone);
+                if (gone.ID == _id) Select(_characters.FirstOrDefault());
+                break;
+        }
+    }
+
+    void SetCharacterState(InPacket packet)
+    {
+        if (Find(packet.GetUInt32()) is not { } character) return;
+        (character.State, character.StateTime) = ((CharacterState)packet.GetUInt8(), packet.GetInt32());
+        Refresh();
+    }
+
+    bool CountDown()
+    {
+        var hasChanged = false;
+        foreach (var character in _characters)
+        {
+            if (character.StateTime <= 0) continue;
+            hasChanged = true;
+            if (--character.StateTime == 0 && character.State == CharacterState.TimeLocked) character.State = CharacterState.None;
+        }
+        if (hasChanged) Refresh();
+        ShowSubscription();
+        return true;
+    }
+
+    // What the player does
+
+    void Play()
+    {
+        if (Selected is not { CanPlay: true } character || _entering is not null || IsLeaving) return;
+        _entering = character;
+        Ask(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
+    }
+
+    protected override void ShowWaiting(bool isWaiting)
+    {
+        // Without an answer the player may try again.
+        if (!isWaiting) Later(0, () => _entering = null);
+        base.ShowWaiting(isWaiting);
+    }
+
+    void HandleCharacterSelect(InPacket packet)
+    {
+        if (s_selectResults.Show(packet) != 0 || _entering is not { } character || !_characters.Contains(character)) return;
+        var entry = WorldEntry.Read(packet);
+        AutoAttackProc.Instance.FollowingTarget = null;
+        (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
+        Latest = character.Name;
+        UserManager.Enter(entry);
+        LiveSettingFlag.SendFlags();
+        Leave(SceneID.Gameplay);
+    }
+
+    /// <summary>Deletes a character, or takes back what was done to it.</summary>
+    void Care()
+    {
+        if (Selected is not { } character) return;
+        var (code, title, text) = character.State switch
+        {
+            CharacterState.Deleted => (PacketCode.CHARACTER_RECOVER, 1770, 1771),
+            CharacterState.Auctioned => (PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, 2274, 2275),
+            _ => (PacketCode.CHARACTER_DELETE, 96, 97),
+        };
+        var isDeletion = code == PacketCode.CHARACTER_DELETE;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = isDeletion ? PopUpType.CHECKBOX : PopUpType.FULL,
+            Title = title,
+            Content = $"{TextManager.GetText(text)}<br><b>{character.Name}</b>",
+            Accept = 98,
+            Cancel = 99,
+            IsDanger = isDeletion,
+            InstanceId = Node.Id,
+            Source = Node,
+            OnAccept = () => Ask(code, packet => packet.AddUInt32(character.ID)),
+        });
+    }
+}

@@ -1,0 +1,43 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>The figure on the stage of the character screens. Those that were seen once stay ready.</summary>
+public sealed class StageFigure : Component
+{
+    const float TURN = 45, AWAY = 0.5f;
+    const double ARRIVAL = 0.35;
+
+    readonly Dictionary<object, WorldPlayer> _figures = [];
+    WorldPlayer? _shown;
+    Routine? _arrival;
+
+    /// <summary>Whether a figure comes from the back of the stage.</summary>
+    public bool Arrives { get; init; }
+
+    /// <summary>Shows the figure of a character or class, dressed as told; nobody without one.</summary>
+    public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = 255)
+    {
+        var figure = key is null ? null : _figures.GetValueOrDefault(key) ?? (_figures[key] = Create(classData, equipment ?? [], pkLevel));
+        if (figure == _shown) return;
+        if (_shown is not null) _shown.Node.Active = false;
+        _shown = figure;
+        if (figure is null) return;
+        figure.Node.Active = true;
+        figure.SetDirection(0, smooth: false);
+        if (!Arrives) return;
+        _arrival?.Stop();
+        _arrival = Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
+    }
+
+    /// <summary>Turns it, so that one sees its other sides.</summary>
+    public void Turn(int steps) => _shown?.SetDirection(_shown.LootAtDirection + steps * TURN, smooth: true);
+
+    WorldPlayer Create(CharacterClassData classData, IReadOnlyList<EquipmentData> equipment, byte pkLevel)
+    {
+        var figure = Preview.Create(classData, equipment, Node);
+        figure.SetPKLevel(pkLevel);
+        figure.PlayAnimation(classData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
+        return figure;
+    }
+}

@@ -1,0 +1,38 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Client.Foundation;
+
+partial class Channels
+{
+    /// <summary>The start-up scene has finished its own work.</summary>
+    public static Signal UpdateInit { get; } = new();
+
+    /// <summary>Shows the wait window with a text, or hides it.</summary>
+    public static Signal<int?> DisplayWaitWindow { get; } = new();
+
+    /// <summary>The player closed the wait window.</summary>
+    public static Signal ClickCancelWait { get; } = new();
+
+    public static Signal<ChannelList> ChannelListLoaded { get; } = new();
+
+    /// <summary>Opens the channel window, with true its subscription offer too.</summary>
+    public static Signal<bool> DisplayChannelWindow { get; } = new();
+
+    /// <summary>The player closed the channel window.</summary>
+    public static Signal CloseChannelWindow { get; } = new();
+
+    public static Signal<bool> AccountManagerButtonDisplay { get; } = new();
+
+    /// <summary>Opens the account manager, or closes it.</summary>
+    public static Signal<bool> AccountManagerDisplay { get; } = new();
+    public static Signal<bool> AccountManagerDisplayTabs { get; } = new();
+
+    /// <summary>Asks for a captcha: what to do when it was solved, and when it was given up.</summary>
+    public static Signal<Action, Action> RegisterCaptcha { get; } = new();
+
+    /// <summary>The player wants to leave: a kind of <see cref="LogoutKind"/>.</summary>
+    public static Signal<LogoutKind> RequestLogout { get; } = new();
+
+    /// <summary>A logout is under way, or has been given up.</summary>
+    public static Signal<bool> LogoutState { get; } = new();
+}

@@ -1,0 +1,68 @@
+using System.Text;
+using System.Text.Json;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>What a link that led into the game is good for: it may open the shop, and bring a coupon.</summary>
+public sealed record MetricsMKTResult(bool Status, bool OpenShop, string Coupon);
+
+/// <summary>Takes links that lead into the game. Those of the login page finish a login; the connect server hears of all others.</summary>
+public sealed class DeepLinks : GameComponent
+{
+    static DeepLinks() => Game.OnRestart(static () => MetricResult = null);
+
+    /// <summary>Somebody opened a link to the game.</summary>
+    public static Signal<string> LinkActivated { get; } = new();
+
+    /// <summary>What the last link is good for; whoever uses it takes it away.</summary>
+    public static MetricsMKTResult? MetricResult { get; set; }
+
+    protected override void OnCreate()
+    {
+        Listen(LinkActivated, Handle);
+        OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, ReadResult);
+        OnCSS(PacketCodeCSS.DEEPLINK_METRICS_REFERRER, ReadResult);
+        OnCSS(PacketCodeCSS.TRELO_SDK_DATA, ExternalSDKWrapper.Handle);
+    }
+
+    static void ReadResult(InPacket packet) => MetricResult = new(packet.GetBool(), packet.GetBool(), packet.GetString());
+
+    static void Handle(string link)
+    {
+        if (!link.Contains("login", StringComparison.Ordinal))
+        {
+            OutPacket.Create(PacketCodeCSS.DEEPLINK_METRICS_LOGIN).AddString(link).SendCSS();
+            return;
+        }
+        try { FinishLogin(ReadQuery(link)); }
+        catch (Exception e) when (e is FormatException or JsonException or KeyNotFoundException or InvalidOperationException)
+        {
+            // The link itself holds a login and stays out of the report.
+            Logger.LogException(new FormatException($"A login link is damaged ({e.GetType().Name})."), true);
+        }
+    }
+
+    static void FinishLogin(Dictionary<string, string> query)
+    {
+        var (callback, status, provider, manager) = (query["callback"], query["status"], query["provider"], query["accMgr"] != "False");
+        if (status != "1") return;
+        using var json = JsonDocument.Parse(DecodeBase(callback));
+        string Text(string name) => json.RootElement.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
+        if (FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), new(Text("id"), Text("email")), manager)) LoginData.SocialMetadata = Text("meta");
+    }
+
+    static Dictionary<string, string> ReadQuery(string link)
+    {
+        var query = new Dictionary<string, string>();
+        foreach (var part in link[(link.IndexOf('?') + 1)..].Split('&'))
+            if (part.Split('=', 2) is [var name, var value]) query[name] = Uri.UnescapeDataString(value);
+        return query;
+    }
+
+    /// <summary>Reads what browsers leave of a text in Base64: its end may be lost, and a plus may have become a blank.</summary>
+    public static string DecodeBase(string text)
+    {
+        text = text.TrimEnd('#', '_', '=').Replace(' ', '+').Replace("#", "").Replace("_", "");
+        return Encoding.UTF8.GetString(Convert.FromBase64String(text.PadRight((text.Length + 3) / 4 * 4, '=')));
+    }
+}

@@ -1,0 +1,52 @@
+using System.Net.Mail;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>What a form before the world can ask for.</summary>
+public enum LoginField { Account, Email, Password, Repeated, Referrer }
+
+/// <summary>What the player typed into one of the login forms. Inputs and button of a screen follow it.</summary>
+public sealed class LoginForm(params LoginField[] required)
+{
+    readonly string[] _texts = ["", "", "", "", ""];
+    bool _isEnabled = true;
+
+    /// <summary>A text or the button has changed.</summary>
+    public Signal OnChange { get; } = new();
+
+    public string this[LoginField field]
+    {
+        get => _texts[(int)field];
+        set
+        {
+            if (_texts[(int)field] == value) return;
+            _texts[(int)field] = value;
+            OnChange.Invoke();
+        }
+    }
+
+    /// <summary>Whether the button can be pressed.</summary>
+    public bool CanSubmit => _isEnabled && Array.TrueForAll(required, needed => !string.IsNullOrWhiteSpace(this[needed]));
+
+    internal bool IsEnabled
+    {
+        set
+        {
+            _isEnabled = value;
+            OnChange.Invoke();
+        }
+    }
+
+    internal bool PasswordsMatch => this[LoginField.Password] == this[LoginField.Repeated];
+
+    internal bool IsEmailValid => IsEmail(this[LoginField.Email]);
+
+    /// <summary>A bare address and nothing else.</summary>
+    public static bool IsEmail(string text) =>
+        text.Trim() is var email && !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
+
+    internal void Clear(params ReadOnlySpan<LoginField> fields)
+    {
+        foreach (var field in fields) this[field] = "";
+    }
+}

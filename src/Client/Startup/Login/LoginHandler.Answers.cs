@@ -1,0 +1,133 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>What the connect server says to logins and registrations. Answers that nobody waits for any more are ignored.</summary>
+partial class LoginHandler
+{
+    void HandleNormalLogin(InPacket packet)
+    {
+        // A registration that succeeds is answered with a login.
+        if (_awaited is not (Awaited.Login or Awaited.Register or Awaited.UpdateLegacy)) return;
+        Channels.DisplayWaitWindow.Invoke(null);
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                var isAuthorised = ReadAccount(packet);
+                (LoginData.Account, LoginData.Password) = (packet.GetString(), packet.GetString());
+                LoginData.Subscription.Read(packet);
+                (LoginData.IsSocial, LoginData.SocialID, LoginData.SocialProvider) = (false, "", 0);
+                LoginData.IsGuest = _isGuest && _awaited == Awaited.Login;
+                if (_awaited == Awaited.Register) (Login[LoginField.Account], Login[LoginField.Password]) = (LoginData.Account, LoginData.Password);
+                if (!LoginData.IsGuest) Remember();
+                Enter(isAuthorised, showTabs: true);
+                break;
+            case 1:
+                FailToLogin(packet.GetInt32());
+                break;
+            case 2:
+                FailToLogin(packet.GetString());
+                break;
+            default:
+                SetState(State.LOGIN);
+                break;
+        }
+    }
+
+    void HandleSocialLogin(InPacket packet)
+    {
+        if (_awaited is not (Awaited.SocialLogin or Awaited.UpdateLegacy)) return;
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                var isAuthorised = ReadAccount(packet);
+                (LoginData.SocialID, LoginData.SocialProvider) = (packet.GetString(), packet.GetUInt8());
+                var showTabs = packet.GetBool();
+                LoginData.Subscription.Read(packet);
+                (LoginData.IsSocial, LoginData.IsGuest, LoginData.Account, LoginData.Password) = (true, false, "", "");
+                Enter(isAuthorised, showTabs);
+                break;
+            case 1:
+                FailToLogin(packet.GetInt32());
+                break;
+            case 2:
+                (_lastSocialEmail, LoginData.AccountID) = (packet.GetString(), packet.GetUInt32());
+                ShowLegacyUpdate(social: true);
+                break;
+            case 3:
+                (_lastSocialProvider, _lastSocialID, _lastSocialEmail) = (packet.GetUInt8(), packet.GetString(), packet.GetString());
+                ShowLegacyUpdate(social: false);
+                break;
+            case 4:
+                FailToLogin(packet.GetString());
+                break;
+        }
+    }
+
+    void HandleRegister(InPacket packet)
+    {
+        if (_awaited is not (Awaited.Register or Awaited.UpdateLegacy)) return;
+        switch (packet.GetUInt8())
+        {
+            case 1 when _awaited == Awaited.Register:
+                SetState(State.REGISTER);
+                PopUp.ShowError(packet.GetInt32());
+                break;
+            case 1 or 2:
+                ShowLegacyUpdate(social: false);
+                PopUp.ShowError(packet.GetInt32());
+                break;
+        }
+    }
+
+    void HandlePasswordRecovery(InPacket packet)
+    {
+        if (_awaited != Awaited.PasswordRecovery) return;
+        var (hasWorked, text) = (packet.GetUInt8() == 0, packet.GetInt32());
+        if (hasWorked) (Login[LoginField.Account], Login[LoginField.Password]) = (Recovery[LoginField.Account], "");
+        SetState(hasWorked ? State.LOGIN : State.PASSWORD_RECOVERY);
+        if (hasWorked) PopUp.Show(1381, text);
+        else PopUp.ShowError(text);
+    }
+
+    void HandleUpdateLegacy(InPacket packet)
+    {
+        if (_awaited != Awaited.UpdateLegacy || packet.GetUInt8() == 0) return;
+        ShowLegacyUpdate(social: true);
+        PopUp.ShowError(packet.GetInt32());
+    }
+
+    /// <summary>Takes over who the player is; false when the player should be asked first.</summary>
+    internal static bool ReadAccount(InPacket packet)
+    {
+        (LoginData.AccountID, LoginData.AccountData) = (packet.GetUInt32(), packet.GetString());
+        var isAuthorised = packet.GetBool();
+        LoginData.JWT = packet.GetString();
+        return isAuthorised;
+    }
+
+    void Remember()
+    {
+        _storedUsername = RememberMe ? LoginData.Account : "";
+        RememberedLogin.Write(_storedUsername, RememberMe ? LoginData.Password : "");
+    }
+
+    void Enter(bool isAuthorised, bool showTabs)
+    {
+        if (isAuthorised) GetChannelList();
+        else
+        {
+            Channels.DisplayWaitWindow.Invoke(null);
+            PopUp.Show(new PopUpData
+            {
+                TypePopUp = PopUpType.FULL,
+                Title = 356,
+                Content = 1474,
+                Accept = 98,
+                Cancel = 99,
+                OnAccept = GetChannelList,
+                OnCancel = ShowLogin,
+                Source = Node,
+            });
+        }
+        Channels.AccountManagerDisplayTabs.Invoke(showTabs);
+    }
+}

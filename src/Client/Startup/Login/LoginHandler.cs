@@ -1,0 +1,234 @@
+using System.Globalization;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// The way from the login screen to the game server. It knows the state, the forms and the servers' answers; the screen
+/// shows them and passes on what the player does.
+/// </summary>
+public sealed partial class LoginHandler : GameComponent
+{
+    public enum State
+    {
+        LOGIN, REGISTER, LEGACY_UPDATE, PASSWORD_RECOVERY, WAITING, LOAD_SERVERS, PLAY_NOW, SELECT_SERVER, CONNECT_TO_SERVER,
+    }
+
+    /// <summary>The request whose answer counts; every change of the state forgets it.</summary>
+    enum Awaited { None, Login, SocialLogin, Register, PasswordRecovery, UpdateLegacy, ChannelList }
+
+    Awaited _awaited;
+    bool _isGuest;
+    string _storedUsername = "";
+
+    // An account of a provider that is to be joined with one of ours.
+    byte _lastSocialProvider = 255;
+    string _lastSocialID = "";
+    string _lastSocialEmail = "";
+    bool _legacyUpdateSocial;
+
+    public State CurrentState { get; private set; }
+
+    /// <summary>The state has changed, or was entered anew.</summary>
+    public Signal<State> OnState { get; } = new();
+
+    public LoginForm Login { get; } = new(LoginField.Account, LoginField.Password);
+    public LoginForm Registration { get; } = new(LoginField.Account, LoginField.Email, LoginField.Password, LoginField.Repeated);
+    public LoginForm Recovery { get; } = new(LoginField.Account, LoginField.Password, LoginField.Repeated);
+    public LoginForm Legacy { get; } = new(LoginField.Account, LoginField.Email, LoginField.Password, LoginField.Repeated);
+
+    /// <summary>Whether the next login is to be remembered.</summary>
+    public bool RememberMe { get; set; }
+
+    protected override void OnCreate()
+    {
+        OnCSS(PacketCodeCSS.NORMAL_LOGIN, HandleNormalLogin);
+        OnCSS(PacketCodeCSS.SOCIAL_LOGIN, HandleSocialLogin);
+        OnCSS(PacketCodeCSS.NORMAL_REGISTER, HandleRegister);
+        OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, HandlePasswordRecovery);
+        OnCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, HandleUpdateLegacy);
+        Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
+        CreateChannels();
+
+        (Login[LoginField.Account], Login[LoginField.Password]) = RememberedLogin.Read();
+        _storedUsername = Login[LoginField.Account];
+        RememberMe = _storedUsername != "";
+    }
+
+    protected override void OnStart() => SetState(State.LOGIN);
+
+    // What the player does
+
+    public void ShowLogin() => SetState(State.LOGIN);
+    public void ShowRegistration() => SetState(State.REGISTER);
+
+    public void ShowPasswordRecovery()
+    {
+        Recovery.Clear(LoginField.Account, LoginField.Password, LoginField.Repeated);
+        SetState(State.PASSWORD_RECOVERY);
+    }
+
+    /// <summary>Sends the form on show.</summary>
+    public void Submit()
+    {
+        switch (CurrentState)
+        {
+            case State.LOGIN when Login.CanSubmit:
+                LogIn(Login[LoginField.Account], Login[LoginField.Password]);
+                break;
+            case State.REGISTER when Registration.CanSubmit && IsSound(Registration):
+                SubmitRegistration();
+                break;
+            case State.PASSWORD_RECOVERY when Recovery.CanSubmit:
+                if (Recovery.PasswordsMatch) RecoverPassword();
+                else PopUp.ShowError(1385);
+                break;
+            case State.LEGACY_UPDATE when Legacy.CanSubmit && IsSound(Legacy):
+                UpdateLegacy();
+                break;
+        }
+    }
+
+    public void LogInAsGuest()
+    {
+        if (!LoginData.EnableGuestLogin) return;
+        if (LoginData.GuestLoginText == "") LogIn("", "", isGuest: true);
+        else PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = 3155,
+            Content = LoginData.GuestLoginText,
+            OnAccept = () => LogIn("", "", isGuest: true),
+            Source = Node,
+        });
+    }
+
+    /// <summary>Opens the login page of a provider in the browser.</summary>
+    public void LogInWith(LoginDataType provider)
+    {
+        try { FakeBrowser.InitSocial(provider, accountManager: false); }
+        catch (Exception e) { Logger.LogException(e, true); }
+    }
+
+    // Requests
+
+    void LogIn(string account, string password, bool isGuest = false)
+    {
+        LoginData.AccountID = 0;
+        _isGuest = isGuest;
+        Wait(Awaited.Login, 2910);
+        OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(account).AddString(password).AddBool(isGuest).SendCSS();
+    }
+
+    void SubmitRegistration()
+    {
+        if (!LoginData.UseAccountRegisterCaptcha)
+        {
+            Register();
+            return;
+        }
+        Registration.IsEnabled = false;
+        Channels.RegisterCaptcha.Invoke(
+            () => { if (CurrentState == State.REGISTER) Register(); },
+            () => Registration.IsEnabled = true);
+    }
+
+    void Register()
+    {
+        Wait(Awaited.Register, 2908);
+        _ = uint.TryParse(Registration[LoginField.Referrer], NumberStyles.None, CultureInfo.InvariantCulture, out var referrer);
+        AddForm(OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(false), Registration).AddUInt32(referrer).SendCSS();
+    }
+
+    void RecoverPassword()
+    {
+        Wait(Awaited.PasswordRecovery, 2910);
+        OutPacket.Create(PacketCodeCSS.PASSWORD_RECOVERY)
+            .AddString(Recovery[LoginField.Account]).AddString(Recovery[LoginField.Password]).AddString(Recovery[LoginField.Repeated]).SendCSS();
+    }
+
+    void UpdateLegacy()
+    {
+        Wait(Awaited.UpdateLegacy, 2909);
+        if (_legacyUpdateSocial)
+            OutPacket.Create(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT)
+                .AddString(Legacy[LoginField.Account]).AddString(Legacy[LoginField.Password]).AddString(Legacy[LoginField.Email])
+                .AddUInt32(LoginData.AccountID).SendCSS();
+        else
+            AddForm(OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(true), Legacy)
+                .AddUInt32(0).AddUInt8(_lastSocialProvider).AddString(_lastSocialID).SendCSS();
+    }
+
+    void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
+    {
+        if (accountManager) return;
+        Wait(Awaited.SocialLogin, 2910);
+        OutPacket.Create(PacketCodeCSS.SOCIAL_LOGIN).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id).AddString(data.Email).SendCSS();
+    }
+
+    static OutPacket AddForm(OutPacket packet, LoginForm form) => packet
+        .AddString(form[LoginField.Account]).AddString(form[LoginField.Password]).AddString(form[LoginField.Repeated]).AddString(form[LoginField.Email]);
+
+    static bool IsSound(LoginForm form)
+    {
+        var fault = !form.PasswordsMatch ? 1385 : !form.IsEmailValid ? 2439 : 0;
+        if (fault != 0) PopUp.ShowError(fault);
+        return fault == 0;
+    }
+
+    // States
+
+    void SetState(State state)
+    {
+        var wasStoredChannelShown = IsStoredChannelShown;
+        CurrentState = state;
+        _awaited = Awaited.None;
+        _isConnecting = state == State.CONNECT_TO_SERVER;
+        IsStoredChannelShown = state == State.PLAY_NOW || _isConnecting && wasStoredChannelShown;
+        Channels.DisplayWaitWindow.Invoke(null);
+        switch (state)
+        {
+            case State.LOGIN:
+                // A remembered password belongs to the remembered account only.
+                if (Login[LoginField.Account] != _storedUsername) Login.Clear(LoginField.Password);
+                LoginData.ClearData();
+                break;
+            case State.REGISTER:
+                Registration.Clear(LoginField.Password, LoginField.Repeated);
+                Registration.IsEnabled = true;
+                LoginData.AccountID = 0;
+                break;
+            case State.CONNECT_TO_SERVER:
+                Channels.DisplayWaitWindow.Invoke(26);
+                break;
+        }
+        Channels.AccountManagerButtonDisplay.Invoke(state is State.LOAD_SERVERS or State.PLAY_NOW or State.SELECT_SERVER);
+        OnState.Invoke(state);
+    }
+
+    void ShowLegacyUpdate(bool social)
+    {
+        _legacyUpdateSocial = social;
+        if (_lastSocialEmail != "") Legacy[LoginField.Email] = _lastSocialEmail;
+        Legacy.Clear(LoginField.Password, LoginField.Repeated);
+        SetState(State.LEGACY_UPDATE);
+    }
+
+    void Wait(Awaited answer, int textId, State state = State.WAITING)
+    {
+        SetState(state);
+        _awaited = answer;
+        Channels.DisplayWaitWindow.Invoke(textId);
+    }
+
+    void ShowError(PopUpText text)
+    {
+        GoBack();
+        PopUp.ShowError(text);
+    }
+
+    void FailToLogin(PopUpText text)
+    {
+        SetState(State.LOGIN);
+        PopUp.ShowError(text);
+    }
+}

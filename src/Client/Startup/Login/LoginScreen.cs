@@ -1,0 +1,103 @@
+using Talveria.Client.Ui;
+using static Talveria.Client.Startup.LoginHandler;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>The forms by which a player comes in. While an answer is awaited, the last one stays in sight with all that was typed.</summary>
+public sealed partial class LoginScreen(LoginHandler login) : Composite
+{
+    protected override void OnCreate()
+    {
+        Listen(login.OnState, Show);
+        Listen(UIManager.OnPressEnter, Submit);
+        Listen(UIManager.OnPressEscape, GoBack);
+        Show(login.CurrentState);
+        foreach (var form in (ReadOnlySpan<LoginForm>)[login.Login, login.Registration, login.Recovery, login.Legacy]) Listen(form.OnChange, ShowButtons);
+    }
+
+    void Submit()
+    {
+        if (UIWindow.FocusedWindow is not null) return;
+        if (login.CurrentState == State.PLAY_NOW) login.PlayStoredChannel();
+        else login.Submit();
+    }
+
+    void GoBack()
+    {
+        if (!_forms.BlocksPointer) Channels.ClickCancelWait.Invoke();
+        else if (login.CurrentState is not (State.LOGIN or State.SELECT_SERVER)) login.ShowLogin();
+    }
+
+    /// <summary>Logs in, or shows what is still missing.</summary>
+    void LogIn()
+    {
+        if (login.Login.CanSubmit) login.Submit();
+        else FocusFirstEmpty();
+    }
+
+    void Show(State state)
+    {
+        // Most answers come at once, and a form that turns grey for a moment would flicker.
+        _forms.BlocksPointer = state is not (State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER);
+        if (!_forms.BlocksPointer)
+        {
+            Focus.Set(null);
+            return;
+        }
+        _loginWindow.Visible = state == State.LOGIN;
+        _registerWindow.Visible = state == State.REGISTER;
+        _passwordRecoveryWindow.Visible = state == State.PASSWORD_RECOVERY;
+        _legacyUpdateWindow.Visible = state == State.LEGACY_UPDATE;
+        _channelStoredWindow.Visible = login.IsStoredChannelShown;
+        _channelStoredText.Text = login.StoredChannelText;
+        _rememberMeToggle.SetSilently(login.RememberMe);
+        ShowButtons();
+        FocusFirstEmpty();
+    }
+
+    void FocusFirstEmpty()
+    {
+        var fields = _forms.Node.All<FormField>().FindAll(static field => field.Node.ActiveInTree);
+        (fields.Find(static field => field.Text == "") ?? fields.LastOrDefault())?.TakeFocus();
+    }
+
+    void ShowButtons()
+    {
+        _registerConfirmButton.Interactable = login.Registration.CanSubmit;
+        _passwordRecoveryConfirmButton.Interactable = login.Recovery.CanSubmit;
+        _legacyUpdateConfirmButton.Interactable = login.Legacy.CanSubmit;
+    }
+}
+
+/// <summary>A field of the start screen that writes into a form, and follows it.</summary>
+public sealed class FormField : TextField
+{
+    readonly LoginForm _form;
+    readonly LoginField _field;
+
+    public FormField(Caption label, LoginForm form, LoginField field) : base(label)
+    {
+        (_form, _field) = (form, field);
+        Large = true;
+        IsMasked = field is LoginField.Password or LoginField.Repeated;
+        Limit = field switch
+        {
+            LoginField.Account => GameDefines.AccountLenghtMax,
+            LoginField.Email => GameDefines.EmailLenghtMax,
+            LoginField.Referrer => 10,
+            _ => GameDefines.PasswordLenghtMax,
+        };
+        Changed = text => form[field] = text;
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(_form.OnChange, Follow);
+        Follow();
+    }
+
+    void Follow()
+    {
+        if (Text != _form[_field]) SetTextSilently(_form[_field]);
+    }
+}

@@ -1,0 +1,114 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// The account and password that the player asked to be remembered. They are stored encrypted, under a key in a file
+/// that only this player can read.
+/// </summary>
+public static class RememberedLogin
+{
+    const string ACCOUNT = "MKQ";
+    const string PASSWORD = "HKQ";
+    const string MARK = "v1:";
+    const string KEY_FILE = "login.key";
+
+    static byte[]? s_key;
+
+    static RememberedLogin()
+    {
+        Game.OnRestart(static () => s_key = null);
+        DataFolder.OnOpen.Bind(static () => s_key = null);
+    }
+
+    /// <summary>What stands for "nothing remembered" in values that older versions left.</summary>
+    public static string EmptyAccount { get; set; } = "q7Zr2VxLm90KtPnB4sWe";
+    public static string EmptyPassword { get; set; } = "Jd81yHcQ5uTfXo3GvRa6";
+
+    /// <summary>Both texts, or two empty ones.</summary>
+    public static (string Account, string Password) Read()
+    {
+        var (account, password) = (ReadSlot(ACCOUNT, EmptyAccount), ReadSlot(PASSWORD, EmptyPassword));
+        return account == "" || password == "" ? ("", "") : (account, password);
+    }
+
+    /// <summary>Remembers a login; empty texts forget the last one.</summary>
+    public static void Write(string account, string password)
+    {
+        WriteSlot(ACCOUNT, account);
+        WriteSlot(PASSWORD, password);
+        Prefs.Save();
+    }
+
+    static string ReadSlot(string slot, string empty)
+    {
+        var stored = Prefs.GetText(slot);
+        if (stored == "") return "";
+        try
+        {
+            if (stored.StartsWith(MARK, StringComparison.Ordinal)) return Decrypt(stored[MARK.Length..]);
+            var value = MyUtil.FromBase64(stored, 5);
+            if (value == empty) value = "";
+            WriteSlot(slot, value);
+            Prefs.Save();
+            return value;
+        }
+        catch (Exception e) when (e is FormatException or CryptographicException or ArgumentException or IOException or UnauthorizedAccessException)
+        {
+            // Only the kind of fault: a message might quote what it could not read.
+            Log.Write($"The remembered login cannot be read: {e.GetType().Name}");
+            return "";
+        }
+    }
+
+    static void WriteSlot(string slot, string value)
+    {
+        try
+        {
+            if (value != "") Prefs.Set(slot, MARK + Encrypt(value));
+            else Prefs.Delete(slot);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Prefs.Delete(slot);
+            Log.Write($"The login cannot be remembered: {e.Message}");
+        }
+    }
+
+    // Nonce, tag, text.
+    static string Encrypt(string value)
+    {
+        var text = Encoding.UTF8.GetBytes(value);
+        var bytes = new byte[12 + 16 + text.Length];
+        RandomNumberGenerator.Fill(bytes.AsSpan(0, 12));
+        using var cipher = new AesGcm(Key(), 16);
+        cipher.Encrypt(bytes.AsSpan(0, 12), text, bytes.AsSpan(28), bytes.AsSpan(12, 16));
+        return Convert.ToBase64String(bytes);
+    }
+
+    static string Decrypt(string value)
+    {
+        var bytes = Convert.FromBase64String(value);
+        if (bytes.Length < 28) throw new FormatException();
+        var text = new byte[bytes.Length - 28];
+        using var cipher = new AesGcm(Key(), 16);
+        cipher.Decrypt(bytes.AsSpan(0, 12), bytes.AsSpan(28), bytes.AsSpan(12, 16), text);
+        return Encoding.UTF8.GetString(text);
+    }
+
+    static byte[] Key()
+    {
+        if (s_key is not null) return s_key;
+        if (DataFolder.Find(KEY_FILE) is { } path && File.ReadAllBytes(path) is { Length: 32 } key) return s_key = key;
+        key = RandomNumberGenerator.GetBytes(32);
+        if (DataFolder.Path is not null)
+        {
+            var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+            if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            using var file = new FileStream(Path.Combine(DataFolder.Path, KEY_FILE), options);
+            file.Write(key);
+        }
+        return s_key = key;
+    }
+}

@@ -1,0 +1,32 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>The account's subscription, which opens some channels.</summary>
+public sealed class SubscriptionLoginData
+{
+    public bool Enabled { get; private set; }
+    public byte Level { get; private set; }
+    public SimpleTimer RemainingTime { get; } = new();
+
+    /// <summary>From how many seconds before its end the player is reminded.</summary>
+    public long NotifyTime { get; private set; }
+
+    public void Init()
+    {
+        Enabled = false;
+        Level = 0;
+        RemainingTime.SetTime(0);
+        NotifyTime = 0;
+    }
+
+    public bool IsActive() => Enabled && GetRemainingTime() > 0;
+    public long GetRemainingTime() => RemainingTime.GetRemainingTime();
+
+    public void Read(InPacket packet)
+    {
+        Enabled = packet.GetBool();
+        if (!Enabled) return;
+        Level = packet.GetUInt8();
+        RemainingTime.SetTime(packet.GetInt64());
+        NotifyTime = packet.GetInt64();
+    }
+}

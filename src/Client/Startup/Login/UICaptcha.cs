@@ -1,0 +1,178 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Asks the player to read four digits before something may go on: a registration, or work in a mine.</summary>
+/// <param name="isLogin">The connect server asks; else the game server does.</param>
+public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
+{
+    [Gallery]
+    static UIWindow Sample()
+    {
+        var window = Game.Root.Add(new UIWindow(1756, static window => new UICaptcha(window, isLogin: true)));
+        Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
+        return window;
+    }
+
+    const int DIGITS = 4, WIDTH = 17, HEIGHT = 7;
+
+    Picture _image = null!;
+    Label _digitsText = null!;
+    Grid _keypad = null!;
+    Button _clearButton = null!;
+    Button _acceptButton = null!;
+
+    string _digits = "";
+    Action? _accept, _cancel;
+
+    ushort AskCode => isLogin ? PacketCodeCSS.CAPTCHA : PacketCode.CAPTCHA;
+    ushort ResultCode => isLogin ? PacketCodeCSS.CAPTCHA_RESULT : PacketCode.CAPTCHA_RESULT;
+
+    protected override Element Layout() => new Column
+    {
+        Width = 360,
+        Gap = 12,
+        Children =
+        [
+            new Label(20133) { TextAlign = Align.Centre },
+            new Plate
+            {
+                Fill = Theme.Well,
+                Border = Theme.Line,
+                Padding = 12,
+                Children = [_image = new Picture { Size = (289, 119), IsPixelArt = true, Color = Theme.Bone, Place = Place.On(Corner.Centre) }],
+            },
+            _digitsText = new Label { Look = Look.BossName, TextAlign = Align.Centre, Height = 36 },
+            _keypad = new Grid { Columns = 5, Gap = 6 },
+            new Row
+            {
+                Gap = 12,
+                Children =
+                [
+                    _clearButton = new Button(20134) { Large = true, Look = Look.Value, Clicked = () => Type(null) },
+                    _acceptButton = new Button(98) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Send },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.RegisterCaptcha, Open);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) End(_cancel); });
+        if (isLogin)
+        {
+            OnCSS(AskCode, HandleCaptcha);
+            OnCSS(ResultCode, HandleResult);
+        }
+        else
+        {
+            On(AskCode, HandleCaptcha);
+            On(ResultCode, HandleResult);
+        }
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!window.IsOpen || UIPopUpManager.IsActiveInstance()) return;
+        var input = Game.Input;
+        if (input.Submit) Send();
+        else if (input.WasPressed(Key.Delete) || input.WasPressed(Key.Backspace)) Type(null);
+        for (var digit = 0; digit < 10; digit++)
+            if (input.WasPressed((Key)((int)Key.D0 + digit)) || input.WasPressed((Key)((int)Key.Pad0 + digit))) Type(digit);
+    }
+
+    void Open(Action accept, Action cancel)
+    {
+        // The digits are not for the field in which the player wrote last.
+        Focus.Set(null);
+        window.Show();
+        (_accept, _cancel) = (accept, cancel);
+        _image.Sprite = null;
+        ShuffleKeys();
+        Type(null);
+        Request(AskCode);
+    }
+
+    /// <summary>The keys lie anew each time, so that no program learns where to click.</summary>
+    void ShuffleKeys()
+    {
+        foreach (var key in _keypad.Children.ToArray()) key.Node.Destroy();
+        var digits = Enumerable.Range(0, 10).ToArray();
+        Game.Random.Shuffle(digits);
+        foreach (var digit in digits) _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, Clicked = () => Type(digit) });
+    }
+
+    /// <summary>Adds a digit; none clears them all.</summary>
+    void Type(int? digit)
+    {
+        if (digit is null) _digits = "";
+        else if (_digits.Length < DIGITS) _digits += digit;
+        _digitsText.Text = string.Join(' ', _digits.PadRight(DIGITS, '·').ToCharArray());
+        _acceptButton.Interactable = _digits.Length == DIGITS;
+    }
+
+    void Send()
+    {
+        if (_digits.Length == DIGITS) Request(ResultCode, packet => packet.AddString(_digits));
+    }
+
+    void Request(ushort code, Action<OutPacket>? body = null)
+    {
+        if (isLogin) AskCSS(code, body);
+        else Ask(code, body);
+    }
+
+    void HandleCaptcha(InPacket packet)
+    {
+        if (packet.GetBool()) SetTexture(packet);
+        else if (packet.GetBool()) End(_accept);
+        else Refuse();
+    }
+
+    void HandleResult(InPacket packet)
+    {
+        Type(null);
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                End(_accept);
+                break;
+            case 1:
+                PopUp.Show(1756, 2202);
+                SetTexture(packet);
+                break;
+            case 2:
+                Refuse();
+                break;
+        }
+    }
+
+    void Refuse()
+    {
+        End(null);
+        PopUp.Show(1756, 1757);
+    }
+
+    /// <summary>Closes the window and does what the answer leads to. What was asked before counts no longer.</summary>
+    void End(Action? action)
+    {
+        (_accept, _cancel) = (null, null);
+        window.Hide();
+        action?.Invoke();
+    }
+
+    /// <summary>Draws four digits of 3 by 5 dots; the packet names them from the lowest row up.</summary>
+    void SetTexture(InPacket packet)
+    {
+        var pixels = new byte[WIDTH * HEIGHT * 4];
+        for (var digit = 0; digit < DIGITS; digit++)
+            for (var bit = 0; bit < 15; bit++)
+            {
+                if (!packet.GetBool()) continue;
+                var (x, y) = (1 + 4 * digit + bit % 3, HEIGHT - 2 - bit / 3);
+                pixels.AsSpan((y * WIDTH + x) * 4, 4).Fill(255);
+            }
+        _image.Sprite = Sprite.FromPixels(WIDTH, HEIGHT, pixels);
+    }
+}

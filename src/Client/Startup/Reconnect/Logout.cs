@@ -1,0 +1,83 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>Where a logout leads.</summary>
+public enum LogoutKind : byte { Quit, CharacterSelect, Login, ServerSelect, Abandon = 255 }
+
+/// <summary>
+/// Leaving the world. The server decides when: we ask, it may let us wait, and it says go. A window shows the wait and
+/// tells when the player closes it.
+/// </summary>
+public sealed class Logout : GameComponent
+{
+    double _end;
+
+    /// <summary>What the wait is for.</summary>
+    LogoutKind? _awaited;
+
+    /// <summary>The wait begins, or begins anew: its title, and whether the player may close the window.</summary>
+    public Signal<int, bool> OnCountdown { get; } = new();
+
+    public int SecondsLeft => Math.Max(0, (int)Math.Round(_end - Game.Clock.Now));
+    public string SecondsText => SecondsLeft > 0 ? MyUtil.BuildString(TextManager.GetText(475), SecondsLeft) : TextManager.GetText(474);
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.RequestLogout, static kind => Sender.SendLogout((byte)kind));
+        On(PacketCode.LOGOUT, HandleLogout);
+        // Nobody is left to say go, and the player wanted to leave. The list of characters needs the server too.
+        Listen(NetworkManager.OnDisconnect, () =>
+        {
+            if (_awaited is { } kind) Leave(kind == LogoutKind.CharacterSelect ? LogoutKind.Login : kind);
+        });
+    }
+
+    /// <summary>The player has closed the window and stays.</summary>
+    public void Abandon()
+    {
+        _awaited = null;
+        Sender.SendLogout((byte)LogoutKind.Abandon);
+        Channels.LogoutState.Invoke(false);
+    }
+
+    void HandleLogout(InPacket packet)
+    {
+        var (kind, phase, seconds, isClosable) = ((LogoutKind)packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetBool());
+        if (phase == 1) Wait(kind, seconds, isClosable);
+        else if (phase == 0) Leave(kind);
+    }
+
+    void Wait(LogoutKind kind, int seconds, bool isClosable)
+    {
+        (_awaited, _end) = (kind, Game.Clock.Now + seconds);
+        Channels.LogoutState.Invoke(true);
+        OnCountdown.Invoke(kind switch
+        {
+            LogoutKind.Quit => 2920,
+            LogoutKind.CharacterSelect => 2919,
+            LogoutKind.Login => 2918,
+            _ => 2982,
+        }, isClosable);
+    }
+
+    void Leave(LogoutKind kind)
+    {
+        _awaited = null;
+        switch (kind)
+        {
+            case LogoutKind.Quit:
+                Channels.LogoutState.Invoke(true);
+                AppHelper.Quit();
+                break;
+            case LogoutKind.CharacterSelect:
+                SceneLoader.LoadScene(SceneID.CharacterSelect);
+                break;
+            case LogoutKind.Login:
+                Channels.LogoutState.Invoke(true);
+                SceneLoader.LoadLogin();
+                break;
+            case LogoutKind.ServerSelect:
+                SceneLoader.LoadScene(SceneID.ServerSelect);
+                break;
+        }
+    }
+}

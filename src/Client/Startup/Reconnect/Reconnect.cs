@@ -1,0 +1,170 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// Walks a player whose connection broke back into the world, as the same character and without a question. It also
+/// finishes a move to another channel, which goes the same way from the list of characters on. A window shows that it
+/// is at work, and has a button to give up.
+/// </summary>
+/// <param name="characterId">The character that is being played.</param>
+public sealed class Reconnect(Func<uint> characterId) : GameComponent
+{
+    const double DELAY = 5;
+
+    /// <summary>Seconds before something that failed at once is tried again.</summary>
+    const double PAUSE = 1;
+
+    enum ReconnectState { None, ConnectServer, Login, GameServer, GameServerLogin, CharacterList, CharacterSelect, Cancel }
+
+    ReconnectState _state;
+    bool _isLoggingOut;
+    Routine? _next;
+
+    /// <summary>Whether the player waits for the connection; input rests meanwhile.</summary>
+    public bool IsOpen { get; private set; }
+    public Signal<bool> OnOpen { get; } = new();
+
+    /// <summary>The server is gone, and with it everything that it showed us of the world.</summary>
+    public Signal OnLost { get; } = new();
+
+    /// <summary>The character may enter the world again; it must load.</summary>
+    public Signal<WorldEntry> OnEnter { get; } = new();
+
+    protected override void OnCreate()
+    {
+        Listen(NetworkManager.OnDisconnect, HandleDisconnect);
+        Listen(NetworkManager.OnConnectTimeOut, () => { if (IsOpen) ChangeState(ReconnectState.GameServer); });
+        Listen(NetworkManagerCSS.OnConnectHandShake, () => { if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login); });
+        Listen(NetworkManagerCSS.OnDisconnect, () => { if (IsOpen && _state is ReconnectState.ConnectServer or ReconnectState.Login) ChangeState(ReconnectState.ConnectServer, PAUSE); });
+        Listen(Channels.LogoutState, isLoggingOut => _isLoggingOut = isLoggingOut);
+        OnCSS(PacketCodeCSS.NORMAL_LOGIN, HandleAccount);
+        OnCSS(PacketCodeCSS.SOCIAL_LOGIN, HandleAccount);
+        On(PacketCode.LOGIN, HandleLogin);
+        On(PacketCode.CHARACTER_LIST, HandleCharacterList);
+        On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
+    }
+
+    /// <summary>The player has had enough and goes back to the login.</summary>
+    public void Cancel() => ChangeState(ReconnectState.Cancel);
+
+    void HandleDisconnect()
+    {
+        if (_state == ReconnectState.Cancel) return;
+        if (IsOpen)
+        {
+            ChangeState(ReconnectState.ConnectServer, PAUSE);
+            return;
+        }
+        OnLost.Invoke();
+        // On a move only the old connection ends; the new one is under way, unless it broke too.
+        if (_isLoggingOut || NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel && !NetworkManager.IsIdle) return;
+        Open(true);
+        _next = Later(DELAY, () => ChangeState(ReconnectState.ConnectServer), evenHidden: true);
+    }
+
+    void Open(bool open)
+    {
+        if (IsOpen == open) return;
+        IsOpen = open;
+        OnOpen.Invoke(open);
+    }
+
+    void ChangeState(ReconnectState state, double delay = 0)
+    {
+        if (_state == ReconnectState.Cancel) return;
+        _state = state;
+        _next?.Stop();
+        if (delay > 0) _next = Later(delay, RunStep, evenHidden: true);
+        else RunStep();
+    }
+
+    void RunStep()
+    {
+        switch (_state)
+        {
+            case ReconnectState.None:
+                Open(false);
+                break;
+            case ReconnectState.ConnectServer:
+                if (NetworkManagerCSS.IsConnected) ChangeState(ReconnectState.Login);
+                else NetworkManagerCSS.StartConnection();
+                break;
+            case ReconnectState.Login:
+                SendAccount();
+                break;
+            case ReconnectState.GameServer:
+                NetworkManager.Reconnect();
+                break;
+            case ReconnectState.GameServerLogin:
+                LoginData.SendLogin();
+                break;
+            case ReconnectState.CharacterList:
+                Sender.SendCharacterList();
+                break;
+            case ReconnectState.CharacterSelect:
+                OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(characterId()).Send();
+                break;
+            case ReconnectState.Cancel:
+                Open(false);
+                NetworkManager.CloseConnection();
+                SceneLoader.LoadLogin();
+                break;
+        }
+    }
+
+    static void SendAccount()
+    {
+        if (LoginData.IsSocial)
+            OutPacket.Create(PacketCodeCSS.SOCIAL_LOGIN).AddUInt8(LoginData.SocialProvider).AddString(LoginData.SocialID).SendCSS();
+        else
+            OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(LoginData.Account).AddString(LoginData.Password).AddBool(LoginData.IsGuest).SendCSS();
+    }
+
+    void HandleAccount(InPacket packet)
+    {
+        if (_state == ReconnectState.Cancel) return;
+        if (packet.GetUInt8() != 0)
+        {
+            Cancel();
+            return;
+        }
+        LoginHandler.ReadAccount(packet);
+        ChangeState(ReconnectState.GameServer);
+    }
+
+    void HandleLogin(InPacket packet)
+    {
+        NetworkManager.AbortAuthThread();
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                ChangeState(ReconnectState.CharacterList);
+                break;
+            case 3:
+                ChangeState(ReconnectState.GameServerLogin, PAUSE);
+                break;
+            default:
+                Cancel();
+                break;
+        }
+    }
+
+    void HandleCharacterList(InPacket packet)
+    {
+        (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        ChangeState(packet.GetUInt8() > 0 ? ReconnectState.CharacterSelect : ReconnectState.Cancel);
+    }
+
+    void HandleCharacterSelect(InPacket packet)
+    {
+        if (_state == ReconnectState.Cancel) return;
+        if (packet.GetUInt8() != 0)
+        {
+            Cancel();
+            return;
+        }
+        var entry = WorldEntry.Read(packet);
+        LiveSettingFlag.SendFlags();
+        OnEnter.Invoke(entry);
+        ChangeState(ReconnectState.None);
+    }
+}

@@ -1,0 +1,58 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Counts the seconds until the character has left the world. Who closes it stays.</summary>
+public sealed class UILogout : UIWindow
+{
+    readonly Logout _logout;
+    Label _text = null!;
+    Button _cancelButton = null!;
+    Routine? _counting;
+
+    public UILogout(Logout logout) : base("")
+    {
+        _logout = logout;
+        Frame!.Width = 396;
+        HasCloseButton = false;
+        Order = Layers.PopUps;
+        Place = Place.On(Corner.Centre);
+    }
+
+    protected override Element Content() => new Column
+    {
+        Gap = 18,
+        AlignChildren = Align.Centre,
+        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(20131) { Large = true, Clicked = Hide }],
+    };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(_logout.OnCountdown, Count);
+        Listen(OnStateChangeEvent, isOpen =>
+        {
+            if (isOpen)
+            {
+                UIManager.Instance?.DisableInput();
+                return;
+            }
+            _counting?.Stop();
+            UIManager.Instance?.EnableInput();
+            _logout.Abandon();
+        });
+    }
+
+    void Count(int title, bool isClosable)
+    {
+        Title = title;
+        IsCloseOnEscape = _cancelButton.Visible = isClosable;
+        Show();
+        _counting?.Stop();
+        _counting = Every(0.25, () =>
+        {
+            _text.Text = _logout.SecondsText;
+            return true;
+        });
+    }
+}

@@ -1,0 +1,51 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Covers the world while a lost connection is being mended.</summary>
+public sealed class UIReconnect(Reconnect reconnect) : Panel
+{
+    Canvas _window = null!;
+    Button _cancelButton = null!;
+
+    protected override Element Layout() => _window = new Canvas
+    {
+        Visible = false,
+        Children =
+        [
+            new Plate { Fill = Theme.Void.Fade(.5f), Corner = 0, Place = Place.Fill() },
+            new WindowFrame(20137)
+            {
+                Width = 396,
+                Place = Place.On(Corner.Centre),
+                Children =
+                [
+                    new Column
+                    {
+                        Gap = 18,
+                        AlignChildren = Align.Centre,
+                        Children =
+                        [
+                            new Spinner(),
+                            new Label(20138) { TextAlign = Align.Centre },
+                            _cancelButton = new Button(20139) { Large = true, Clicked = reconnect.Cancel },
+                        ],
+                    },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(reconnect.OnLost, static () => ViewportManager.RemoveAllUnits(me: false));
+        Listen(reconnect.OnOpen, isOpen =>
+        {
+            _window.Visible = isOpen;
+            if (isOpen) UIManager.Instance?.DisableInput();
+            else UIManager.Instance?.EnableInput();
+        });
+        Listen(reconnect.OnEnter, UserManager.Return);
+    }
+}

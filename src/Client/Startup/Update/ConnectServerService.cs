@@ -1,0 +1,50 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// Asks the launcher where the connect server is, and opens the link once the start-up scene is ready too. After that
+/// the login scene reopens it when it was lost.
+/// </summary>
+public sealed class ConnectServerService : GameComponent
+{
+    bool _initReady;
+    bool _dataReceived;
+
+    /// <summary>The launcher's address; empty for none, and then the edition's own server is used.</summary>
+    public static string LauncherUrl { get; set; } = "";
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.UpdateInit, () =>
+        {
+            _initReady = true;
+            SendConnect();
+        });
+        Listen(SceneLoader.OnLoadScene, static scene => { if (scene == SceneID.Login) NetworkManagerCSS.StartConnection(); });
+        // The server lets a store update the program first; there is none here.
+        OnCSS(PacketCodeCSS.IN_APP_UPDATE, static _ => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES));
+
+        if (LauncherUrl == "") HandleReply("");
+        else Http.Get(Address(), get =>
+        {
+            if (get.Error is not null) Log.Write($"The launcher does not answer: {get.Error}");
+            HandleReply(get.Error is null ? get.Text : "");
+        });
+    }
+
+    void HandleReply(string json)
+    {
+        NetworkManagerCSS.ReceivedData(json);
+        _dataReceived = true;
+        SendConnect();
+    }
+
+    void SendConnect()
+    {
+        if (!_dataReceived || !_initReady) return;
+        NetworkManagerCSS.IsReadyForConnection = true;
+        NetworkManagerCSS.StartConnection();
+    }
+
+    static string Address() => $"{LauncherUrl}?m={Uri.EscapeDataString(new Metadata().ToBase64())}"
+        + $"&product={Uri.EscapeDataString(Edition.ProductName)}&tenant={Uri.EscapeDataString(SceneLoader.Tenant)}";
+}

@@ -1,0 +1,38 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>Buttons to the pages that the server names: rules, help, ranking. What has no page has no button.</summary>
+public sealed class Legal : Panel
+{
+    // In the order of the packet.
+    static readonly string[] s_names = ["Privacy", "Terms", "Community", "Ranking", "Credits", "Support", "Guide"];
+    static string[]? s_links;
+
+    Row _buttons = null!;
+
+    static Legal() => Game.OnRestart(Init);
+
+    /// <summary>Forgets the pages; another server may have others.</summary>
+    public static void Init() => s_links = null;
+
+    protected override Element Layout() => _buttons = new Row();
+
+    protected override void OnCreate()
+    {
+        OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, packet =>
+        {
+            s_links ??= [.. s_names.Select(_ => packet.GetString())];
+            Fill();
+        });
+        if (s_links is null) OutPacket.SendSimpleCSS(PacketCodeCSS.EXTERNAL_URL_LINKS);
+        else Fill();
+    }
+
+    void Fill()
+    {
+        foreach (var old in _buttons.Children.ToArray()) old.Node.Destroy();
+        foreach (var (name, link) in s_names.Zip(s_links!))
+            if (link != "") _buttons.Add(new Button(name) { Name = name, Kind = ButtonKind.Flat, Look = Look.Quiet, Clicked = () => Confirm(2946, () => AppHelper.OpenURL(link)) });
+    }
+}

@@ -1,0 +1,101 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// The first screen with a purpose: it hears which bundles there are, downloads texts and tables, and wakes the game.
+/// A server that wants a newer program ends the way here.
+/// </summary>
+public sealed class UICheckUpdate : GameComponent
+{
+    /// <summary>A server's demand for a newer program.</summary>
+    public sealed record Demand(string Message, string Button, string Url);
+
+    float _loadedCount;
+    float _totalLoadCount;
+    bool _isLoading;
+
+    /// <summary>Something that is shown has changed.</summary>
+    public Signal OnChange { get; } = new();
+
+    public string Status { get; private set; } = "";
+
+    /// <summary>From 0 to 1; none while nothing is being loaded.</summary>
+    public float? Progress { get; private set; }
+
+    public Demand? Required { get; private set; }
+
+    protected override void OnCreate()
+    {
+        OnCSS(PacketCodeCSS.UPDATE_BUNDLES, HandleUpdates);
+        Listen(NetworkManagerCSS.OnDisconnect, NetworkManagerCSS.StartConnection);
+        LanguageManager.AddLanguage(SystemLanguage.English);
+        Status = TextManager.GetText(1931, "Fetching updates");
+    }
+
+    /// <summary>The way out when a newer program is demanded.</summary>
+    public void FollowDemand()
+    {
+        if (Required is { } demand) AppHelper.OpenURL(demand.Url);
+        AppHelper.Quit();
+    }
+
+    void HandleUpdates(InPacket packet)
+    {
+        var kind = packet.GetUInt8();
+        NetworkManagerCSS.IsUpdate = kind == 2;
+        if (kind == 2) return;
+        if (kind == 1)
+        {
+            packet.GetString();
+            Required = new Demand(packet.GetString(), packet.GetString(), packet.GetString());
+            OnChange.Invoke();
+            return;
+        }
+
+        var url = packet.GetString();
+        foreach (var bundle in packet.List(packet.GetInt32(), static p => new BundleData(p.GetString(), p.GetUInt32(), p.GetString())))
+            if (bundle.Name != "") AssetBundleManager.AddData(url, bundle);
+        LoginData.IsAppleTest = packet.GetBool();
+        LoginData.ReadTenantData(packet);
+        if (packet.GetString() is { Length: > 0 } status) Status = status;
+        LoginData.ServerSelectEnabled = packet.GetBool();
+        LoginData.ServerSelectTenant = packet.GetString();
+        LoginData.LicenseText = packet.GetString();
+        // After a lost connection the list comes again; the loading under way takes in what is new.
+        if (!_isLoading) Run(LoadBundles());
+        OnChange.Invoke();
+    }
+
+    IEnumerator<Wait> LoadBundles()
+    {
+        _isLoading = true;
+        while (Missing() is { } bundleId)
+        {
+            _totalLoadCount = Math.Max(_totalLoadCount, AssetBundleManager.GetAssetBundleList().Count(static one => AssetBundleID.KeepInMemory(one.Key)));
+            yield return Wait.End(Run(AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress)));
+            _loadedCount++;
+            UpdateProgress(0);
+        }
+        LoadDatabase();
+    }
+
+    static string? Missing() =>
+        AssetBundleManager.GetAssetBundleList().FirstOrDefault(static one => AssetBundleID.KeepInMemory(one.Key) && !AssetManager.HasAssetBundle(one.Key)).Key;
+
+    void UpdateProgress(float value)
+    {
+        Progress = Math.Min(1, (_loadedCount + value) / _totalLoadCount);
+        OnChange.Invoke();
+    }
+
+    static void LoadDatabase()
+    {
+        LanguageManager.LoadDatabase(init: true);
+        LanguageManager.LoadLanguageName();
+        LanguageManager.FinishLoading();
+        DatabaseManager.Load(static table => AssetManager.LoadText(AssetBundleID.DB, table),
+            static (e, table) => AssetBundleManager.CorruptedFile(e, table, AssetBundleID.DB));
+        Boot.Init();
+        if (LoginData.ServerSelectEnabled) SceneLoader.LoadScene(SceneID.ServerSelect);
+        else SceneLoader.LoadLogin();
+    }
+}

@@ -1,0 +1,109 @@
+using System.Runtime.CompilerServices;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Pictures that come out of bundles. An element is hidden until its picture is there, and shows only what it was last asked for.</summary>
+public static class IconExtensions
+{
+    sealed record Request(string Bundle, string Asset, string Sprite);
+
+    static readonly ConditionalWeakTable<Picture, Request> s_wanted = [];
+
+    public static void SetItemIcon(this Picture image, Item? item)
+    {
+        if (item is null) image.Forget();
+        else image.SetItemIcon(item.IconId, item.Version);
+    }
+
+    public static void SetItemIcon(this Picture image, ushort? iconId, int version = 1)
+    {
+        if (iconId is not { } id)
+        {
+            image.Forget();
+            return;
+        }
+        // The upper bits name the atlas, the lower ones the place in it.
+        var (atlas, icon) = (id >> 9, id & 511);
+        image.LoadIcon(AssetBundleID.GetItemIconBundle(atlas, version), $"Atlas_{atlas}", $"Item_{atlas}_{icon}");
+    }
+
+    public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
+    {
+        if (classData is { } one) image.LoadIcon(AssetBundleID.GetCharacterIconBundle(one.Version), "Atlas", $"Class_{one.Id + 1}");
+        else image.Forget();
+    }
+
+    public static void SetSkillIcon(this Picture image, int skillId) => image.LoadIcon(AssetBundleID.ICON_SKILL, "SkillsAtlas", $"{skillId}");
+    public static void SetBuffIcon(this Picture image, int buffId, int version) => image.LoadIcon(AssetBundleID.GetBuffIconBundle(version), "Atlas", $"Buff_{buffId}");
+    public static void SetMonsterIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", spriteName);
+    public static void SetMonsterIcon(this Picture image, int monsterId, Action? arrived = null) => image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", $"Monster_{monsterId}", arrived);
+    public static void SetUpgradeIcon(this Picture image, int upgradeId) => image.LoadIcon(AssetBundleID.ICON_UPGRADE, "UpgradeAtlas", $"Upgrade_{upgradeId}");
+    public static void SetShopRibbonIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.SHOP_RIBBON, "Ribbons", spriteName);
+    public static void SetTournamentRewardIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.TOURNAMENT_REWARDS, "TournamentRewardsAtlas", spriteName);
+    public static void SetAchievementIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
+    public static void SetDailyIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.DAILIES, "DailiesAtlas", spriteName);
+
+    /// <summary>Keeps the old picture until the new one is there.</summary>
+    public static void SetGemSocketIcon(this Picture image, byte colorId) => image.LoadIcon(AssetBundleID.ICON_GEM_SOCKET, "GemSocketAtlas", $"{colorId}", hide: false);
+
+    public static void LoadSpritePvP(this Picture image, string asset, Action? arrived = null) => image.LoadSprite(AssetBundleID.PVPUI, asset, arrived);
+    public static void LoadSpriteEventBanner(this Picture image, string asset, Action? arrived = null) => image.LoadSprite(AssetBundleID.EVENT_BANNER, asset, arrived);
+
+    public static void LoadServerBackground(this Picture image, string tenant, bool disabled)
+    {
+        var name = tenant.ToLowerInvariant();
+        image.LoadSprite($"{AssetBundleID.SERVER}_{name}", $"background_{name}{(disabled ? "_disabled" : "")}");
+    }
+
+    public static void LoadInGameShopSectionBackground(this Picture image, string name) => image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_background");
+    public static void LoadInGameShopSectionButton(this Picture image, string name) => image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_button");
+
+    /// <summary>The map from above. The answer says whether it is the classic one.</summary>
+    public static void LoadSpriteMiniMap(this Picture image, int mapId, bool isClassic = false, Action<bool>? arrived = null)
+    {
+        isClassic &= GameDefines.IsClassicMaps;
+        image.LoadSprite(AssetBundleID.WORLD, $"MiniMap_{mapId}{(isClassic ? "_c" : "")}", () => arrived?.Invoke(isClassic));
+    }
+
+    /// <summary>Shows a picture of its own file, or nothing when it cannot be had.</summary>
+    public static void LoadSprite(this Picture image, string bundle, string asset, Action? arrived = null)
+    {
+        if (image.Want(new(bundle, asset, ""), arrived) is not { } request) return;
+        image.Alpha = 0;
+        AssetLoader.Load<Sprite>(bundle, asset, sprite => image.Show(request, sprite, arrived));
+    }
+
+    static void LoadIcon(this Picture image, string bundle, string atlas, string sprite, Action? arrived = null, bool hide = true)
+    {
+        if (image.Want(new(bundle, atlas, sprite), arrived) is not { } request) return;
+        if (hide) image.Alpha = 0;
+        AssetLoader.Load<SpriteAtlas>(bundle, atlas, sprites => image.Show(request, sprites?.Find(sprite) ?? SpriteAtlas.Missing, arrived));
+    }
+
+    /// <summary>Remembers what the element is to show; none when it shows that already or waits for it.</summary>
+    static Request? Want(this Picture image, Request request, Action? arrived)
+    {
+        if (arrived is null && s_wanted.TryGetValue(image, out var last) && last == request) return null;
+        s_wanted.AddOrUpdate(image, request);
+        return request;
+    }
+
+    static void Show(this Picture image, Request request, Sprite? sprite, Action? arrived)
+    {
+        if (image.IsDestroyed || !s_wanted.TryGetValue(image, out var last) || !ReferenceEquals(last, request)) return;
+        image.Sprite = sprite;
+        image.Alpha = 1;
+        // What was missing may be there when it is asked for again.
+        if (sprite is null || sprite == SpriteAtlas.Missing) s_wanted.Remove(image);
+        arrived?.Invoke();
+    }
+
+    /// <summary>Shows nothing, whatever is on its way.</summary>
+    public static void Forget(this Picture image)
+    {
+        s_wanted.Remove(image);
+        image.Alpha = 0;
+    }
+}

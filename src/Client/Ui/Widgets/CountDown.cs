@@ -1,0 +1,34 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Labels that count down by themselves.</summary>
+public static class CountDowns
+{
+    /// <summary>Lets a label show the seconds that a timer has left, as a clock does unless told, and acts at the end. It counts while the label is on show.</summary>
+    public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
+        label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);
+
+    sealed class Counter : Component
+    {
+        Timer _timer = null!;
+        Func<long, string> _format = null!;
+        Action? _atEnd;
+        long _shown;
+
+        public void Begin(Timer timer, Func<long, string> format, Action? atEnd)
+        {
+            (_timer, _format, _atEnd, _shown) = (timer, format, atEnd, -1);
+            OnUpdate();
+        }
+
+        protected override void OnUpdate()
+        {
+            var left = Math.Max(0, (long)Math.Ceiling(_timer.RemainingTime));
+            if (left == _shown) return;
+            _shown = left;
+            ((Label)Node.Components[0]).Text = _format(left);
+            if (left > 0) return;
+            Destroy();
+            _atEnd?.Invoke();
+        }
+    }
+}

@@ -1,0 +1,75 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The five stats of a character around a radar, each with its name and value.</summary>
+public sealed class RadarStats : Composite
+{
+    // Clockwise from the top.
+    static readonly byte[] s_order = [CharacterStats.Strength, CharacterStats.Vitality, CharacterStats.Energy, CharacterStats.Leadership, CharacterStats.Agility];
+
+    readonly int[] _stats = new int[5];
+    int _min, _max = 3500;
+    Radar _radar = null!;
+    Label[] _radarStatsText = null!;
+
+    protected override Element Layout()
+    {
+        _radarStatsText = [Value(), Value(), Value(), Value(), Value()];
+        return new Stack
+        {
+            Size = (396, 366),
+            Children =
+            [
+                _radar = new Radar(276) { Place = Place.At(60, 67) },
+                Stat(CharacterStats.Strength, Corner.Top, 198, 16),
+                Stat(CharacterStats.Vitality, Corner.TopRight, 396, 135),
+                Stat(CharacterStats.Energy, Corner.Top, 279, 326),
+                Stat(CharacterStats.Leadership, Corner.Top, 116, 326),
+                Stat(CharacterStats.Agility, Corner.TopRight, 48, 135),
+            ],
+        };
+
+        static Label Value() => new("-") { Look = Look.Strong };
+
+        Column Stat(int id, Corner corner, float x, float y) => new()
+        {
+            AlignChildren = corner == Corner.Top ? Align.Centre : Align.End,
+            Gap = -3,
+            Place = Place.On(Corner.TopLeft, corner, x, y),
+            Children = [new Label(100 + id) { Look = Look.Quiet }, _radarStatsText[id]],
+        };
+    }
+
+    /// <summary>Shows the stats of a character against its own best one. Only lords have a use for the fifth.</summary>
+    public void Show(CharacterClassData classData, IReadOnlyList<int> stats)
+    {
+        var considered = stats.Take(classData.Id == CharacterClass.DarkLord ? 5 : 4);
+        Initialize(stats, considered.Min(), Math.Max(1, stats.Max()), true);
+    }
+
+    public void Initialize(IReadOnlyList<int> stats, int min, int max, bool updateText)
+    {
+        SetRange(min, max);
+        for (var i = 0; i < 5; i++) Set(i, stats[i], updateText);
+        ShowShape();
+    }
+
+    public void UpdateValue(int id, int value, bool updateText)
+    {
+        Set(id, value, updateText);
+        ShowShape();
+    }
+
+    public void SetRange(int min, int max) => (_min, _max) = (min, max);
+
+    void Set(int id, int value, bool updateText)
+    {
+        _stats[id] = value;
+        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : value.ToString("N0");
+    }
+
+    /// <summary>What is there at all shows at least as a quarter.</summary>
+    void ShowShape() =>
+        _radar.Values = [.. s_order.Select(id => _stats[id] <= 0 ? 0 : Math.Clamp(_stats[id], Math.Min(_max, Math.Max(_min, _max / 4)), _max) / (float)_max)];
+}

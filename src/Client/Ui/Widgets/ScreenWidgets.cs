@@ -1,0 +1,65 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Ends the game, if the player means it.</summary>
+public class UIExitButton : Button
+{
+    public UIExitButton() : base(Icon.Power) => Clicked = static () =>
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Title = 276, Content = 2307, OnAccept = AppHelper.Quit });
+}
+
+/// <summary>A message in the middle of everything, which swells when it comes and then settles.</summary>
+public sealed class UIGlobalMessage : Label
+{
+    const float NEAR = 0.001f;
+
+    bool _hasSwollen;
+
+    [Gallery] static UIGlobalMessage Sample() => new() { Text = "The Ghost Tide rises", Animate = true, MaxScale = 1.2f, Look = Look.BossName.OnScene, Place = Place.On(Corner.Centre) };
+
+    public UIGlobalMessage() => OwnLayer = true;
+
+    public bool Animate { get; init; }
+    public float ScaleSpeed { get; init; } = 1;
+    public float MinScale { get; init; } = 0.5f;
+    public float MaxScale { get; init; } = 1;
+
+    protected override void OnEnable()
+    {
+        if (Animate) (Scale, _hasSwollen) = (MinScale, false);
+    }
+
+    protected override void OnUpdate()
+    {
+        var target = _hasSwollen ? 1 : MaxScale;
+        if (!Animate || Scale == target && _hasSwollen) return;
+        Scale += (target - Scale) * Math.Clamp(ScaleSpeed * (float)Game.Clock.Delta, 0, 1);
+        // Fractions alone would never arrive.
+        if (Math.Abs(target - Scale) > NEAR) return;
+        Scale = target;
+        _hasSwollen = true;
+    }
+}
+
+/// <summary>Opens the help on what a window shows just now. It is there only where help exists.</summary>
+public sealed class UIHelp : Button
+{
+    readonly int _helpID;
+    int _helpPartID;
+
+    public UIHelp(int helpID = -1) : base(Icon.Question)
+    {
+        _helpID = helpID;
+        Clicked = () => Channels.OpenHelp.Invoke(_helpID, _helpPartID);
+    }
+
+    bool IsAvailable => DatabaseManager.GetTutorialState(_helpID);
+
+    protected override void OnCreate() => Visible = IsAvailable;
+
+    /// <summary>Chooses the part that belongs to a tab; 0 or less for none.</summary>
+    public void SetPartID(int id)
+    {
+        _helpPartID = Math.Max(0, id);
+        Visible = IsAvailable && id > 0;
+    }
+}

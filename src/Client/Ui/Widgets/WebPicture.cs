@@ -1,0 +1,68 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Pictures from web addresses. Each is fetched once, however many want it.</summary>
+public static class WebPictures
+{
+    const int MOST = 64;
+
+    static readonly OrderedDictionary<string, Sprite> s_sprites = [];
+    static readonly Dictionary<string, Action<Sprite?>> s_waiting = [];
+
+    static WebPictures() => Game.OnRestart(static () =>
+    {
+        s_sprites.Clear();
+        s_waiting.Clear();
+    });
+
+    /// <summary>Brings a picture, at once if it is here, or none when it can't be had now; the next request tries again.</summary>
+    public static void Load(string url, Action<Sprite?> arrived)
+    {
+        if (s_sprites.TryGetValue(url, out var known)) arrived(known);
+        else if (!s_waiting.TryAdd(url, arrived)) s_waiting[url] += arrived;
+        else Http.Get(url, Take);
+    }
+
+    static void Take(HttpGet get)
+    {
+        var sprite = get.Error is null ? Sprite.Read(get.Bytes) : null;
+        if (sprite is not null) s_sprites[get.Url] = sprite;
+        if (s_sprites.Count > MOST) s_sprites.RemoveAt(0);
+        if (s_waiting.Remove(get.Url, out var waiting)) waiting(sprite);
+    }
+}
+
+/// <summary>Shows the picture of an address, and a spinner until it is there.</summary>
+public sealed class WebPicture : Stack
+{
+    readonly Picture _picture;
+    readonly Spinner _spinner;
+    string _url = "";
+
+    public WebPicture()
+    {
+        _picture = Add(new Picture { Place = Place.Fill() });
+        _spinner = Add(new Spinner { Place = Place.On(Corner.Centre), Visible = false });
+    }
+
+    public bool IsLoaded => _picture.Sprite is not null;
+
+    /// <summary>Setting the same address again tries again.</summary>
+    public string Url
+    {
+        get => _url;
+        set
+        {
+            _url = value;
+            _picture.Sprite = null;
+            _spinner.Visible = value != "";
+            if (value != "") WebPictures.Load(value, sprite => Show(value, sprite));
+        }
+    }
+
+    void Show(string url, Sprite? sprite)
+    {
+        if (IsDestroyed || url != _url || sprite is null) return;
+        _picture.Sprite = sprite;
+        _spinner.Visible = false;
+    }
+}

@@ -1,0 +1,38 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Windows that every scene may need.</summary>
+public sealed class CommonWindows : Panel
+{
+    [Gallery]
+    static Element? Notices()
+    {
+        Ui.Sample.Command("news");
+        PopUp.ShowNotification("The Ghost Tide rises in five minutes.");
+        PopUp.ShowNotification("Two items were left on the ground.");
+        return null;
+    }
+
+    UIWindow _notification = null!;
+    UIWindow _notice = null!;
+    UIWindow _settings = null!;
+
+    public CommonWindows() => Order = Layers.Common;
+
+    protected override Element Layout() => new Stack
+    {
+        Children =
+        [
+            _notification = new UIWindow(20511, window => new UINotification(window)),
+            _notice = new UIWindow(20512, window => new UINotice(window)) { Place = Place.On(Corner.Centre) },
+            _settings = new UIWindow(20019, static _ => new UISettings()) { Place = Place.On(Corner.Centre), ToggleEvent = Channels.SettingsDisplay, With = [new UIKeyBind(Key.F10)] },
+            new UINotificationButton { Place = Place.OnScreen(Corner.TopRight, 1570, 24), Clicked = () => _notification.Toggle() },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(SceneLoader.OnLoadScene, _ =>
+    {
+        _notification.Hide();
+        _notice.Hide();
+        _settings.Hide();
+    });
+}

@@ -1,0 +1,70 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// What everything that the game shows is made of: elements written as they are seen, and the few calls by which they
+/// hear, ask and act. All that is begun here ends with the panel.
+/// </summary>
+public abstract class Panel : Composite
+{
+    /// <summary>Quick answers show no spinner.</summary>
+    const double PATIENCE = 0.25;
+
+    Veil? _veil;
+
+    /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
+    protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
+
+    /// <summary>Hears the connect server's packets of a code, also while hidden.</summary>
+    protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
+
+    /// <summary>Sends a request to the game server. Until one of the answers comes (the same code, unless told), the panel waits and shows it.</summary>
+    protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
+        Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers);
+
+    /// <summary>The same for the connect server.</summary>
+    protected void AskCSS(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
+        Request.SendCSS(this, ShowWaiting, OutPacket.Create(code, body), answers);
+
+    /// <summary>Applies a setting now and whenever it changes.</summary>
+    protected void Follow(SettingId setting, int standard, Action<int> apply) => SettingsManager.Follow(this, setting, standard, apply);
+    protected void Follow(SettingId setting, bool standard, Action<bool> apply) => SettingsManager.Follow(this, setting, standard, apply);
+
+    /// <summary>
+    /// Asks the player first. The action holds what it acts on, whatever the panel shows by then; the question goes with
+    /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
+    /// </summary>
+    protected void Confirm(PopUpText text, Action accept, bool isDanger = false) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL,
+        Content = text,
+        OnAccept = accept,
+        Source = Node,
+        IsDanger = isDanger,
+    });
+
+    protected void Confirm(int textId, object value, Action accept, bool isDanger = false) => Confirm(new("", textId, value), accept, isDanger);
+
+    /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
+    protected virtual void ShowWaiting(bool isWaiting)
+    {
+        if (isWaiting) _veil ??= Add(new Veil());
+        if (_veil is not null) _veil.Visible = isWaiting;
+    }
+
+    sealed class Veil : Stack
+    {
+        readonly Spinner _spinner;
+
+        public Veil()
+        {
+            TakesPointer = true;
+            _spinner = Add(new Spinner { Place = Place.On(Corner.Centre) });
+        }
+
+        protected override void OnEnable()
+        {
+            _spinner.Visible = false;
+            Later(PATIENCE, () => _spinner.Visible = true);
+        }
+    }
+}

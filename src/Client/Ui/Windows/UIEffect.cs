@@ -1,0 +1,51 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Draws the eye to an element: number 1 flashes once, as where an amount has changed; every other stays as a ring.</summary>
+public sealed class UIEffect : Element
+{
+    const double FLASH = 0.6;
+
+    readonly Element _target;
+    readonly int _number;
+    Glide _strength = new(1);
+
+    UIEffect(Element target, int number)
+    {
+        (_target, _number) = (target, number);
+        BlocksPointer = false;
+        Order = Layers.Effects;
+        Follow();
+    }
+
+    /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
+    public static UIEffect Show(Element target, int number) => Game.Persistent.Add(new UIEffect(target, number));
+
+    protected override void OnEnable()
+    {
+        if (_number != 1) return;
+        _strength.To(this, 0, FLASH);
+        Later(FLASH, Node.Destroy);
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (_target.IsDestroyed) Node.Destroy();
+        else Follow();
+    }
+
+    void Follow()
+    {
+        var box = _target.ScreenBox;
+        Alpha = _target.IsOn ? 1 : 0;
+        Size = (box.Width / Screen.Scale, box.Height / Screen.Scale);
+        Place = Place.At(box.Left / Screen.Scale, box.Top / Screen.Scale);
+    }
+
+    protected override float Reach => 6;
+
+    protected override void Draw(Painter painter)
+    {
+        if (_number == 1) painter.Fill(Box, Theme.Amber.Fade(.45f * _strength.Value), Theme.Corner);
+        painter.FocusRing(Box, _strength.Value);
+    }
+}

@@ -1,0 +1,67 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// Serves all screens for the whole run: what lies above them, what keys and presses mean that no control takes, and
+/// whether a click may go to the world.
+/// </summary>
+public sealed partial class UIManager : SingletonSimple<UIManager>
+{
+    bool _isCinematic;
+
+    /// <summary>Enter was struck and nobody needs it; the chat opens its line.</summary>
+    public static Signal OnPressEnter { get; } = new();
+
+    /// <summary>The screen is dimmed to save power.</summary>
+    public bool BatterySaver { get; private set; }
+
+    /// <summary>No click goes to the world, as while the connection is being mended.</summary>
+    public bool InputDisabled { get; private set; }
+
+    /// <summary>Wakes the interface; scenes come and go below it.</summary>
+    public static void Start()
+    {
+        Caption.Resolve = static (id, values) => values is { Length: > 0 } ? MyUtil.BuildString(TextManager.GetText(id), values) : TextManager.GetText(id);
+        // In the world a box may come while the player writes to others; elsewhere it answers what was just sent.
+        Focus.IsHeldBack = static () => !SceneLoader.IsGameplay && UIPopUpManager.IsActiveInstance();
+        Game.Persistent.Add(new Node("UI", new UIManager()));
+    }
+
+    public void EnableInput() => InputDisabled = false;
+    public void DisableInput() => InputDisabled = true;
+
+    protected override void InitInstance()
+    {
+        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX, static packet => PopUp.Show(packet.GetString(), packet.GetString())));
+        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(packet.GetInt32(), packet.GetInt32())));
+        Listen(SceneLoader.OnLoadScene, _ => (BatterySaver, InputDisabled) = (false, false));
+        Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
+        Listen(Channels.CinematicState, value => _isCinematic = value);
+        Listen(LanguageManager.OnChangeLanguage, Screen.Refresh);
+        Listen(Control.OnUse, UIButtonSound.Play);
+        Listen(Pointer.OnPress, static over => over?.GetAbove<UIWindow>()?.Focus());
+        WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
+        WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
+        Node.Add(new CommonWindows());
+        Node.Add(new UIPopUpManager());
+        Node.Add(new UIToolTipManager());
+        Node.Add(new UIInteraction());
+    }
+
+    // May a press go to the world?
+
+    /// <summary>A tap doesn't care what flat thing lies under the pointer.</summary>
+    public static bool IsTerrainClickAllowed(bool tap) =>
+        (tap || !Screen.IsPointerOver) && Pointer.Dragged is null && Instance is not { InputDisabled: true } && !UIWindow.IsWindowOpen();
+
+    public static bool IsAllowedToClickObject() => !Screen.IsPointerOver && Instance is not { InputDisabled: true };
+
+    // Does the player type?
+
+    public static bool IsInputFieldFocused() => Focus.IsTyping;
+
+    /// <summary>Whether a key was struck that belongs to a text, not to the game.</summary>
+    public static bool AnyKeyDownInInputField() =>
+        SceneLoader.IsGameplay && KeysAreText && !Game.Input.Control && Game.Input.AnyKeyPressed;
+}

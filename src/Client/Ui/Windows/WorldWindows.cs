@@ -1,0 +1,19 @@
+using Talveria.Client.Items;
+using Talveria.Client.Quests;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Windows that belong to the world, and the keys that open them.</summary>
+public sealed class WorldWindows : Panel
+{
+    protected override Element Layout() => new Stack
+    {
+        Children =
+        [
+            new UIWindow(20202, static _ => new UIStorage(StorageType.Inventory)) { Name = "Inventory", WindowId = WindowId.Inventory, With = [new UIKeyBind(Key.I)] },
+            new UIWindow(20319, static _ => new UIStorage(StorageType.Warehouse)) { Name = "Warehouse", WindowId = WindowId.Warehouse, With = [new UIKeyBind(Key.B), new NpcWindow(2)] },
+            new UIWindow("", static window => new UITutorialMessage(window)) { Name = "Tutorial" },
+            new UIWindow(20212, static window => new UIMenu(window)) { Name = "Menu", Place = Place.On(Corner.Centre) },
+        ],
+    };
+}

@@ -1,0 +1,7 @@
+// The ground is known everywhere: in the client, and in every project that stands on it.
+global using Talveria.Client.Assets;
+global using Talveria.Client.Audio;
+global using Talveria.Client.Foundation;
+global using Talveria.Client.Network;
+global using Talveria.Engine;
+global using Timer = Talveria.Client.Foundation.Timer;

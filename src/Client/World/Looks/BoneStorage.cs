@@ -1,0 +1,47 @@
+namespace Talveria.Client.World;
+
+/// <summary>Knows the bones of a skeleton or a creature on which other things hang, whatever their names are in its model.</summary>
+public sealed class BoneStorage : Component
+{
+    // Creatures come from many hands; the first pair counts of which the model has at least one.
+    static readonly (string Left, string Right)[] s_hands =
+    [
+        ("hand_bofdgne01", "knife_gdf"), ("right_bone01", "left_bone"), ("bone_right", "Bone_left"), ("hand_bone01", "knife_bone"), ("shield", "knife"),
+        ("attack01", "attack02"), ("sword01", "sword02"), ("Lift Hand", "Right Hand"), ("Bone02", "Bone01"), ("Bone03", "Bone04"), ("Bone22", "Bone05"),
+    ];
+
+    static readonly string[] s_armL = ["Bip01 L Hand", "Bip01 L UpperArm", "Bip01 L Forearm"];
+    static readonly string[] s_armR = ["Bip01 R Hand", "Bip01 R UpperArm", "Bip01 R Forearm"];
+
+    (Node? Left, Node? Right)? _hands;
+
+    /// <summary>Bones by name: where sheathed arms rest, places for effects, and places where upgraded gear glows.</summary>
+    public string WeaponRest { get; set; } = "";
+    public List<string> Special { get; set; } = [];
+    public List<string> LevelPoints { get; set; } = [];
+
+    public Node? BoneHandLeft => Hands.Left;
+    public Node? BoneHandRight => Hands.Right;
+    public Node? BoneWings => Find("Bip01 Spine1");
+
+    /// <summary>The shoulder, where small pets sit.</summary>
+    public Node? BoneHelper => Find("Bip01 L UpperArm");
+    public Node? BoneChest => Find("Bip01 L UpperArm");
+    public Node? BoneRest => Find(WeaponRest);
+
+    /// <summary>Hand, upper arm and forearm, as far as the model has them.</summary>
+    public List<Node> ArmL => FindAll(s_armL);
+    public List<Node> ArmR => FindAll(s_armR);
+
+    public Node? GetSpecialBone(int id) => Find(Special, id);
+    public Node? GetLevelBone(int id) => Find(LevelPoints, id);
+
+    /// <summary>A node that moves with the bone of this name.</summary>
+    public Node? Find(string name) => name == "" ? null : Node.Get<Model>()?.Bone(name);
+
+    Node? Find(List<string> names, int id) => (uint)id < (uint)names.Count ? Find(names[id]) : null;
+    List<Node> FindAll(string[] names) => [.. names.Select(Find).OfType<Node>()];
+
+    (Node? Left, Node? Right) Hands => _hands ??= s_hands.Select(names => (Left: Find(names.Left), Right: Find(names.Right)))
+        .FirstOrDefault(static hands => hands.Left is not null || hands.Right is not null);
+}

@@ -1,0 +1,60 @@
+namespace Talveria.Client.World;
+
+/// <summary>Whether worn things glow and sparkle, as the player set it.</summary>
+public static class EquipmentManager
+{
+    static EquipmentManager()
+    {
+        GlobalSettings.OnItemVisualEffect.Bind(UpdateVisualEffect);
+        Game.OnRestart(static () => IsVisualEffect = true);
+    }
+
+    /// <summary>Takes what the player set before anything was worn.</summary>
+    public static void Init() => UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
+
+    public static bool IsVisualEffect { get; private set; } = true;
+
+    public static void UpdateVisualEffect(bool value)
+    {
+        if (value == IsVisualEffect) return;
+        IsVisualEffect = value;
+        foreach (var unit in ViewportManager.UnitList) unit.UpdateItemEffects();
+    }
+}
+
+/// <summary>The sound of a weapon that opens or closes.</summary>
+public sealed class EquipmentSound
+{
+    public string AssetName { get; set; } = "";
+}
+
+/// <summary>Weapons that look different where one may fight.</summary>
+public sealed class EquipmentController : Component
+{
+    static readonly int s_safe = AnimationState.HashOf("Safe"), s_battle = AnimationState.HashOf("Battle");
+
+    IDisposable? _listening;
+
+    public EquipmentSound SafeSound { get; set; } = new();
+    public EquipmentSound BattleSound { get; set; } = new();
+
+    public void SetUnit(WorldUnit unit)
+    {
+        _listening?.Dispose();
+        _listening = unit.OnUpdateSafeZone.Listen(Show);
+        Show(unit.IsSafe());
+    }
+
+    void Show(bool isSafe)
+    {
+        if (Node.Get<Animator>() is not { } animator) return;
+        animator.Play(isSafe ? s_safe : s_battle);
+        if ((isSafe ? SafeSound : BattleSound).AssetName is { Length: > 0 } sound) AudioManager.PlayClip(sound);
+    }
+
+    protected override void OnDisable()
+    {
+        _listening?.Dispose();
+        _listening = null;
+    }
+}

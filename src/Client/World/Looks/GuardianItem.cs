@@ -1,0 +1,76 @@
+using System.Numerics;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>How a pet accompanies its owner.</summary>
+public enum GuardianType : byte { FollowFly, Shoulder, FollowGround, FollowFlyAround, FollowGroundAround }
+
+/// <summary>A pet: it sits on the shoulder of its owner, or comes along.</summary>
+public sealed class GuardianItem : Component
+{
+    const float MAX_DISTANCE = 1, FLY_HEIGHT = 2;
+
+    /// <summary>Its owner was put somewhere else; the pet is there at once too.</summary>
+    internal const float LOST = 15;
+
+    static readonly Vector3 s_spawn = new(-2, 0, -2);
+
+    WorldUnit? _owner;
+
+    public GuardianType Kind { get; set; }
+
+    /// <summary>How it leans while it moves, in degrees; and how fast it turns.</summary>
+    public Vector3 MovementRotation { get; set; }
+    public float RotationSpeed { get; set; } = 1;
+
+    bool Flies => Kind is GuardianType.FollowFly or GuardianType.FollowFlyAround;
+
+    public void SetUnit(WorldUnit owner)
+    {
+        _owner = owner;
+        if (Kind == GuardianType.Shoulder)
+        {
+            Node.SetParent(owner.GetBone(EquipmentType.PET) ?? owner.Node, keepPlace: false);
+            Node.LocalPosition = default;
+            return;
+        }
+        Node.SetParent(ViewportManager.PetRoot, keepPlace: false);
+        Appear(owner);
+    }
+
+    void Appear(WorldUnit owner) => Node.Position = AtHeight(owner, Vector3.Transform(s_spawn, owner.Node.World));
+
+    protected override void OnDisable() => _owner = null;
+
+    protected override void OnUpdate()
+    {
+        if (_owner is null || Kind == GuardianType.Shoulder) return;
+        if (_owner.IsDestroyed || _owner.GetEquipment(EquipmentType.PET)?.Node != Node)
+        {
+            PoolManager.Despawn(Node);
+            return;
+        }
+        Follow(_owner);
+    }
+
+    void Follow(WorldUnit owner)
+    {
+        var distance = WorldData.Distance2(Node.Position, owner.Position);
+        if (distance > LOST)
+        {
+            Appear(owner);
+            return;
+        }
+        var isMoving = distance >= MAX_DISTANCE;
+        var way = owner.Position - Node.Position;
+        var seconds = (float)Game.Clock.Delta;
+        if (isMoving) Node.Position = AtHeight(owner, Node.Position + way * Math.Min(1, seconds));
+        else if (Flies) Node.Position = AtHeight(owner, Node.Position);
+        var lean = isMoving ? MovementRotation : default;
+        var yaw = Node.YawOf(way);
+        Node.LocalRotation = Quaternion.Slerp(Node.LocalRotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
+    }
+
+    Vector3 AtHeight(WorldUnit owner, Vector3 place) => Flies ? place with { Y = owner.Position.Y + FLY_HEIGHT } : WorldManager.GetHeight(place);
+}

@@ -1,0 +1,27 @@
+namespace Talveria.Client.World;
+
+/// <summary>Brings life to people who belong to a map: now and then they do something else than stand.</summary>
+public sealed class NpcIdle : Component
+{
+    const int CHANCE = 11;
+
+    static readonly int s_stand = GetIdle(0);
+
+    Animator? _animator;
+
+    /// <summary>How many other things they do: the states Idle01, Idle02 and so on; Idle00 stands.</summary>
+    public int IdleCount { get; set; } = 2;
+
+    protected override void OnStart() => _animator = Node.GetBelow<Animator>();
+
+    protected override void OnUpdate()
+    {
+        if (_animator is null || IdleCount < 1 || IsPlayingAnimation(_animator) || Game.Random.Next(100) >= CHANCE) return;
+        _animator.Play(GetIdle(Game.Random.Next(IdleCount) + 1));
+    }
+
+    /// <summary>Long idles repeat more often before something else may come.</summary>
+    static bool IsPlayingAnimation(Animator animator) => animator.State != s_stand || animator.Length > animator.Time;
+
+    static int GetIdle(int number) => AnimationState.HashOf($"Idle0{number}");
+}

@@ -1,0 +1,28 @@
+namespace Talveria.Client.World;
+
+/// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
+public static class NpcManager
+{
+    static NpcManager() => Game.OnRestart(static () => WindowID = 0);
+
+    /// <summary>The window of the last talk; 0 once it is closed.</summary>
+    public static ushort WindowID { get; private set; }
+
+    /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
+    public static Signal<ushort> OnTalk { get; } = new();
+
+    public static void NpcTalk(WorldCreature npc) => OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
+
+    /// <summary>The player has closed the window of a talk.</summary>
+    public static void CloseInterface()
+    {
+        OutPacket.SendSimple(PacketCode.CLOSE_INTERFACE);
+        WindowID = 0;
+    }
+
+    internal static void HandleNpcTalk(InPacket packet)
+    {
+        WindowID = packet.GetUInt16();
+        OnTalk.Invoke(WindowID);
+    }
+}

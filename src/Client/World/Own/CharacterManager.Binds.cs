@@ -1,0 +1,83 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.World;
+
+/// <summary>A marked place of a map.</summary>
+public readonly record struct WorldSpot(float X, float Y, byte Type)
+{
+    public static WorldSpot Read(InPacket p) => new(p.GetFloat(), p.GetFloat(), p.GetUInt8());
+}
+
+/// <summary>What the player keeps at hand: potions in their bar, and places of the map.</summary>
+partial class CharacterManager
+{
+    /// <summary>No map; its spots are to be asked for.</summary>
+    const ushort NO_MAP = ushort.MaxValue;
+
+    static readonly SortedList<int, Item> s_potionBinds = [];
+    static bool s_arePotionBindsLoaded;
+
+    /// <summary>Other potions stand in the bar; or there are more or fewer of them.</summary>
+    public static Signal OnInitPotionBind { get; } = new();
+    public static Signal UpdatePotionBindEvent { get; } = new();
+
+    public static Item? GetItemBind(int slot) => s_potionBinds.GetValueOrDefault(slot);
+
+    public static bool IsItemBind(ushort itemId)
+    {
+        for (var i = 0; i < s_potionBinds.Count; i++)
+            if (s_potionBinds.GetValueAtIndex(i).Id == itemId) return true;
+        return false;
+    }
+
+    public static void UpdatePotionBind() => UpdatePotionBindEvent.Invoke();
+
+    public static void UseBindItem(int slot)
+    {
+        if (GetItemBind(slot) is { } item) UserManager.SearchItemAndUse(item.Id);
+    }
+
+    /// <summary>Puts an item into the potion bar, or nothing. Before the server has told the bar, it stays as it is.</summary>
+    public static void SetBindPotion(int slot, Item? item)
+    {
+        if (!s_arePotionBindsLoaded || GetItemBind(slot)?.Id == item?.Id) return;
+        if (item is null) s_potionBinds.Remove(slot);
+        else s_potionBinds[slot] = item;
+
+        var packet = OutPacket.Create(PacketCode.POTION_BIND).AddUInt8((byte)s_potionBinds.Count);
+        foreach (var (place, bound) in s_potionBinds) packet.AddUInt8((byte)place).AddUInt16(bound.Id);
+        packet.Send();
+        OnInitPotionBind.Invoke();
+    }
+
+    internal static void HandlePotionBind(InPacket packet)
+    {
+        s_potionBinds.Clear();
+        foreach (var (slot, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem()))) s_potionBinds.TryAdd(slot, item);
+        OnInitPotionBind.Invoke();
+        s_arePotionBindsLoaded = true;
+    }
+
+    static void ClearPotionBinds()
+    {
+        s_potionBinds.Clear();
+        s_arePotionBindsLoaded = false;
+    }
+
+    // Places
+
+    /// <summary>The marked places of the map in <see cref="WorldSpot"/>.</summary>
+    public static IReadOnlyList<WorldSpot> WorldSpotList { get; private set; } = [];
+    public static ushort WorldSpot { get; private set; }
+    public static Signal UpdateWorldSpotEvent { get; } = new();
+
+    public static void SendWorldSpot(ushort map) => OutPacket.Create(PacketCode.WORLD_SPOT).AddUInt16(map).Send();
+
+    internal static void HandleWorldSpot(InPacket packet)
+    {
+        (WorldSpot, WorldSpotList) = (packet.GetUInt16(), packet.Rest(World.WorldSpot.Read));
+        UpdateWorldSpotEvent.Invoke();
+    }
+
+    static void ClearWorldSpots() => (WorldSpot, WorldSpotList) = (NO_MAP, []);
+}

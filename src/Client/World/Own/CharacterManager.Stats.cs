@@ -1,0 +1,150 @@
+namespace Talveria.Client.World;
+
+/// <summary>A line of the character window, as the server describes it.</summary>
+/// <param name="Section">0 basic, 1 detailed, 2 and 3 elemental.</param>
+public sealed record StatData(int ToolTipId, byte Section, byte Id, byte Color, byte Type, byte ValueColor, string Value)
+{
+    public float Value1 { get; internal set; }
+    public float Value2 { get; internal set; }
+
+    public static StatData Read(InPacket p) =>
+        new(p.GetInt32(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetString());
+}
+
+/// <summary>How much of one stat goes over into another.</summary>
+public readonly record struct StatTransferData(int Section, int Id, int SubId, float Limit, float TransferRate, float Transfer)
+{
+    public static StatTransferData Read(InPacket p) =>
+        new(p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetFloat(), p.GetFloat(), p.GetFloat());
+}
+
+/// <summary>What the fruits did to the stats: points added and taken, and how many of each may be.</summary>
+public readonly record struct StatFruits(int Added, int AddedMax, int Removed, int RemovedMax);
+
+partial class CharacterManager
+{
+    static readonly (int Base, int Added)[] s_stats = new (int, int)[CharacterStats.Max];
+    static readonly List<StatData> s_statLines = [];
+    static readonly List<StatTransferData> s_transfers = [];
+
+    /// <summary>Points that the player may still give to stats.</summary>
+    public static int Points { get; private set; }
+    public static StatFruits Fruits { get; private set; }
+    public static IReadOnlyList<StatData> StatDataList => s_statLines;
+
+    public static Signal<int> OnUpdatePoints { get; } = new();
+
+    /// <summary>A stat, its own value and what is added to it.</summary>
+    public static Signal<int, int, int> OnUpdateStat { get; } = new();
+
+    /// <summary>Whether the points may be taken back.</summary>
+    public static Signal<bool> ResetButtonStateEvent { get; } = new();
+    public static Signal<StatFruits> OnUpdateFruit { get; } = new();
+    public static Signal OnUpdateStatList { get; } = new();
+
+    /// <summary>Section and id of a line whose values have changed.</summary>
+    public static Signal<int, int> OnUpdateStatValue { get; } = new();
+    public static Signal OnUpdateStatTransferValue { get; } = new();
+
+    public static int GetStat(int index) => (uint)index < (uint)s_stats.Length ? s_stats[index].Base : 0;
+    public static int GetAddStat(int index) => (uint)index < (uint)s_stats.Length ? s_stats[index].Added : 0;
+    public static int GetTotalStat(int index) => GetStat(index) + GetAddStat(index);
+
+    /// <summary>The lowest and the highest of the stats that count for the class.</summary>
+    public static (int Min, int Max) GetStatRange() =>
+        CharacterStats.GetRange([.. Enumerable.Range(0, ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Leadership).Select(GetTotalStat)]);
+
+    public static StatData? GetStatData(int section, int id) => s_statLines.Find(line => line.Section == section && line.Id == id);
+
+    public static StatTransferData? GetStatTransferData(int section, int id)
+    {
+        foreach (var row in s_transfers)
+            if (row.Section == section && row.Id == id) return row;
+        return null;
+    }
+
+    internal static void HandlePoints(InPacket packet)
+    {
+        Points = packet.GetInt32();
+        OnUpdatePoints.Invoke(Points);
+        for (var i = 0; i < s_stats.Length; i++) s_stats[i].Base = packet.GetInt32();
+        for (var i = 0; i < s_stats.Length; i++) s_stats[i].Added = packet.GetInt32();
+        for (var i = 0; i < s_stats.Length; i++) OnUpdateStat.Invoke(i, s_stats[i].Base, s_stats[i].Added);
+        ResetButtonStateEvent.Invoke(packet.GetBool());
+        Channels.SkillBindState.Invoke();
+    }
+
+    // The lines of the character window
+
+    internal static void HandleStatsList(InPacket packet)
+    {
+        s_statLines.Clear();
+        s_statLines.AddRange(packet.List(packet.GetUInt8(), StatData.Read));
+        OnUpdateStatList.Invoke();
+    }
+
+    internal static void HandleStats(InPacket packet) => ReadValues(packet, 0, isPair: true);
+    internal static void HandleDetailedStats(InPacket packet) => ReadValues(packet, 1, isPair: false);
+
+    internal static void HandleElementalStats(InPacket packet)
+    {
+        var isPair = packet.GetUInt8() == 0;
+        ReadValues(packet, isPair ? 2 : 3, isPair);
+    }
+
+    static void ReadValues(InPacket packet, int section, bool isPair)
+    {
+        while (!packet.IsEmpty()) UpdateStatData(section, packet.GetUInt8(), packet.GetFloat(), isPair ? packet.GetFloat() : 0);
+    }
+
+    public static void UpdateStatData(int section, int id, float value1, float value2)
+    {
+        if (GetStatData(section, id) is not { } line) return;
+        (line.Value1, line.Value2) = (value1, value2);
+        OnUpdateStatValue.Invoke(section, id);
+    }
+
+    internal static void HandleStatTransfer(InPacket packet)
+    {
+        s_transfers.Clear();
+        s_transfers.AddRange(packet.Rest(StatTransferData.Read));
+        OnUpdateStatTransferValue.Invoke();
+    }
+
+    // Fruits
+
+    internal static void HandleFruitData(InPacket packet) =>
+        SetFruits(new(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()));
+
+    internal static void HandleFruitUse(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                var (direction, stat, total, amount) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+                SetFruits(direction == 0 ? Fruits with { Added = total } : Fruits with { Removed = total });
+                PopUp.Show(0, new PopUpText("", 1230 + direction, CharacterStats.GetStatName(stat), amount));
+                break;
+            case 1: PopUp.Show(0, 1228 + packet.GetUInt8()); break;
+            case 2: PopUp.Show(0, 1226); break;
+            case 3: PopUp.Show(0, 1227); break;
+            case 4: PopUp.Show(0, 1235 + packet.GetUInt8()); break;
+            case 5: PopUp.Show(0, 1232 + packet.GetUInt8()); break;
+            case 6: PopUp.Show(0, 1234); break;
+        }
+    }
+
+    static void SetFruits(StatFruits fruits)
+    {
+        Fruits = fruits;
+        OnUpdateFruit.Invoke(fruits);
+    }
+
+    static void ClearStats()
+    {
+        (Points, Fruits) = (0, default);
+        Array.Clear(s_stats);
+        s_statLines.Clear();
+        s_transfers.Clear();
+    }
+}

@@ -1,0 +1,96 @@
+namespace Talveria.Client.World;
+
+/// <summary>The sheet of the own character. Each entry into a scene empties it, and the server fills it anew.</summary>
+public static partial class CharacterManager
+{
+    static readonly List<int> s_allowedClasses = [];
+
+    static CharacterManager()
+    {
+        GameplaySettings.OnMovementType.Bind(SetMovementType);
+        SceneLoader.OnLoadScene.Bind(static scene =>
+        {
+            if (scene is SceneID.CharacterSelect or SceneID.CharacterCreate) ClassData = default;
+            Clear();
+        });
+        Game.OnRestart(static () =>
+        {
+            (ClassData, MovementType, AttackSpeed) = (default, 0, 0);
+            s_allowedClasses.Clear();
+            Clear();
+        });
+        Clear();
+    }
+
+    /// <summary>Wakes the sheet; from here on it hears of scenes and settings.</summary>
+    public static void Init() { }
+
+    public static CharacterClassData ClassData { get; set; }
+
+    /// <summary>-1 until the server says it.</summary>
+    public static int Level { get; private set; }
+
+    /// <summary>How often the character began anew.</summary>
+    public static int Resets { get; private set; }
+
+    /// <summary>0 walks by the stick on the screen, 1 by clicks on the ground.</summary>
+    public static int MovementType { get; private set; }
+    public static int AttackSpeed { get; set; }
+
+    /// <summary>The own character is on its way through the air; it takes no orders meanwhile.</summary>
+    public static bool IsTeleporting { get; set; }
+
+    public static Signal<int> OnUpdateLevel { get; } = new();
+    public static Signal UpdateResetsEvent { get; } = new();
+
+    /// <summary>The classes of which players may make characters.</summary>
+    public static IReadOnlyList<int> AllowedClasses => s_allowedClasses;
+    public static bool IsClassAllowed(int classId) => s_allowedClasses.Contains(classId);
+
+    /// <summary>Whether the character has advanced that far in its class.</summary>
+    public static bool IsChangeUP(int tier) => ClassData.ChangeUp >= tier;
+
+    public static void SetMovementType(int value)
+    {
+        MovementType = value;
+        StickController.SetState(value == 0);
+    }
+
+    internal static void UpdateLevel(int level)
+    {
+        Level = level;
+        OnUpdateLevel.Invoke(level);
+        Channels.SkillBindState.Invoke();
+    }
+
+    internal static void HandleAttackSpeed(InPacket packet) => AttackSpeed = packet.GetInt32();
+
+    internal static void HandleResetData(InPacket packet)
+    {
+        Resets = packet.GetInt32();
+        UpdateResetsEvent.Invoke();
+    }
+
+    internal static void HandleCharacterCreateList(InPacket packet)
+    {
+        s_allowedClasses.Clear();
+        s_allowedClasses.AddRange(packet.List(packet.GetUInt8(), static p => (int)p.GetUInt8()));
+    }
+
+    /// <summary>Sentences that the server names by a number.</summary>
+    internal static void HandleMessageID(InPacket packet)
+    {
+        packet.Skip(1);
+        var (kind, color) = (packet.GetUInt32(), MyUtil.ToColor(packet.GetUInt32()));
+        if (kind is 5 or 6) Channels.WhisperNotice.Invoke(TextManager.GetText(kind == 5 ? 930 : 931), color);
+        else if (kind switch { < 4 => 879 + (int)kind, 4 => 929, 7 => 1180, 8 => 1358, _ => 0 } is > 0 and var text) Channels.EventMessage.Invoke(TextManager.GetText(text), color);
+    }
+
+    static void Clear()
+    {
+        (Level, Resets, IsTeleporting) = (-1, 0, false);
+        ClearStats();
+        ClearPotionBinds();
+        ClearWorldSpots();
+    }
+}

@@ -1,0 +1,26 @@
+namespace Talveria.Client.World;
+
+/// <summary>The five stats of a character.</summary>
+public static class CharacterStats
+{
+    public const byte Strength = 0;
+    public const byte Agility = 1;
+    public const byte Vitality = 2;
+    public const byte Energy = 3;
+    public const byte Leadership = 4;
+    public const byte Max = 5;
+
+    public static string GetStatName(int index) => index is >= 0 and < Max ? TextManager.GetText(100 + index) : "";
+
+    /// <summary>Between which values a picture of stats spreads. A stat of 0 is none.</summary>
+    public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)
+    {
+        var (min, max) = (0, 0);
+        foreach (var stat in stats)
+        {
+            if (min == 0 || stat < min) min = stat;
+            max = Math.Max(max, stat);
+        }
+        return (min, max);
+    }
+}

@@ -1,0 +1,52 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>Leads the player's presses to what stands in the world, and those on the ground to the own character, which walks or attacks.</summary>
+public sealed class MoveController : Component
+{
+    const float MIN_PAUSE = 0.1f, MAX_PAUSE = 0.7f;
+
+    readonly Timer _clickTime = new();
+    bool _isCinematic;
+    bool _isPressTaken;
+
+    protected override void OnCreate() => Listen(Channels.CinematicState, value => _isCinematic = value);
+
+    protected override void OnUpdate()
+    {
+        var input = Game.Input;
+        if (input.WasPressed(MouseButton.Left)) _isPressTaken = PressObject();
+        if (_isCinematic || CharacterManager.MovementType != 1) return;
+        if (input.IsDown(MouseButton.Left))
+        {
+            // Held, it leads the character: seldom while the marker is far, often when it is near.
+            if (!_isPressTaken && ViewportManager.Me is { } me && _clickTime.Elapsed(Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE)))
+                ClickTerrain(right: false);
+        }
+        else if (input.IsDown(MouseButton.Right)) ClickTerrain(right: true);
+    }
+
+    /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>
+    static bool PressObject()
+    {
+        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is not { } ray || Picking.Cast(ray) is not { Collider: { } collider }) return false;
+        collider.OnPress.Invoke();
+        return true;
+    }
+
+    static void ClickTerrain(bool right)
+    {
+        if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
+        if (right) AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, point);
+        else Channels.TerrainClick.Invoke(point);
+    }
+
+    static Ray? PointerRay()
+    {
+        var pointer = Game.Input.Pointer;
+        if (Camera.Main is not { } camera || pointer.X < 0 || pointer.Y < 0 || pointer.X > camera.PictureSize.X || pointer.Y > camera.PictureSize.Y) return null;
+        return camera.RayThrough(pointer);
+    }
+}

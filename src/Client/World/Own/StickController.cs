@@ -1,0 +1,49 @@
+using System.Numerics;
+
+namespace Talveria.Client.World;
+
+/// <summary>Turns the stick on the screen into steps of the own character. It sits on the node of the stick.</summary>
+/// <param name="getDirection">How far the stick is moved, to the right and upwards.</param>
+public sealed class StickController(Func<Vector2> getDirection) : Component
+{
+    const float REST = 0.01f;
+
+    static Node? s_joystick;
+
+    static StickController() => Game.OnRestart(static () => (s_joystick, IsMoving) = (null, false));
+
+    /// <summary>The stick is held.</summary>
+    public static bool IsMoving { get; private set; }
+
+    /// <summary>Shows or hides the stick, if there is one.</summary>
+    public static void SetState(bool value)
+    {
+        if (s_joystick.Live() is { } joystick) joystick.Active = value;
+    }
+
+    protected override void OnCreate()
+    {
+        s_joystick = Node;
+        SetState(CharacterManager.MovementType == 0);
+    }
+
+    protected override void OnUpdate()
+    {
+        var direction = getDirection();
+        if (direction.Length() > REST && WorldQuestions.IsTerrainClickAllowed(true))
+        {
+            IsMoving = true;
+            Channels.JoystickStart.Invoke(direction);
+        }
+        else End();
+    }
+
+    protected override void OnDisable() => End();
+
+    static void End()
+    {
+        if (!IsMoving) return;
+        IsMoving = false;
+        Channels.JoystickEnd.Invoke();
+    }
+}

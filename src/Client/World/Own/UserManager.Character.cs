@@ -1,0 +1,130 @@
+namespace Talveria.Client.World;
+
+/// <summary>The bars of a character, by the numbers that packets use.</summary>
+public enum UnitPower : byte { Life, Mana, Shield, Stamina }
+
+/// <summary>What the own character can still take, has learned and is called.</summary>
+partial class UserManager
+{
+    static readonly ResultTexts s_nameTexts = new() { { 1, 85 }, { 2, 1248 }, { 3, 1247 }, { 4, 1246 }, { 5, 2677 } };
+
+    static readonly (int Value, int Max)[] s_powers = new (int, int)[4];
+
+    /// <summary>A bar, and how full it is in percent.</summary>
+    public static Signal<UnitPower, float> OnUpdatePower { get; } = new();
+
+    /// <summary>Experience, and how much the next level takes.</summary>
+    public static Signal<long, long> OnUpdateExperience { get; } = new();
+    public static Signal<long> OnAddExperience { get; } = new();
+
+    /// <summary>The own character has another class, or a unit in view has.</summary>
+    public static Signal<CharacterClassData> OnChangeClass { get; } = new();
+    public static Signal<uint, CharacterClassData> OnChangeClassOther { get; } = new();
+    public static Signal<uint, int> OnChangeLevelOther { get; } = new();
+
+    /// <summary>Whether the wish for another name was granted.</summary>
+    public static Signal<bool> OnChangeName { get; } = new();
+    public static Signal<uint, string> OnUpdateName { get; } = new();
+
+    // Powers
+
+    public static int GetPower(UnitPower bar) => (uint)bar < (uint)s_powers.Length ? s_powers[(int)bar].Value : 0;
+    public static int GetPowerMax(UnitPower bar) => (uint)bar < (uint)s_powers.Length ? s_powers[(int)bar].Max : 0;
+
+    public static float GetPowerPercent(UnitPower bar) =>
+        GetPowerMax(bar) is > 0 and var max ? Math.Clamp(GetPower(bar), 0, max) * 100f / max : 0;
+
+    internal static void HandlePowers(InPacket packet)
+    {
+        var (bar, value, max) = ((UnitPower)packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+        if ((uint)bar >= (uint)s_powers.Length) return;
+        s_powers[(int)bar] = (value, max);
+        Channels.SkillBindState.Invoke();
+        OnUpdatePower.Invoke(bar, GetPowerPercent(bar));
+    }
+
+    // Experience, level and class
+
+    internal static void HandleExperience(InPacket packet) => OnUpdateExperience.Invoke(packet.GetInt64(), packet.GetInt64());
+
+    internal static void HandleAddExperience(InPacket packet)
+    {
+        OnAddExperience.Invoke(packet.GetInt64());
+        HandleExperience(packet);
+    }
+
+    internal static void HandleLevel(InPacket packet)
+    {
+        var (index, level) = (packet.GetUInt32(), packet.GetInt32());
+        if (index == Index) CharacterManager.UpdateLevel(level);
+        if (ViewportManager.FindUnit(index) is not { } unit) return;
+        unit.Level = level;
+        OnChangeLevelOther.Invoke(index, level);
+    }
+
+    internal static void HandleClass(InPacket packet)
+    {
+        var (index, data, isShown) = (packet.GetUInt32(), packet.GetCharacterClass(), packet.GetBool());
+        if (index == Index && data != CharacterManager.ClassData) ChangeClass(data);
+        if (ViewportManager.FindUnit(index) is not { } unit || unit.ClassData == data) return;
+        unit.ClassData = data;
+        unit.LoadModel();
+        if (isShown) Celebrate(unit, "Quest03");
+        OnChangeClassOther.Invoke(index, data);
+    }
+
+    internal static void HandleJobQuestComplete(InPacket packet)
+    {
+        var (index, data) = (packet.GetUInt32(), packet.GetCharacterClass());
+        if (index == Index) ChangeClass(data);
+        if (ViewportManager.FindPlayer(index) is not { } player || player.ClassData == default) return;
+        if (player.ClassData != data)
+        {
+            player.ClassData = data;
+            player.LoadModel();
+            player.PlayAnimation(CharacterAction.QuestComplete, loop: false);
+        }
+        player.Spawn(AssetBundleID.EFFECT, "Quest02", new AsyncData { Position = player.Position });
+        OnChangeClassOther.Invoke(index, data);
+    }
+
+    static void ChangeClass(CharacterClassData data)
+    {
+        CharacterManager.ClassData = data;
+        OnChangeClass.Invoke(data);
+        Channels.SkillBindState.Invoke();
+    }
+
+    static void Celebrate(WorldUnit unit, string effect)
+    {
+        unit.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = unit.Position });
+        unit.PlayAnimation(CharacterAction.QuestComplete, loop: false);
+    }
+
+    // Names
+
+    internal static void HandleChangeName(InPacket packet)
+    {
+        var isGranted = s_nameTexts.Show(packet) == 0;
+        if (isGranted)
+        {
+            Name = packet.GetString();
+            Rename(ViewportManager.Me, Name, packet);
+            PopUp.Show(0, 1245);
+        }
+        OnChangeName.Invoke(isGranted);
+    }
+
+    internal static void HandleUpdateName(InPacket packet)
+    {
+        var (index, name) = (packet.GetUInt32(), packet.GetString());
+        Rename(ViewportManager.FindUnit(index), name, packet);
+        OnUpdateName.Invoke(index, name);
+    }
+
+    static void Rename(WorldUnit? unit, string name, InPacket packet)
+    {
+        unit?.SetNameColor(packet.GetUInt8(), packet.GetString(), packet.GetString());
+        unit?.SetName(name);
+    }
+}

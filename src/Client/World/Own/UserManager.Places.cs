@@ -1,0 +1,109 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>The server puts the own character somewhere else, or leads it there on foot.</summary>
+partial class UserManager
+{
+    static readonly List<Spawned> s_pathMarks = [];
+    static Vector2 s_automaticMove;
+    static bool s_hasArrived;
+
+    /// <summary>The own character goes to the map of this number.</summary>
+    public static Signal<ushort> OnChangeMap { get; } = new();
+
+    public static bool IsAutomaticMove => AutomaticMoveSerial != 0;
+
+    internal static void HandleRespawn(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
+        var lastWorld = World;
+        Teleport(WorldEntry.Read(packet));
+        // On the same map the server says who has gone out of sight; nobody comes along to another one.
+        if (World != lastWorld) ViewportManager.RemoveAllUnits(me: false);
+        WorldManager.StartLoading();
+        me.IsLive = true;
+    }
+
+    internal static void HandleWarp(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
+        AutoAttackProc.Instance.FollowingTarget = null;
+        me.SetMoving(false);
+        Teleport(WorldEntry.Read(packet));
+        ViewportManager.RemoveAllUnits(me: false);
+        WorldManager.StartLoading();
+    }
+
+    /// <summary>After a lost connection, or on another channel, the character comes back into the world.</summary>
+    public static void Return(WorldEntry entry)
+    {
+        Teleport(entry);
+        Enter(entry);
+        WorldManager.StartLoading();
+    }
+
+    static void Teleport(WorldEntry entry)
+    {
+        if (entry.World != World) OnChangeMap.Invoke(entry.World);
+        OnWorldTeleportEvent.Invoke();
+        InitAutomaticMove();
+        (World, X, Y, Direction, MapChangeTimestamp) = (entry.World, entry.X, entry.Y, entry.Direction, entry.Stamp);
+    }
+
+    internal static void HandleFireworks(InPacket packet) =>
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Fireworks", new AsyncData { Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()) });
+
+    // The walk on which the server leads
+
+    internal static void HandleAutomaticMove(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                (s_automaticMove, AutomaticMoveSerial, s_hasArrived) = (packet.GetVector2(), packet.GetInt64(), false);
+                ViewportManager.Me?.FindPath(new(s_automaticMove.X, 0, s_automaticMove.Y), WalkSource.Server);
+                break;
+            case 1:
+                InitAutomaticMove();
+                break;
+        }
+    }
+
+    /// <summary>The player goes where he wants, not where the server leads him.</summary>
+    public static void InitAutomaticMove()
+    {
+        (AutomaticMoveSerial, s_automaticMove) = (0, default);
+        RemovePathMarks();
+    }
+
+    /// <summary>Marks the way on the ground.</summary>
+    internal static void BuildAutomaticMovePath(IReadOnlyList<Vector2> path)
+    {
+        if (!IsAutomaticMove) return;
+        RemovePathMarks();
+        foreach (var point in path)
+        {
+            var mark = new Spawned();
+            s_pathMarks.Add(mark);
+            mark.Want(AssetBundleID.EFFECT, "Path", new AsyncData { Position = WorldManager.GetHeight(point.X, point.Y) });
+        }
+    }
+
+    /// <summary>Tells the server once that the character has come where it was led.</summary>
+    internal static void VerifyAutomaticMove(WorldPlayer me)
+    {
+        if (!IsAutomaticMove || s_hasArrived || !me.IsSameCoordinate(new(s_automaticMove.X, 0, s_automaticMove.Y))) return;
+        s_hasArrived = true;
+        RemovePathMarks();
+        OutPacket.Create(PacketCode.AUTOMATIC_MOVE).AddFloat(me.Position.X).AddFloat(me.Position.Z).Send();
+    }
+
+    static void RemovePathMarks()
+    {
+        foreach (var mark in s_pathMarks) mark.Clear();
+        s_pathMarks.Clear();
+    }
+}

@@ -1,0 +1,174 @@
+using System.Globalization;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.World;
+
+/// <summary>What the plate over a unit says. It floats over the unit and says so whenever it changed; another component draws it.</summary>
+public sealed partial class Name3D : Component
+{
+    const int DIALOG_DURATION = 10;
+
+    string _name = "", _title = "";
+    uint _titleId;
+    bool _isTeam;
+    double _dialogEnd;
+
+    /// <summary>Brings the picture of a new plate.</summary>
+    public static Func<Name3D, Node>? Picture { get; set; }
+
+    /// <summary>Something that is shown has changed.</summary>
+    public Signal OnChange { get; } = new();
+
+    public ObjectBase? ToFollow { get; set; }
+
+    /// <summary>The name within its title.</summary>
+    public string Name { get; private set; } = "";
+
+    /// <summary>The upper and the lower colour of the name.</summary>
+    public (Color Top, Color Bottom) NameColor { get; private set; } = (Color.White, Color.White);
+    public bool IsNameShown { get; private set; }
+
+    /// <summary>The line of the guild, or of the team; empty for none.</summary>
+    public string Guild { get; private set; } = "";
+    public Color GuildColor { get; private set; } = Color.White;
+
+    /// <summary>The picture beside the line: that of the guild, or the 64 fields of the team's.</summary>
+    public GuildInfo? GuildInfo { get; private set; }
+    public byte[]? TeamEmblem { get; private set; }
+
+    /// <summary>From 0 to 100.</summary>
+    public byte HP { get; private set; }
+    public bool IsHPShown { get; private set; }
+
+    /// <summary>0 for none.</summary>
+    public byte ElementalAttribute { get; private set; }
+    public bool IsQuestMarkerShown { get; private set; }
+
+    /// <summary>What the unit says; empty when it is silent.</summary>
+    public string Dialog { get; private set; } = "";
+
+    protected override void OnBuild()
+    {
+        if (Picture is not null) Node.Add(Picture(this));
+    }
+
+    protected override void OnEnable()
+    {
+        // Nothing of the last owner may stay.
+        (_name, _title, _titleId, _isTeam, TeamEmblem, Dialog, HP, IsQuestMarkerShown) = ("", "", 0, false, null, "", 0, false);
+        (NameColor, GuildColor) = ((Color.White, Color.White), Color.White);
+        SetGuild(null, "");
+        UpdateName();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (ToFollow.Live() is not { } unit)
+        {
+            PoolManager.Despawn(Node);
+            return;
+        }
+        Node.Position = unit.Position with { Y = unit.GetNameHeight() };
+        if (Dialog != "" && Game.Clock.Now >= _dialogEnd) SetDialog("", 0);
+    }
+
+    public void SetName(string name)
+    {
+        _name = name;
+        UpdateName();
+    }
+
+    /// <param name="title">The name goes where it says {0}.</param>
+    public void SetTitle(uint titleId, string title)
+    {
+        (_titleId, _title) = (titleId, title);
+        UpdateName();
+    }
+
+    public void SetNameColor((Color Top, Color Bottom) color)
+    {
+        NameColor = color;
+        OnChange.Invoke();
+    }
+
+    public void SetDisplayName(bool value)
+    {
+        IsNameShown = value;
+        OnChange.Invoke();
+    }
+
+    public void SetGuild(GuildInfo? info, string alliance)
+    {
+        if (_isTeam) return;
+        GuildInfo = info;
+        Guild = info is null ? "" : alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>";
+        OnChange.Invoke();
+    }
+
+    public void SetGuildColor(Color color)
+    {
+        if (_isTeam) return;
+        GuildColor = color;
+        OnChange.Invoke();
+    }
+
+    /// <summary>Shows a team in place of the guild; one without a name ends that.</summary>
+    public void SetTeam(Color color, string name, byte[] emblem)
+    {
+        if (name == "" && !_isTeam) return;
+        _isTeam = name != "";
+        GuildInfo = null;
+        (Guild, GuildColor, TeamEmblem) = _isTeam ? ($"<{name}>", color, emblem) : ("", Color.White, null);
+        OnChange.Invoke();
+    }
+
+    public void SetHP(byte value)
+    {
+        if (HP == value) return;
+        HP = value;
+        OnChange.Invoke();
+    }
+
+    public void SetDisplayHP(bool value)
+    {
+        IsHPShown = value;
+        OnChange.Invoke();
+    }
+
+    public void SetElementalAttribute(byte value)
+    {
+        ElementalAttribute = ElementAttributeType.Is(value) ? value : (byte)0;
+        OnChange.Invoke();
+    }
+
+    public void SetQuestMarkerState(bool display)
+    {
+        IsQuestMarkerShown = display;
+        OnChange.Invoke();
+    }
+
+    /// <param name="duration">Seconds; 0 for the usual time.</param>
+    public void SetDialog(string dialog, int duration)
+    {
+        Dialog = dialog;
+        _dialogEnd = Game.Clock.Now + (duration > 0 ? duration : DIALOG_DURATION);
+        OnChange.Invoke();
+    }
+
+    void UpdateName()
+    {
+        Name = _titleId != 0 && _title != "" ? WithTitle() : _name;
+        OnChange.Invoke();
+    }
+
+    /// <summary>A title that can't be read must not hide who it is.</summary>
+    string WithTitle()
+    {
+        try { return string.Format(CultureInfo.InvariantCulture, _title, _name); }
+        catch (FormatException e)
+        {
+            Logger.LogException(e, true, _title);
+            return _name;
+        }
+    }
+}

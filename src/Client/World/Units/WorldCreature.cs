@@ -1,0 +1,220 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>What the record of a creature announces. The fields of those that have some follow in this order.</summary>
+public static class MonsterViewportFlag
+{
+    public const uint INITIAL_POSITION = 0;
+    public const uint PLAYER_SKELETON = 1;
+    public const uint SCALE = 2;
+    public const uint BLOCK_COORDINATE = 3;
+    public const uint SUMMONED = 4;
+    public const uint ELITE = 5;
+    public const uint COLLIDER = 6;
+    public const uint IDLE_ANIMATION = 7;
+    public const uint GROUP_TYPE = 8;
+    public const uint ICON_TYPE = 9;
+}
+
+/// <summary>A monster, or someone who stands in town.</summary>
+public sealed partial class WorldCreature : WorldUnit
+{
+    public const uint NO_MASTER = uint.MaxValue;
+
+    readonly Spawned _eliteEffect = new();
+    string _masterName = "";
+    (float X, float Z)? _blockedCell;
+
+    public ushort CreatureId { get; private set; }
+
+    /// <summary>The unit that summoned it.</summary>
+    public uint MasterIndex { get; private set; } = NO_MASTER;
+    public bool IsSummoned { get; private set; }
+    public bool IsElite { get; private set; }
+
+    /// <summary>Colours the name; 255 for none.</summary>
+    public byte GroupType { get; set; } = 255;
+
+    /// <summary>The sign beside its name; 255 for none.</summary>
+    public byte MonsterClassType { get; set; } = 255;
+
+    ushort Model => MonsterManager.GetModel(CreatureId);
+
+    protected override void OnCreate()
+    {
+        Type = WorldObjectType.Creature;
+        base.OnCreate();
+        Listen(LanguageManager.OnChangeLanguage, () => SetName(BuildName()));
+        Own(_eliteEffect);
+    }
+
+    protected override void OnDestroy()
+    {
+        FreeCell();
+        base.OnDestroy();
+    }
+
+    /// <summary>Takes the record with which the server shows a creature, or shows it anew.</summary>
+    internal void Load(InPacket packet)
+    {
+        IsLive = true;
+        _dying?.Stop();
+        var (x, z, direction) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat());
+        UpdateHP(packet.GetUInt8());
+        Level = packet.GetInt32();
+        CreatureId = packet.GetUInt16();
+        var version = packet.GetUInt8();
+        MovementSpeed = packet.GetFloat();
+        Type = (WorldObjectType)packet.GetUInt8();
+
+        var flags = packet.GetChainedFlags();
+        SetBodyOffset(flags.HasId(MonsterViewportFlag.INITIAL_POSITION) ? packet.GetVector3() : default);
+        UsesPlayerSkeleton = flags.HasId(MonsterViewportFlag.PLAYER_SKELETON);
+        var scale = flags.HasId(MonsterViewportFlag.SCALE) ? packet.GetFloat() : 1;
+        var isStatic = flags.HasId(MonsterViewportFlag.BLOCK_COORDINATE);
+        IsSummoned = flags.HasId(MonsterViewportFlag.SUMMONED);
+        (MasterIndex, _masterName) = IsSummoned ? (packet.GetUInt32(), packet.GetString()) : (NO_MASTER, "");
+        IsElite = flags.HasId(MonsterViewportFlag.ELITE);
+        _monsterCollider = flags.HasId(MonsterViewportFlag.COLLIDER) ? MonsterCollider.Read(packet) : null;
+        var idle = flags.HasId(MonsterViewportFlag.IDLE_ANIMATION) ? packet.GetString() : "";
+        GroupType = flags.HasId(MonsterViewportFlag.GROUP_TYPE) ? packet.GetUInt8() : (byte)255;
+        MonsterClassType = flags.HasId(MonsterViewportFlag.ICON_TYPE) ? packet.GetUInt8() : (byte)255;
+
+        BodyContainer.LocalScale = new(scale);
+        ItemScale = scale * MonsterManager.GetScale(CreatureId);
+        UpdatePosition(x, z, direction, Placement.AtOnce);
+        FreeCell();
+        if (isStatic) BlockCell(x, z);
+        SetName(BuildName());
+        CreateShadow();
+        ViewportManager.OnAddUnit.Invoke(this);
+
+        if (ViewportManager.GetPercentOfActiveMonsters() < ViewportManager.MonsterSoulDisplay) IsVisible = true;
+        SetBodyModel(HasBodyModel(Model) ? Model : NO_MODEL, version);
+        LoadModel();
+        CreateCollider();
+        if (IsElite) _eliteEffect.Want(AssetBundleID.EFFECT, "Elite", new AsyncData { Parent = Node });
+        else _eliteEffect.Clear();
+        SetIdleAnimation(idle, play: true);
+        SetMoving(false);
+    }
+
+    // Names
+
+    string BuildName()
+    {
+        var name = LanguageManager.GetText(LanguageFile.Monster, CreatureId);
+        if (_masterName != "") name = MyUtil.BuildString(TextManager.GetText(997), name, _masterName);
+        return IsElite ? $"({TextManager.GetText(1748)}) {name}" : name;
+    }
+
+    public override (Color Top, Color Bottom) GetNameColor()
+    {
+        var color = Type == WorldObjectType.NPC ? ItemColorType.GetColor(ItemColorType.LEVEL)
+            : GroupType == 255 ? Color.White : ItemColorType.GetColor(GroupType);
+        return (color, color);
+    }
+
+    // The cell that it fills
+
+    void BlockCell(float x, float z)
+    {
+        if (!WorldManager.IsWalkZone(x, z, 0)) return;
+        _blockedCell = (x, z);
+        WorldManager.UpdateAttribute(x, z, TileType.NotWalk, apply: true);
+    }
+
+    void FreeCell()
+    {
+        if (_blockedCell is { } cell) WorldManager.UpdateAttribute(cell.X, cell.Z, TileType.NotWalk, apply: false);
+        _blockedCell = null;
+    }
+
+    // Speech
+
+    int _dialogId = -1;
+
+    /// <summary>Lets it say a sentence, in writing and aloud; -1 silences it.</summary>
+    internal void SetDialogId(int dialogId, int duration)
+    {
+        if (_dialogId != -1 && _dialogId != dialogId) PlayVoice(_dialogId, stop: true);
+        _dialogId = dialogId;
+        if (dialogId == -1) return;
+        SetCurrentDialog(LanguageManager.GetText(LanguageFile.NpcDialog, dialogId), duration);
+        PlayVoice(dialogId, stop: false);
+
+        static void PlayVoice(int dialogId, bool stop)
+        {
+            if (DatabaseManager.GetNpcDialogAsset(dialogId) is { Length: > 0 } asset)
+                AudioManager.PlayClip(new AudioEventData(asset, AssetBundleID.NPC_DIALOG, "NPCDialog/", Stop: stop));
+        }
+    }
+
+    // Attacks
+
+    public override void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data)
+    {
+        const int ATTACK = 4, SPECIAL_ATTACK = 100;
+
+        if (!IsLive) return;
+        if (ViewportManager.FindUnit(target) is { } unit) SetDirection(unit.Position, smooth: false);
+        else SetDirection(direction, smooth: false);
+
+        if (UsesPlayerSkeleton) PlayAttack(skill, data);
+        else
+        {
+            if (type <= 1) PlayAnimation(ATTACK + type, loop: false);
+            else if (type == 2) PlayAnimation(SPECIAL_ATTACK + skill, loop: false);
+            CurrentAttackAction = CurrentAction;
+        }
+        if (type == 2) MonsterManager.PlaySpecialAttackSound(Model, skill);
+        else MonsterManager.PlayAttackSound(Model, type);
+    }
+
+    public override void PlayInterrupt()
+    {
+        const int INTERRUPT = 6, PLAYER_INTERRUPT = 276;
+
+        if (!IsLive || IsStun) return;
+        PlayAnimation(UsesPlayerSkeleton ? PLAYER_INTERRUPT : INTERRUPT, loop: false);
+        PlayInterruptSound();
+    }
+
+    /// <summary>A tower shoots at somebody; the thing that shoots sits on its model.</summary>
+    internal void HandleTowerAttack(InPacket packet)
+    {
+        if (ViewportManager.FindUnit(packet.GetUInt32()) is { } target) Node.GetBelow<ITower>()?.Attack(target);
+    }
+
+    // Sounds
+
+    protected override void OnChangeCoordinate() => MonsterManager.PlayMoveSound(Model);
+    protected override void PlayIdleSound() => MonsterManager.PlayIdleSound(Model, UsesPlayerSkeleton || CurrentAction is not (1 or 2) ? 0 : CurrentAction);
+    protected override void PlayDieSound() => MonsterManager.PlayDieSound(Model);
+    protected override void PlayInterruptSound() => MonsterManager.PlayInterruptSound(Model);
+
+    // The end
+
+    Routine? _dying;
+
+    protected override void UpdateDie()
+    {
+        if (_dying is not { IsRunning: true }) _dying = Run(Die());
+
+        IEnumerator<Wait> Die()
+        {
+            yield return Wait.Frame;
+            while (IsPlayingDeathAnimation()) yield return Wait.Frame;
+            yield return Wait.RealSeconds(1);
+            ViewportManager.RemoveUnit(ID);
+        }
+    }
+}
+
+/// <summary>Something on a creature's model that shoots by itself.</summary>
+public interface ITower
+{
+    void Attack(WorldUnit target);
+}

@@ -1,0 +1,93 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.World;
+
+/// <summary>An effect that a player bought and shows.</summary>
+/// <param name="Type">On the body, the wings, the weapons or the mount.</param>
+public readonly record struct PlayerVisualEffect(byte Type, ushort ID);
+
+/// <summary>What accompanies a player: a companion, and the effects that it bought.</summary>
+partial class WorldPlayer
+{
+    const byte ON_BODY = 0, ON_WINGS = 1, ON_WEAPONS = 2, ON_MOUNT = 3;
+
+    // Keys of places beside the equipment slots.
+    const int BODY = 16, MOUNT = 12;
+
+    Spawned? _tovra;
+
+    /// <summary>The companion, also while it is not shown.</summary>
+    public EquipmentData? TovraEquipment { get; private set; }
+    public byte TovraSlot => TovraEquipment?.SlotId ?? 255;
+    public TovraItem? Tovra => _tovra?.Node?.Get<TovraItem>();
+
+    internal void HandlePet(InPacket packet) => SetTovra(packet.GetBool() ? packet.GetEquipmentData() : null);
+
+    public void SetTovra(EquipmentData? record)
+    {
+        TovraEquipment = record;
+        UpdateTovra();
+    }
+
+    public void DestroyTovra() => SetTovra(null);
+
+    /// <summary>Shows the companion or hides it, as the settings have it.</summary>
+    internal void UpdateTovra()
+    {
+        if (TovraEquipment is not { } record || !ViewportManager.IsShown(ViewportManager.TovraDisplay, this))
+        {
+            ReleaseTovra();
+            return;
+        }
+        (_tovra ??= new()).Want(record.Bundle, record.ModelName, new AsyncData { Parent = ViewportManager.PetRoot }, model =>
+        {
+            if (DatabaseManager.GetTovraScale(record.Id) is var scale && scale != -1) model.LocalScale = new(scale);
+            model.Get<TovraItem>()?.SetPlayer(this, record);
+        });
+    }
+
+    void ReleaseTovra() => _tovra?.Clear();
+
+    // Effects
+
+    readonly Dictionary<int, (Node On, Spawned Effect)> _visualEffects = [];
+
+    public List<PlayerVisualEffect> VisualEffectList { get; } = [];
+
+    internal void HandleVisualEffects(InPacket packet)
+    {
+        VisualEffectList.Clear();
+        VisualEffectList.AddRange(packet.Rest(static p => new PlayerVisualEffect(p.GetUInt8(), p.GetUInt16())));
+        UpdateVisualEffect();
+    }
+
+    /// <summary>Puts the effects where they belong, after they, what they sit on or the setting changed.</summary>
+    public void UpdateVisualEffect()
+    {
+        ShowVisualEffect(BODY, ON_BODY, Node);
+        ShowVisualEffect(EquipmentType.WINGS, ON_WINGS, GetItemNode(EquipmentType.WINGS));
+        ShowVisualEffect(EquipmentType.WEAPON_01, ON_WEAPONS, GetItemNode(EquipmentType.WEAPON_01));
+        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS, GetEquipmentItemId(EquipmentType.WEAPON_02) == s_raven ? null : GetItemNode(EquipmentType.WEAPON_02));
+        ShowVisualEffect(MOUNT, ON_MOUNT, MountNode);
+    }
+
+    void ShowVisualEffect(int key, byte type, Node? on)
+    {
+        var wanted = VisualEffectList.FindLastIndex(one => one.Type == type);
+        var isShown = wanted >= 0 && on is { ActiveInTree: true } && ViewportManager.IsShown(ViewportManager.VisualEffectDisplay, this);
+        if (_visualEffects.TryGetValue(key, out var shown) && (!isShown || shown.On != on))
+        {
+            shown.Effect.Clear();
+            _visualEffects.Remove(key);
+        }
+        if (!isShown) return;
+        if (!_visualEffects.TryGetValue(key, out shown)) shown = _visualEffects[key] = (on!, new());
+        shown.Effect.Want(AssetBundleID.VISUAL_EFFECT, $"Effect_{type}_{VisualEffectList[wanted].ID}", new AsyncData { Parent = on });
+    }
+
+    void RemoveVisualEffects()
+    {
+        foreach (var (_, effect) in _visualEffects.Values) effect.Clear();
+        _visualEffects.Clear();
+    }
+}

@@ -1,0 +1,126 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>How others know a player: killer or not, guild, team.</summary>
+partial class WorldPlayer
+{
+    /// <summary>255 until it is known.</summary>
+    public byte PKLevel { get; private set; } = 255;
+
+    public uint GuildID { get; set; }
+    public byte GuildRanking { get; set; } = 255;
+    public byte Relationship { get; set; }
+    public string GuildAlliance { get; set; } = "";
+    public uint GuildAllianceID { get; set; }
+
+    /// <summary>Fights other players.</summary>
+    public bool IsPvP { get; private set; }
+
+    protected override void FillPlate(Name3D plate)
+    {
+        base.FillPlate(plate);
+        SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
+    }
+
+    public override float GetNameHeight() => Position.Y + 2.3f + (IsMount() ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
+
+    public void SetPKLevel(byte level)
+    {
+        PKLevel = level;
+        UpdateNameColor();
+        UpdatePKColor();
+        if (IsMe && !IsPreview) Channels.PKLevel.Invoke(level);
+    }
+
+    public override (Color Top, Color Bottom) GetNameColor() =>
+        !WorldQuestions.IsSiege() && PKColor is { } color ? (color, color) : GivenNameColor ?? (Color.White, Color.White);
+
+    Color? PKColor => PKLevel switch
+    {
+        0 => new(0x66, 0xCC, 0xFF),
+        1 or 2 => new(0x99, 0xDD, 0xFF),
+        4 => new(0xFF, 0x99, 0x33),
+        5 => new(0xCC, 0x00, 0x00),
+        6 => new(0x99, 0x00, 0x00),
+        _ => null,
+    };
+
+    // Guild and team
+
+    /// <summary>Says the guild on the plate, after it or its colours changed.</summary>
+    public void SetGuildInfo() => SetGuildInfo(WorldQuestions.GetGuildInfo(GuildID));
+
+    public void SetGuildInfo(GuildInfo? info)
+    {
+        if (Plate is { } plate) SetGuildInfo(plate, info);
+    }
+
+    void SetGuildInfo(Name3D plate, GuildInfo? info)
+    {
+        plate.SetGuild(info, info is null ? "" : GuildAlliance);
+        plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP) ?? (IsOwnSide ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
+    }
+
+    bool IsOwnSide => ViewportManager.Me is { } me && (GuildID == me.GuildID || GuildAllianceID != 0 && GuildAllianceID == me.GuildAllianceID);
+
+    public void SetTeam(Color color, string name, byte[] emblem) => Plate?.SetTeam(color, name, emblem);
+
+    internal void HandleTeam(InPacket packet)
+    {
+        var (name, color) = (packet.GetString(), packet.GetColor());
+        SetTeam(color, name, packet.GetArray(64));
+    }
+
+    // Player against player
+
+    public void SetPvP(bool value) => IsPvP = value;
+
+    public void SetPVPMark(bool show)
+    {
+        if (show) LoadProjector(EntityProjectorId.PvP);
+        else UnloadProjector(EntityProjectorId.PvP);
+    }
+
+    public void SetPVPMarkColor(Color color) => SetProjectorColor(EntityProjectorId.PvP, color);
+
+    internal void HandlePvP(InPacket packet)
+    {
+        IsPvP = packet.GetBool();
+        var isMarked = packet.GetBool();
+        SetPVPMark(isMarked);
+        if (isMarked) SetPVPMarkColor(Color.TryParse("#" + packet.GetString(), out var color) ? color : new(255, 0, 0));
+    }
+
+    /// <summary>Everybody's side in the siege shows on their plates.</summary>
+    internal void HandleSiegeSide()
+    {
+        const ushort SIEGE_MAP = 30;
+
+        if (WorldManager.World != SIEGE_MAP) return;
+        SetGuildInfo();
+        UpdateNameColor();
+    }
+
+    internal override void ForgetState()
+    {
+        base.ForgetState();
+        SetTovra(null);
+        VisualEffectList.Clear();
+        UpdateVisualEffect();
+        SetPvP(false);
+        SetPVPMark(false);
+        SetTeam(Color.White, "", []);
+        SetBodyModel(NO_MODEL, 0);
+    }
+
+    /// <summary>The player looks like a creature from now on.</summary>
+    internal void HandleSkin(InPacket packet)
+    {
+        var (id, version) = (packet.GetUInt16(), packet.GetUInt8());
+        SetBodyModel(id, version);
+        LoadModel();
+        if (IsMe) Channels.SkinId.Invoke(id, version);
+    }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>Who wants the character to walk.</summary>
+public enum WalkSource { Hunt = -1, Click, Server }
+
+/// <summary>The own character goes where the player wants, and tells the server of every step.</summary>
+partial class WorldPlayer
+{
+    const double SEARCH_PAUSE = 0.25;
+
+    double _pathFindingTime;
+
+    void BeginWalking()
+    {
+        Listen(Channels.TerrainClick, HandleTerrainClick);
+        Listen(Channels.JoystickStart, HandleJoystickStart);
+        Listen(NetworkManager.OnDisconnect, () => SetMoving(false));
+        Listen(UserManager.OnWorldTeleportEvent, StopTranslation);
+    }
+
+    public override bool IsMoveAllowed() => !WorldManager.IsLoading && base.IsMoveAllowed();
+
+    void HandleTerrainClick(Vector3 point)
+    {
+        if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
+        if (AttackManager.IsAttackButton)
+        {
+            if (!IsMove) LookAt(point.X, point.Z, smooth: true);
+            return;
+        }
+        AutoAttackProc.Instance.FollowingTarget = null;
+        IsOwnWalk = true;
+        FindPath(point, WalkSource.Click);
+    }
+
+    /// <summary>Sets out for a place; false when the character stands there, is held, or finds no way.</summary>
+    public bool FindPath(Vector3 place, WalkSource source)
+    {
+        if (IsHeld || IsSameCoordinate(place)) return false;
+        ClearPath();
+        if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
+        if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
+        if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
+        else UserManager.InitAutomaticMove();
+        WalkPath(cells);
+        return true;
+    }
+
+    /// <summary>Keeps those who seek by themselves from seeking at every frame: true at most four times a second.</summary>
+    public bool IsPathFindingEnabled()
+    {
+        if (Game.Clock.Now - _pathFindingTime <= SEARCH_PAUSE) return false;
+        _pathFindingTime = Game.Clock.Now;
+        return true;
+    }
+
+    /// <summary>One step that way, at every frame in which the stick is held.</summary>
+    void HandleJoystickStart(Vector2 direction)
+    {
+        if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
+        if (!WorldQuestions.IsTerrainClickAllowed(true))
+        {
+            SetMoving(false);
+            return;
+        }
+        if (direction == Vector2.Zero) return;
+        direction = Vector2.Clamp(direction, -Vector2.One, Vector2.One);
+        // The camera looks along a diagonal of the map.
+        direction = Vector2.Transform(direction, Matrix3x2.CreateRotation(MathF.PI / 4));
+        var target = Position + new Vector3(direction.X, 0, direction.Y);
+
+        UserManager.InitAutomaticMove();
+        if (AttackManager.IsAttackButton)
+        {
+            if (!IsMove) SetDirection(target, smooth: true);
+            return;
+        }
+        AutoAttackProc.Instance.FollowingTarget = null;
+        ClearPath();
+        IsOwnWalk = true;
+        SetMoving(true);
+        SetDirection(target, smooth: true);
+        // Who stands in a closed cell may walk out of it.
+        if (!WorldManager.IsWalkZone(target.X, target.Z, 2) && WorldManager.IsWalkZone(Position.X, Position.Z, 0)) return;
+        UpdatePosition(target.X, target.Z, Direction, Placement.Target);
+        OnNextPoint(MovementTarget);
+    }
+
+    protected override bool IsLed => IsMe && StickController.IsMoving;
+
+    protected override void OnBeginMoving()
+    {
+        if (IsMe) AudioManager.BeginMovementSound();
+    }
+
+    protected override void OnEndMoving()
+    {
+        if (!IsMe) return;
+        SendWalk(0, null);
+        AudioManager.EndMovementSound();
+    }
+
+    protected override void OnNextPoint(Vector3 point)
+    {
+        if (IsMe && IsLive && !IsHeld && !IsNonLoopAnimation()) SendWalk(1, point);
+    }
+
+    void SendWalk(byte state, Vector3? point)
+    {
+        var packet = OutPacket.Create(PacketCode.WALK)
+            .AddInt64(UserManager.MapChangeTimestamp)
+            .AddInt32(++UserManager.MovementSerial)
+            .AddUInt32(UserManager.Index)
+            .AddFloat(MovementSpeed)
+            .AddBool(false)
+            .AddFloat((float)Game.Clock.Delta)
+            .AddUInt8(state)
+            .AddInt32(point is null ? 0 : 1);
+        if (point is { } target) packet.AddFloat(target.X).AddFloat(target.Z);
+        packet.SendTick();
+    }
+}

@@ -1,0 +1,196 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>The states in which a player stands, sits or floats. Those from Sit on are rests.</summary>
+public static class PlayerState
+{
+    public const byte Normal = 0;
+
+    /// <summary>Has just appeared, in an effect.</summary>
+    public const byte Appearing = 1;
+    public const byte Sit = 2;
+    public const byte SitChair = 3;
+    public const byte Float = 4;
+    public const byte Lean = 5;
+}
+
+/// <summary>A player: the own character, another one, or a figure in a window.</summary>
+public sealed partial class WorldPlayer : WorldUnit
+{
+    // Actions by their numbers.
+    const int STAY = 1, WALK = 28, INTERRUPT = 276, INTERRUPT_MOUNT = 277, MINING = 338, INTERRUPT_MOUNT_MAGIC_BOOK = 398, INTERRUPT_MOUNT_ORB = 399;
+
+    /// <summary>A figure shown in a window, which takes no part in the world.</summary>
+    public bool IsPreview { get; init; }
+
+    public byte State { get; private set; }
+
+    /// <summary>As the server says it of others; that of the own character stands on its sheet.</summary>
+    public int AttackSpeed { get; internal set; }
+
+    protected override void OnCreate()
+    {
+        Type = WorldObjectType.Player;
+        UsesPlayerSkeleton = true;
+        base.OnCreate();
+        if (!IsMe || IsPreview) return;
+        BeginWalking();
+        Channels.CreateMe.Invoke(this);
+    }
+
+    protected override void OnStart() => TriggerOnChangeCoordinate();
+
+    protected override void OnDestroy()
+    {
+        ReleaseTovra();
+        RemoveVisualEffects();
+        base.OnDestroy();
+    }
+
+    /// <summary>Takes the record with which the server shows a player, or shows it anew.</summary>
+    internal void Load(InPacket packet)
+    {
+        IsLive = true;
+        var (x, z, direction) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat());
+        UpdateHP(packet.GetUInt8());
+        Level = packet.GetInt16();
+        State = packet.GetUInt8();
+        ClassData = packet.GetCharacterClass();
+        var (pkLevel, name) = (packet.GetUInt8(), packet.GetString());
+        MovementSpeed = packet.GetFloat();
+        SetNameColor(packet.GetUInt8(), packet.GetString(), packet.GetString());
+
+        if (IsMe || ViewportManager.GetPercentOfActivePlayers() < ViewportManager.PlayerSoulDisplay) IsVisible = true;
+        if (IsMe && CharacterManager.IsTeleporting)
+        {
+            CharacterManager.IsTeleporting = false;
+            EndTeleport();
+        }
+        UpdatePosition(x, z, direction, Placement.AtOnce);
+        PlayIdle();
+        UpdateWeaponsOut(instant: true);
+        DisplayMount();
+        SetColliderActive(true);
+        SetName(name);
+        SetMoving(false);
+        SetPKLevel(pkLevel);
+        if (State == PlayerState.Appearing) PlayEffect(19);
+        CreateShadow();
+        ViewportManager.OnAddUnit.Invoke(this);
+        LoadModel();
+    }
+
+    /// <summary>Fills the own character from its sheet, until the server shows it.</summary>
+    internal void LoadMe()
+    {
+        ClassData = CharacterManager.ClassData;
+        SetName(UserManager.Name);
+        IsVisible = true;
+        LoadModel();
+        CreateShadow();
+    }
+
+    public void SetState(byte state) => State = state;
+
+    /// <summary>What a player does where it stands: it digs, or rests.</summary>
+    internal override void HandleAction(InPacket packet)
+    {
+        if (!IsLive) return;
+        var action = packet.GetUInt16();
+        SetDirection(packet.GetFloat(), smooth: false);
+        switch (action)
+        {
+            case 1:
+                SetMoving(false);
+                PlayAnimation(MINING, loop: false);
+                break;
+            case PlayerState.Sit or PlayerState.SitChair or PlayerState.Float or PlayerState.Lean:
+                State = (byte)action;
+                PlayIdle();
+                break;
+        }
+    }
+
+    protected override void OnChangeCoordinate()
+    {
+        if (IsMe && !IsPreview)
+        {
+            UserManager.OnChangeCoordinateEvent.Invoke();
+            UserManager.VerifyAutomaticMove(this);
+            WorldManager.ChangeCoordinate(WorldData.Vector3toVector2(Position));
+        }
+        UpdateWeaponsOut(instant: false);
+        DisplayMount();
+    }
+
+    protected override bool IsShadow() => ViewportManager.CurrentShadowStatus is 3 or 2;
+
+    /// <summary>Lets a figure in a window wear what the own character wears.</summary>
+    public void CreatePreviewEquipment()
+    {
+        if (!IsPreview || ViewportManager.Me is not { } me) return;
+        for (var slot = EquipmentType.WEAPON_01; slot <= EquipmentType.PET; slot++)
+            if (me.GetEquipmentData(slot) is { } data) CreateEquipment(data, all: false);
+    }
+
+    // Actions
+
+    protected override int ApplyAnimation(int action) => action switch
+    {
+        STAY => GetIdleAnimtion(),
+        WALK => GetWalkAnimation(),
+        INTERRUPT_MOUNT when GetEquipmentKind2(EquipmentType.WEAPON_01) == ItemKind2.ORB => INTERRUPT_MOUNT_ORB,
+        INTERRUPT_MOUNT when GetEquipmentKind2(EquipmentType.WEAPON_02) == ItemKind2.MAGIC_BOOK => INTERRUPT_MOUNT_MAGIC_BOOK,
+        _ => action,
+    };
+
+    protected override void PlayWalk()
+    {
+        if (IsLive && !IsStun) State = PlayerState.Normal;
+        base.PlayWalk();
+    }
+
+    public override void StartAttack(ushort skill)
+    {
+        State = PlayerState.Normal;
+        base.StartAttack(skill);
+    }
+
+    protected override int GetAttackSpeed() => IsMe && !IsPreview ? CharacterManager.AttackSpeed + WorldQuestions.GetSkillSpeed(CurrentAttack) : AttackSpeed;
+
+    protected override void OnChangeMount()
+    {
+        if (IsMe && !IsPreview) Channels.SkillBindState.Invoke();
+    }
+
+    /// <summary>The own character only turns here; what it does has begun with the player's order.</summary>
+    public override void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data)
+    {
+        if (!IsLive || IsStun) return;
+        SetDirection(direction, smooth: false);
+        if (ViewportManager.FindUnit(target) is { } unit && unit != this) SetDirection(unit.Position, smooth: false);
+        if (!IsMe) PlayAttack(skill, data);
+    }
+
+    public override void PlayInterrupt()
+    {
+        if (!IsLive || IsStun) return;
+        PlayAnimation(IsMount() ? INTERRUPT_MOUNT : INTERRUPT, loop: false);
+        PlayInterruptSound();
+        PlayMount(2);
+    }
+
+    protected override void PlayDieSound() => AudioManager.PlayClip(
+        WorldManager.World == 18 ? $"eMonsterBoom{Game.Random.Next(1, 3)}"
+        : ClassData.Id == CharacterClass.DarkLord ? "Die03"
+        : HasHighVoice ? "Die02" : "Die01");
+
+    protected override void PlayInterruptSound() => AudioManager.PlayClip(
+        ClassData.Id == CharacterClass.DarkLord ? "Interrupt05"
+        : HasHighVoice ? "Interrupt04" : $"Interrupt0{Game.Random.Next(1, 4)}");
+
+    bool HasHighVoice => ClassData.Id is CharacterClass.Elf or CharacterClass.Summoner or CharacterClass.GrowLancer
+        or CharacterClass.RuneWizard or CharacterClass.Slayer or CharacterClass.Mage;
+}

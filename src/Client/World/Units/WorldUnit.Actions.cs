@@ -1,0 +1,249 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using static Talveria.Client.World.CharacterAction;
+
+namespace Talveria.Client.World;
+
+/// <summary>What a unit does, and how it shows. Actions are numbers, which the server knows too.</summary>
+partial class WorldUnit
+{
+    // These two skills throw the weapon.
+    const ushort THROW_01 = 41, THROW_02 = 42;
+
+    bool _isLoopAnimation = true, _isIdle;
+
+    public int CurrentAction { get; private set; }
+    public float CurrentAnimationSpeed { get; private set; } = GameDefines.COMMON_ANIMATION_SPEED;
+    public ushort CurrentAttack { get; protected set; }
+
+    /// <summary>The action that shows the attack; -1 when it is over.</summary>
+    public int CurrentAttackAction { get; protected set; } = -1;
+
+    public void PlayAnimation(CharacterAction action, bool loop) => PlayAnimation((int)action, loop);
+
+    public void PlayAnimation(int action, bool loop)
+    {
+        if (IsLive && IsStun) return;
+        (_isIdle, _isLoopAnimation, CurrentAction) = (false, loop, ApplyAnimation(action));
+        Play(action);
+    }
+
+    void Play(int wanted)
+    {
+        CurrentAnimationSpeed = GetAnimationSpeed();
+        SeatBody();
+        var action = (CharacterAction)wanted;
+        PlayMountWith(action);
+        if (action is SkillDeathside01 or SkillDeathside01Mount) Reaper?.PlayAttack(0);
+        else if (action is SkillDeathside02 or SkillDeathside02Mount) Reaper?.PlayAttack(1);
+        else if (action is SkillDeathside03 or SkillDeathside03Mount) Reaper?.PlayAttack(2);
+        if (IsShot(action) || CurrentAttack != 0 && !_isLoopAnimation && LeftKind == ItemKind2.MAGIC_BOOK) PlayEquipmentAttack();
+        PlayLastAnimation();
+        UpdateWeaponsOut(instant: false);
+        DisplayMount();
+    }
+
+    static bool IsShot(CharacterAction action) => action is (>= AttackBow and <= AttackCrossbow_Wing) or AttackMountBow or AttackMountCrossbow
+        or (>= SkillStarfallBow and <= SkillStarfallCrossbowWings) or (>= SkillMultiShotBow and <= SkillMultiShotCrossbowWing)
+        or SkillStarfallBowMount or SkillStarfallCrossbowMount;
+
+    /// <summary>Shows the present action anew, on a model that may have just come.</summary>
+    protected void PlayLastAnimation()
+    {
+        if (_animator is not { } animator) return;
+        var speed = IsLive && IsStun ? 0 : CurrentAnimationSpeed;
+        animator.Speed = speed;
+        animator.Play(UnitAnimation.GetAnimationHash(CurrentAction, UsesPlayerSkeleton));
+        if (_shapeAnimator is not { } shape) return;
+        shape.Speed = speed;
+        shape.Play(UnitAnimation.GetAnimationHash(UnitAnimation.ToCreature(CurrentAction), isSkeleton: false));
+    }
+
+    public void PlayIdle()
+    {
+        _bodyOffset = _bodyPlace;
+        if (!IsLive || IsStun) return;
+        PlayEquipmentAnimation(EquipmentAnimationState.Idle, GameDefines.COMMON_ANIMATION_SPEED);
+        (_isIdle, _isLoopAnimation, CurrentAction) = (true, true, GetIdleAnimtion());
+        Play(CurrentAction);
+        PlayIdleSound();
+        PlayMount(0);
+    }
+
+    protected virtual void PlayWalk()
+    {
+        if (!IsLive || IsStun) return;
+        PlayEquipmentAnimation(EquipmentAnimationState.Move, GameDefines.COMMON_ANIMATION_SPEED);
+        PlayAnimation(GetWalkAnimation(), loop: true);
+        PlayMount(1);
+    }
+
+    /// <summary>Begins the attack that shows a skill.</summary>
+    protected void PlayAttack(ushort skill, int data)
+    {
+        CurrentAttack = skill;
+        PlayAnimation(AttackManager.GetAttackAnimation(this, skill, data), loop: false);
+        CurrentAttackAction = CurrentAction;
+    }
+
+    public virtual void StartAttack(ushort skill)
+    {
+        if (skill is THROW_01 or THROW_02) GetItemNode(EquipmentType.WEAPON_01)?.Active = false;
+        CurrentAttack = skill;
+    }
+
+    void EndAttack()
+    {
+        if (CurrentAttackAction == -1 || CurrentAttackAction == CurrentAction) return;
+        if (CurrentAttack is THROW_01 or THROW_02) GetItemNode(EquipmentType.WEAPON_01)?.Active = true;
+        (CurrentAttack, CurrentAttackAction) = (0, -1);
+    }
+
+    public void PlayEquipmentAnimation(EquipmentAnimationState state, float speed)
+    {
+        for (var slot = 0; slot < SLOTS; slot++) GetEquipment(slot)?.PlayAnimation(state, IsSafe(), speed);
+    }
+
+    public void PlayEquipmentAttack() => PlayEquipmentAnimation(EquipmentAnimationState.Attack, CurrentAnimationSpeed);
+
+    // Speeds and times
+
+    /// <summary>How fast it strikes; only people differ.</summary>
+    protected virtual int GetAttackSpeed() => 100;
+
+    public float GetAnimationSpeed() => !UsesPlayerSkeleton ? GameDefines.COMMON_ANIMATION_SPEED
+        : UnitAnimation.GetSpeed(CurrentAction, ClassData.Id == CharacterClass.RageFighter, GetAttackSpeed());
+
+    /// <summary>Seconds from the beginning of the present action to its end; 0 without a model.</summary>
+    public float GetAnimationTime() => _animator is { } animator && CurrentAnimationSpeed > 0 ? animator.Length / CurrentAnimationSpeed : 0;
+
+    /// <summary>Something is done once, and ends by itself.</summary>
+    public bool IsNonLoopAnimation() => !_isLoopAnimation;
+
+    /// <summary>Without a model there is nothing to wait for.</summary>
+    bool HasActionEnded => _animator is null || _animator.Time >= 1;
+
+    protected bool IsPlayingDeathAnimation() => !HasActionEnded;
+    bool IsWalkPlaying() => CurrentAction == GetWalkAnimation();
+
+    /// <summary>Freezes the unit as it is.</summary>
+    public void StopAnimation() => _animator?.Speed = 0;
+
+    // What follows
+
+    /// <summary>Keeps what shows in line with what the unit does: one-shot actions end, and poses change with the place.</summary>
+    void UpdateAnimationState()
+    {
+        // On the stage they keep the pose that they were given.
+        if (SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect) return;
+        if (!IsStun) UpdatePose();
+        SeatBody();
+        EndAttack();
+    }
+
+    void UpdatePose()
+    {
+        // People run on whatever happens to them; beasts end first what they began.
+        if (UsesPlayerSkeleton && IsMove)
+        {
+            if (!IsWalkPlaying()) PlayWalk();
+        }
+        else if (!_isLoopAnimation)
+        {
+            if (HasActionEnded) PlayNext();
+        }
+        else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
+    }
+
+    /// <summary>One skill is a dash in three parts, which ends where it began.</summary>
+    void PlayNext()
+    {
+        switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)
+        {
+            case SwordInertia01 or SkillSwordInertiaMount:
+                _bodyOffset = new(-2, 0, 0);
+                PlayAnimation(SwordInertia02, loop: false);
+                break;
+            case SwordInertia02:
+                _bodyOffset = new(2, 0, 0);
+                PlayAnimation(SwordInertia03, loop: false);
+                break;
+            default:
+                if (IsMove) PlayWalk();
+                else PlayIdle();
+                break;
+        }
+    }
+
+    /// <summary>The action that takes the place of a general one.</summary>
+    protected virtual int ApplyAnimation(int action) => action;
+
+    // Death
+
+    public void Die()
+    {
+        StopTranslation();
+        RemoveName();
+        SetColliderActive(false);
+        SetMoving(false);
+        if (IsLive && !IsMe && Type != WorldObjectType.Player) UpdateDie();
+        IsLive = false;
+        PlayDie();
+        PlayMount(0);
+        UnloadProjector(EntityProjectorId.Shadow);
+    }
+
+    void PlayDie()
+    {
+        if (BodyContainer.GetBelow<OnObjectDestroy>() is { } remains)
+        {
+            remains.OnDestroyObject();
+            UnloadModel();
+            InitialSoul.Active = false;
+        }
+        else if (!UsesPlayerSkeleton) PlayAnimation(CreatureAction.Die, loop: false);
+        else PlayAnimation(RightKind == ItemKind2.ORB ? DieOrb01 : LeftKind == ItemKind2.MAGIC_BOOK ? DieMagicBook01 : Die01, loop: false);
+        PlayDieSound();
+    }
+
+    /// <summary>Takes the dead out of the world after a while.</summary>
+    protected virtual void UpdateDie() { }
+
+    // Orders
+
+    /// <summary>A blow, or a skill, of a unit that is not the own character.</summary>
+    public virtual void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data) { }
+
+    public virtual void PlayInterrupt() { }
+    protected virtual void PlayIdleSound() { }
+    protected virtual void PlayDieSound() { }
+    protected virtual void PlayInterruptSound() { }
+
+    /// <summary>Turns to where the server says it looks; players do more.</summary>
+    internal virtual void HandleAction(InPacket packet)
+    {
+        if (!IsLive) return;
+        packet.GetUInt16();
+        SetDirection(packet.GetFloat(), smooth: false);
+    }
+
+    /// <summary>The server plays states of a model by name, and may name the one in which it stands.</summary>
+    internal void HandleAnimation(InPacket packet)
+    {
+        var (animation, idle) = (packet.GetString(), packet.GetString());
+        if (animation != "") PlayAnimation(AnimationState.HashOf(animation), loop: false);
+        SetIdleAnimation(idle, play: animation == "");
+    }
+
+    internal void HandleDie()
+    {
+        if (!SceneLoader.IsGameplay) return;
+        if (IsLive)
+        {
+            if (IsMe) AutoAttackProc.Instance.FollowingTarget = null;
+            Die();
+        }
+        ViewportManager.OnUnitDeath.Invoke(this);
+        ViewportManager.RemoveTarget(ID);
+    }
+}

@@ -1,0 +1,150 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.World;
+
+/// <summary>What a unit wears and holds.</summary>
+partial class WorldUnit
+{
+    const int SLOTS = EquipmentType.PET + 1;
+
+    /// <summary>A bird that is worn in the left hand, yet flies beside its master.</summary>
+    protected static readonly ushort s_raven = Item.Get(13, 5);
+
+    readonly EquipmentData?[] _worn = new EquipmentData?[SLOTS];
+    readonly Spawned[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new Spawned())];
+
+    /// <summary>How much larger than their own size the things are that it wears.</summary>
+    protected float ItemScale { get; set; } = 1;
+
+    public EquipmentData? GetEquipmentData(int slot) => (uint)slot < SLOTS ? _worn[slot] : null;
+    public bool IsEquipment(int slot) => GetEquipmentData(slot) is not null;
+    public ushort GetEquipmentItemId(int slot) => GetEquipmentData(slot)?.Id ?? ushort.MaxValue;
+    public int GetEquipmentKind2(int slot) => GetEquipmentData(slot)?.Kind2 ?? ItemKind2.NONE;
+    public int GetEquipmentLevel(int slot) => GetEquipmentData(slot)?.Level ?? 0;
+    public bool IsTwoHandWeapon(int slot) => GetEquipmentData(slot)?.HasFlag(EquipmentChainedFlag.TWO_HAND) ?? false;
+    public bool IsUsingWing() => IsEquipment(EquipmentType.WINGS);
+    public int GetBookLevel() => GetEquipmentKind2(EquipmentType.WEAPON_02) == ItemKind2.BOOK ? GetEquipmentLevel(EquipmentType.WEAPON_02) : 0;
+
+    /// <summary>What a bow or crossbow in the right hand shoots, if it shoots something of its own.</summary>
+    public string? GetArrowType() => RightKind is ItemKind2.BOW or ItemKind2.CROSSBOW ? DatabaseManager.GetItemArrow(RightId) : null;
+
+    /// <summary>The model of a worn thing.</summary>
+    protected Node? GetItemNode(int slot) => (uint)slot < SLOTS ? _items[slot].Node.Live() : null;
+    public Equipment? GetEquipment(int slot) => GetItemNode(slot)?.Get<Equipment>();
+
+    /// <summary>Wears a record in its slot.</summary>
+    /// <param name="all">More of the same set follow.</param>
+    public void CreateEquipment(EquipmentData data, bool all)
+    {
+        if (data.SlotId >= SLOTS) return;
+        if (data.Id == ushort.MaxValue || data.Id == s_raven && !SceneLoader.IsGameplay)
+        {
+            RemoveEquipment(data.SlotId);
+            return;
+        }
+        _worn[data.SlotId] = data;
+        if (_bones is not null) LoadEquipment(data.SlotId, isNew: !all);
+        if (!all) UpdateEquipmentSetLevelEffect();
+    }
+
+    public void RemoveEquipment(int slot)
+    {
+        if ((uint)slot >= SLOTS || _worn[slot] is null) return;
+        _worn[slot] = null;
+        if (_bones is not null) LoadEquipment(slot);
+        UpdateEquipmentSetLevelEffect();
+    }
+
+    public void RemoveEquipment()
+    {
+        for (var slot = 0; slot < SLOTS; slot++) RemoveEquipment(slot);
+    }
+
+    /// <summary>Shows or hides what a player wears, as the settings have it.</summary>
+    public void UpdateEquipmentDisplay() => LoadModel();
+
+    /// <summary>Creatures that are one model, and players in such a shape, hold things in their hands at most.</summary>
+    bool CanWear(int slot) => slot < EquipmentType.HELM ? _shapeAnimator is null : UsesPlayerSkeleton && BodyModelId == NO_MODEL;
+
+    bool CanLoadEquipment(int slot) =>
+        _worn[slot] is not null && CanWear(slot)
+        && (this is not WorldPlayer player || player.IsPreview || ViewportManager.IsShown(ViewportManager.EquipmentDisplay, this));
+
+    /// <summary>Brings what belongs in a slot: the worn thing, or the part of the body that shows without it.</summary>
+    void LoadEquipment(int slot, bool isNew = false)
+    {
+        if (!CanLoadEquipment(slot))
+        {
+            UnloadEquipment(slot);
+            LoadSkin(slot);
+            return;
+        }
+        var data = _worn[slot]!;
+        if (data.ShowSkin) LoadSkin(slot);
+        _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
+        // The same model may look different now.
+        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Id, shown.Version, shown.ModelName) == (data.Id, data.Version, data.ModelName) && shown != data)
+            Wear(slot, item, data);
+    }
+
+    void Receive(int slot, Node node, bool isNew)
+    {
+        if (node.Get<Equipment>() is not { } item || _worn[slot] is not { } data)
+        {
+            _items[slot].Clear();
+            LoadSkin(slot);
+            return;
+        }
+        node.LocalScale *= ItemScale;
+        Wear(slot, item, data);
+        if (slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS && !data.ShowSkin) _skin[slot].Clear();
+        if (isNew) item.PlayAnimation(EquipmentAnimationState.Equip, IsSafe(), GameDefines.COMMON_ANIMATION_SPEED);
+    }
+
+    void Wear(int slot, Equipment item, EquipmentData data)
+    {
+        var node = item.Node;
+        Join(node, slot == EquipmentType.PET || data.Id == s_raven);
+        item.Build(data);
+        Place(slot, item, data);
+        if (data.HasFlag(EquipmentChainedFlag.DARK_RAVEN)) node.Get<DarkRaven>()?.SetUnit(this);
+        if (slot == EquipmentType.WINGS) UpdatePKColor();
+        if (slot is EquipmentType.WEAPON_01 or EquipmentType.WEAPON_02 or EquipmentType.WINGS) ToPlayer?.UpdateVisualEffect();
+        UpdateEquipmentLevelEffect(slot);
+    }
+
+    void Place(int slot, Equipment item, EquipmentData data)
+    {
+        var node = item.Node;
+        if (slot < EquipmentType.HELM && data.Id != s_raven && data.Kind2 != ItemKind2.FIST)
+        {
+            foreach (var controller in node.All<EquipmentController>()) controller.SetUnit(this);
+            SetWeaponsOut(AreWeaponsOut, slot, instant: true);
+            return;
+        }
+        if (slot == EquipmentType.PET) node.Get<GuardianItem>()?.SetUnit(this);
+        if (slot == EquipmentType.PET || data.Id == s_raven) return;
+        if (slot == EquipmentType.WINGS) node.SetParent(_bones?.BoneWings ?? BodyContainer, keepPlace: false);
+        else BindPart(node);
+        if (data.HasFlag(EquipmentChainedFlag.POSITION)) node.LocalPosition = data.Position;
+        if (data.HasFlag(EquipmentChainedFlag.ROTATION)) node.LocalRotation = ObjectUtil.Turn(data.Rotation);
+    }
+
+    /// <summary>Wings take the colour of what their wearer has done.</summary>
+    protected void UpdatePKColor() => GetEquipment(EquipmentType.WINGS)?.SetPKColor(ToPlayer?.PKLevel ?? 0);
+
+    void UnloadEquipment(int slot)
+    {
+        _items[slot].Clear();
+        UpdateEquipmentLevelEffect(slot);
+    }
+
+    /// <summary>The bare part of the body. What was worn there before stays until the new thing has come.</summary>
+    void LoadSkin(int slot)
+    {
+        if (slot is < EquipmentType.HELM or > EquipmentType.BOOTS) return;
+        if (UsesPlayerSkeleton && BodyModelId == NO_MODEL && ClassData.IsValid()) _skin[slot].Want(ClassData.Bundle, ClassData.GetAsset(slot), InBody, BindPart);
+        else _skin[slot].Clear();
+    }
+}

@@ -1,0 +1,89 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.World;
+
+/// <summary>Gear that was much upgraded glows, and so do whole sets and creatures of an element.</summary>
+partial class WorldUnit
+{
+    const int GLOWS_ABOVE = 14, FIRST_SET_GLOW = 10;
+
+    /// <summary>The glows of each slot, by the point of the body where each sits.</summary>
+    static readonly (int Point, string Asset)[][] s_glows =
+    [
+        [(9, "ItemLevel_Weapon")],
+        [(10, "ItemLevel_Weapon")],
+        [(0, "ItemLevel_Helm")],
+        [(1, "ItemLevel_ArmorLeft"), (2, "ItemLevel_ArmorRight")],
+        [(3, "ItemLevel_PantLeft"), (4, "ItemLevel_PantRight")],
+        [(5, "ItemLevel_GloveLeft"), (6, "ItemLevel_GloveRight")],
+        [(7, "ItemLevel_BootLeft"), (8, "ItemLevel_BootRight")],
+    ];
+
+    readonly Spawned?[] _levelGlows = new Spawned?[11];
+    readonly Spawned?[] _setGlows = new Spawned?[3];
+    readonly Spawned _ancientEffect = new(), _elementEffect = new();
+
+    /// <summary>Shows or hides everything that sparkles on it, after the setting changed.</summary>
+    internal void UpdateItemEffects()
+    {
+        for (var slot = 0; slot < SLOTS; slot++)
+        {
+            UpdateEquipmentLevelEffect(slot);
+            if (EquipmentManager.IsVisualEffect) GetEquipment(slot)?.CreateEffects();
+            else GetEquipment(slot)?.RemoveEffects();
+        }
+        UpdateEquipmentSetLevelEffect();
+    }
+
+    void UpdateEquipmentLevelEffect(int slot)
+    {
+        if (slot >= s_glows.Length) return;
+        var isShown = EquipmentManager.IsVisualEffect && GetEquipment(slot) is not null && GetEquipmentLevel(slot) > GLOWS_ABOVE;
+        foreach (var (point, asset) in s_glows[slot])
+        {
+            if (isShown && _bones?.GetLevelBone(point) is { } bone) (_levelGlows[point] ??= new()).Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = bone });
+            else _levelGlows[point]?.Clear();
+        }
+    }
+
+    /// <summary>A whole set glows by its weakest piece. Two classes wear no helm or no gloves.</summary>
+    public void UpdateEquipmentSetLevelEffect()
+    {
+        var level = EquipmentManager.IsVisualEffect && _bones is not null ? GetEquipmentSetMinLevel() : 0;
+        for (var i = 0; i < _setGlows.Length; i++)
+        {
+            if (level >= FIRST_SET_GLOW + i) (_setGlows[i] ??= new()).Want(AssetBundleID.EFFECT, $"SetLevel{FIRST_SET_GLOW + i}", InBody);
+            else _setGlows[i]?.Clear();
+        }
+    }
+
+    public int GetEquipmentSetMinLevel()
+    {
+        var count = ClassData.Id is CharacterClass.MagicGladiator or CharacterClass.RageFighter ? 1 : 0;
+        var level = int.MaxValue;
+        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
+        {
+            if (_worn[slot] is not { } data) continue;
+            count++;
+            level = Math.Min(level, data.Level);
+        }
+        return count < 5 ? 0 : level;
+    }
+
+    /// <summary>It wears a set of old times without a gap.</summary>
+    public void SetFullAncientSet(bool value)
+    {
+        if (value) _ancientEffect.Want(AssetBundleID.EFFECT, "FullAncient", new AsyncData { Parent = Node });
+        else _ancientEffect.Clear();
+    }
+
+    public void UpdateElementalAttribute(byte value)
+    {
+        if (value == ElementalAttribute) return;
+        ElementalAttribute = value;
+        if (Type == WorldObjectType.Creature && ElementAttributeType.Is(value))
+            _elementEffect.Want(AssetBundleID.EFFECT, $"ElementalAttribute_{value}", new AsyncData { Parent = Node, Follow = true });
+        else _elementEffect.Clear();
+        Plate?.SetElementalAttribute(value);
+    }
+}

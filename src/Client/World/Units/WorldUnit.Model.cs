@@ -1,0 +1,228 @@
+namespace Talveria.Client.World;
+
+/// <summary>
+/// What one sees of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
+/// Each part has its own place, in which only the last wish counts, so everything may arrive late and in any order.
+/// </summary>
+partial class WorldUnit
+{
+    protected const ushort NO_MODEL = ushort.MaxValue;
+
+    readonly Spawned _skeletonModel = new(), _bodyModel = new();
+
+    // The parts of the body that show where nothing is worn, by equipment slot.
+    readonly Spawned[] _skin = [.. Enumerable.Range(0, EquipmentType.BOOTS + 1).Select(static _ => new Spawned())];
+
+    BoneReference? _skeleton;
+    BoneStorage? _bones;
+    Animator? _animator;
+
+    /// <summary>Moves the beast in whose shape a player goes.</summary>
+    Animator? _shapeAnimator;
+    bool _isModelNew;
+
+    protected Node BodyContainer { get; private set; } = null!;
+
+    /// <summary>Stands in for the model while that is not shown.</summary>
+    protected Node InitialSoul { get; private set; } = null!;
+
+    /// <summary>Whether the unit is shown with its full model.</summary>
+    public bool IsVisible { get; set; }
+
+    public CharacterClassData ClassData { get; set; }
+
+    /// <summary>It is built like a player, and wears what players wear.</summary>
+    protected bool UsesPlayerSkeleton { get; set; }
+
+    public ushort BodyModelId { get; private set; } = NO_MODEL;
+    public byte BodyModelVersion { get; private set; }
+
+    AsyncData InBody => new() { Parent = BodyContainer };
+
+    protected override void OnEnable()
+    {
+        BindParts();
+        PlayIdle();
+    }
+
+    /// <summary>Everything that it wore or shone with goes back to its pool.</summary>
+    protected override void OnDestroy()
+    {
+        UnloadModel();
+        _mountModel.Clear();
+        _ancientEffect.Clear();
+        _elementEffect.Clear();
+        _reaper.Clear();
+        foreach (var buff in _buffs.Values) buff.Effect.Clear();
+        base.OnDestroy();
+    }
+
+    public void SetVisibleStatus(bool value)
+    {
+        IsVisible = value;
+        LoadModel();
+    }
+
+    public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (MonsterManager.GetModel(id), version);
+
+    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
+    public void LoadModel()
+    {
+        if (!IsVisible)
+        {
+            UnloadModel();
+            UnloadMount();
+            return;
+        }
+        LoadMount();
+        if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
+        else if (_skeleton is not null) UnloadModel();
+
+        if (BodyModelId != NO_MODEL) _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
+        else if (UsesPlayerSkeleton)
+        {
+            _bodyModel.Clear();
+            _shapeAnimator = null;
+        }
+        else
+        {
+            // Some creatures are only a name and a place.
+            UnloadModel();
+            InitialSoul.Active = false;
+        }
+        if (_bones is null) return;
+
+        for (var slot = 0; slot < SLOTS; slot++) LoadEquipment(slot);
+        UpdateEquipmentSetLevelEffect();
+        InitialSoul.Active = false;
+        if (!_isModelNew) return;
+        _isModelNew = false;
+        OnModelLoaded();
+    }
+
+    /// <summary>The model has come.</summary>
+    protected virtual void OnModelLoaded() { }
+
+    void SetSkeleton(Node skeleton)
+    {
+        _skeleton = skeleton.Get<BoneReference>();
+        // Without bones nothing can be worn; another wish may bring a better one.
+        if (_skeleton is null) _skeletonModel.Clear();
+        else Animate(skeleton);
+    }
+
+    void SetBody(Node body)
+    {
+        if (UsesPlayerSkeleton)
+        {
+            Reshape(body);
+            LoadModel();
+        }
+        else Animate(body);
+    }
+
+    /// <summary>People of other shapes move with the player's skeleton, beasts by themselves.</summary>
+    void Reshape(Node body)
+    {
+        _shapeAnimator = body.Get<Model>() is { Asset: { } shape, Animator: { } own } && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton) ? own : null;
+        BindPart(body);
+        PlayLastAnimation();
+    }
+
+    void Animate(Node model)
+    {
+        Join(model, this is WorldPlayer { IsPreview: true });
+        _bones = model.GetOrAdd<BoneStorage>();
+        _animator = model.Get<Model>()?.Animator;
+        RootBone = model;
+        _isModelNew = true;
+        BindParts();
+        PlayLastAnimation();
+        LoadModel();
+    }
+
+    /// <summary>In the world the mark below a unit is its dark spot, as far as the player wants to see it.</summary>
+    void Join(Node part, bool hasBlob = false)
+    {
+        part.Layer = Node.Layer;
+        part.Get<Model>()?.HasBlob = hasBlob;
+    }
+
+    /// <summary>Lets a part move with the skeleton.</summary>
+    void BindPart(Node part)
+    {
+        Join(part);
+        if (UsesPlayerSkeleton && (_shapeAnimator is null || part != _bodyModel.Node)) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
+    }
+
+    /// <summary>Parts that were hidden have forgotten their skeleton and their looks.</summary>
+    void BindParts()
+    {
+        if (_bones is null) return;
+        if (_bodyModel.Node is { } body && UsesPlayerSkeleton) Reshape(body);
+        foreach (var part in _skin)
+            if (part.Node is { } skin) BindPart(skin);
+        for (var slot = 0; slot < SLOTS; slot++)
+            if (GetEquipment(slot) is { } item && _worn[slot] is { } data) Wear(slot, item, data);
+    }
+
+    void UnloadModel()
+    {
+        for (var slot = 0; slot < SLOTS; slot++) UnloadEquipment(slot);
+        foreach (var part in _skin) part.Clear();
+        _bodyModel.Clear();
+        _skeletonModel.Clear();
+        (_skeleton, _bones, _animator, _shapeAnimator, RootBone) = (null, null, null, null, InitialSoul);
+        UpdateEquipmentSetLevelEffect();
+        InitialSoul.Active = true;
+    }
+
+    // Bones
+
+    /// <summary>The bone on which things of an equipment slot hang.</summary>
+    public Node? GetBone(int slot) => slot switch
+    {
+        EquipmentType.WEAPON_01 => _bones?.BoneHandRight,
+        EquipmentType.WEAPON_02 => _bones?.BoneHandLeft,
+        EquipmentType.WINGS => _bones?.BoneWings,
+        EquipmentType.PET => _bones?.BoneHelper,
+        _ => null,
+    };
+
+    public Node? GetChestBone() => _bones?.BoneChest;
+    public Node? GetSpecialBone(int id) => _bones?.GetSpecialBone(id);
+
+    /// <summary>Hand, upper arm and forearm.</summary>
+    public List<Node> GetArmR() => _bones?.ArmR ?? [];
+    public List<Node> GetArmL() => _bones?.ArmL ?? [];
+
+    protected Node? FindBone(string name) => _bones?.Find(name);
+
+    // Teleports
+
+    /// <summary>The unit vanishes on its way through the air.</summary>
+    public void BeginTeleport()
+    {
+        StopTranslation();
+        BodyContainer.Active = false;
+        MountNode?.Active = false;
+    }
+
+    public void EndTeleport()
+    {
+        BodyContainer.Active = true;
+        BindParts();
+        DisplayMount();
+    }
+
+    // Shadow
+
+    public void CreateShadow()
+    {
+        if (IsShadow()) LoadProjector(EntityProjectorId.Shadow);
+        else UnloadProjector(EntityProjectorId.Shadow);
+    }
+
+    protected virtual bool IsShadow() => true;
+    protected virtual bool IsAlwaysFlying() => false;
+}

@@ -1,0 +1,127 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using static Talveria.Client.World.CharacterAction;
+
+namespace Talveria.Client.World;
+
+/// <summary>What carries a unit.</summary>
+partial class WorldUnit
+{
+    readonly Spawned _mountModel = new();
+    EquipmentData? _mountData;
+    MountItem? _mount;
+    Vector3 _bodyPlace, _bodyOffset;
+
+    /// <summary>The model of the mount.</summary>
+    protected Node? MountNode => _mount.Live()?.Node;
+
+    public EquipmentData? GetMountEquipment() => _mount.Live()?.Equipment;
+    public MountType GetMountType() => _mount.Live()?.Kind ?? MountType.None;
+
+    /// <summary>It rides, and one sees on what.</summary>
+    public virtual bool IsMount() => _mount is { IsDestroyed: false, Node.Active: true };
+
+    public void SetMountEquipment(EquipmentData? data)
+    {
+        if (data?.Id == _mountData?.Id) return;
+        _mountData = data;
+        UnloadMount();
+    }
+
+    public void LoadMount()
+    {
+        if (_mountData is not { } data || !IsVisible || !ViewportManager.IsShown(ViewportManager.MountDisplay, this) && this is not WorldPlayer { IsPreview: true }) return;
+        _mountModel.Want(data.Bundle, data.ModelName, new AsyncData { Parent = Node }, SetMount);
+        DisplayMount();
+    }
+
+    void SetMount(Node node)
+    {
+        if (_mountData is not { } data || node.Get<MountItem>() is not { } mount)
+        {
+            _mountModel.Clear();
+            return;
+        }
+        Join(node);
+        node.Get<Equipment>()?.Build(data);
+        mount.LoadMount(data);
+        _mount = mount;
+        ToPlayer?.SetState(PlayerState.Normal);
+        ToPlayer?.UpdateVisualEffect();
+        OnChangeMount();
+        DisplayMount();
+        PlayMount(IsMove ? 1 : 0);
+    }
+
+    protected void UnloadMount()
+    {
+        _mountModel.Clear();
+        if (_mount is null) return;
+        _mount = null;
+        ToPlayer?.UpdateVisualEffect();
+        OnChangeMount();
+    }
+
+    /// <summary>It has another mount, or none.</summary>
+    protected virtual void OnChangeMount() { }
+
+    /// <summary>Shows or hides the mount by place and settings.</summary>
+    public void DisplayMount()
+    {
+        if (_mount.Live() is not { } mount) return;
+        // Who dies falls to the ground, not into what he rode.
+        var isShown = this is WorldPlayer { IsPreview: true }
+            || IsLive && (GameDefines.MountOnSafeZone || !IsSafe()) && !(IsMe && CharacterManager.IsTeleporting) && ViewportManager.IsShown(ViewportManager.MountDisplay, this);
+        if (isShown == mount.Node.Active) return;
+        mount.Node.Active = isShown;
+        ToPlayer?.UpdateVisualEffect();
+        if (isShown) PlayMount(IsMove ? 1 : 0);
+    }
+
+    public void UpdateMountDisplay()
+    {
+        if (ViewportManager.IsShown(ViewportManager.MountDisplay, this)) LoadMount();
+        else UnloadMount();
+    }
+
+    /// <summary>0 stands, 1 walks, 2 is hit, 3 to 6 fight along.</summary>
+    protected void PlayMount(int kind)
+    {
+        if (!IsMount()) return;
+        var (isFlying, type) = (WorldData.IsFlyZone(), _mount!.Kind);
+        switch (kind)
+        {
+            case 0: _mount.PlayAnimation(isFlying ? MountAnimation.IdleFly : MountAnimation.Idle); break;
+            case 1: _mount.PlayAnimation(isFlying ? MountAnimation.MoveFly : MountAnimation.Move); break;
+            case 2: _mount.PlayAnimation(isFlying ? MountAnimation.InterruptFly : MountAnimation.Interrupt); break;
+            case 3: _mount.PlayAnimation(isFlying ? MountAnimation.AttackFly : MountAnimation.Attack, CurrentAnimationSpeed); break;
+            case 4 when type == MountType.Horse: _mount.PlayAnimation(MountAnimation.AttackEarth, CurrentAnimationSpeed); break;
+            case 5 when type == MountType.Horse: _mount.PlayAnimation(MountAnimation.AttackSummon); break;
+            case 6 when type == MountType.Fenrir: _mount.PlayAnimation(MountAnimation.AttackPlasma); break;
+        }
+    }
+
+    /// <summary>How the mount takes part in what its rider does.</summary>
+    void PlayMountWith(CharacterAction action)
+    {
+        if (action is SkillEarthquake or SkillMount210) PlayMount(4);
+        else if (action is >= SkillPlasmaStorm and <= SkillPlasmaStormBoth) PlayMount(6);
+        else if (action is (>= AttackMount01 and <= AttackMountSlayer) or SkillMagic01 or SkillMagic02 or AttackMount155
+            or (>= SkillMagicMount01 and <= SkillMount212 and not SkillMount206) or (>= MountGo and <= SkillSlayerBuff03Mount)
+            or (>= ShiningBird and <= MagicAttackOrb01) or (>= SkillOrbBurst and <= SkillFierceDragonMount))
+            PlayMount(GetMountType() == MountType.Horse ? 5 : 3);
+    }
+
+    // The place of the body
+
+    /// <summary>Moves the body for good away from where the unit stands.</summary>
+    protected void SetBodyOffset(Vector3 offset) => _bodyPlace = _bodyOffset = offset;
+
+    /// <summary>Puts the body on the mount, or back on the ground.</summary>
+    void SeatBody()
+    {
+        if (IsLive && _bodyOffset == default && IsMount()) BodyContainer.Position = _mount!.Seat;
+        else if ((IsLive ? _bodyOffset : default) is var place && BodyContainer.LocalPosition != place) BodyContainer.LocalPosition = place;
+    }
+}

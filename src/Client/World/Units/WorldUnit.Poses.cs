@@ -1,0 +1,193 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using static Talveria.Client.World.CharacterAction;
+
+namespace Talveria.Client.World;
+
+/// <summary>How a unit stands and walks: by what it holds, wears and rides, by what it is, and by the place.</summary>
+partial class WorldUnit
+{
+    // Games in which weapons are out and wings folded, whatever the zone.
+    const ushort BATTLE_MAP = 11, CHAOS_MAP = 18;
+
+    static readonly ushort s_pickaxe = Item.Get(0, 41);
+
+    int _idleAnimation;
+
+    ushort RightId => GetEquipmentItemId(EquipmentType.WEAPON_01);
+    int RightKind => GetEquipmentKind2(EquipmentType.WEAPON_01);
+    int LeftKind => GetEquipmentKind2(EquipmentType.WEAPON_02);
+
+    bool IsLongSpear => RightId is var id && (id == Item.Get(3, 1) || id == Item.Get(3, 2));
+    bool IsGreatSword => RightId is var id && (id == Item.Get(0, 21) || id == Item.Get(0, 23) || id == Item.Get(0, 25) || id == Item.Get(0, 31));
+
+    /// <summary>A state of the model that the server wants instead of the usual idle; empty for none.</summary>
+    public void SetIdleAnimation(string name, bool play)
+    {
+        _idleAnimation = name == "" ? 0 : AnimationState.HashOf(name);
+        if (play) PlayIdle();
+    }
+
+    static bool IsReady(bool isSafe) => !isSafe || WorldManager.World is BATTLE_MAP or CHAOS_MAP || WorldData.IsFlyZone();
+    bool IsRiding(bool isSafe, bool isAllowed) => IsMount() && (isAllowed || !isSafe || WorldData.IsFlyZone());
+    bool IsWingAllowed(bool isSafe) => GameDefines.FlyOnSafeZone || !isSafe || WorldData.IsFlyZone() || IsAlwaysFlying();
+
+    // Walking
+
+    public int GetWalkAnimation()
+    {
+        if (!UsesPlayerSkeleton) return CreatureAction.Walk;
+        var (isSafe, right, left) = (IsSafe(), RightKind, LeftKind);
+        var isRunning = !isSafe && this is WorldPlayer;
+        return (int)(
+            IsRiding(isSafe, GameDefines.MountOnSafeZone) ? GetRide(isSafe, right, left)
+            : IsFlying && IsWingAllowed(isSafe) ? GetFlight(isSafe, right, left)
+            : WorldData.IsSwimZone() && !isSafe ? GetEquipmentLevel(EquipmentType.GLOVES) > 4 ? SwimTwoHands : Swim
+            : right == ItemKind2.ORB ? isRunning ? RunOrb01 : WalkOrb01
+            : !IsReady(isSafe) ? ClassData.Gender == 0 ? WalkMale : WalkFemale
+            : left == ItemKind2.MAGIC_BOOK ? GetBookGait(right != ItemKind2.NONE, isRunning)
+            : GetGait(right, left) is var gait && isRunning ? gait.Run : gait.Walk);
+    }
+
+    static CharacterAction GetRide(bool isSafe, int right, int left) => (right, left) switch
+    {
+        (ItemKind2.ORB, _) => MountRunOrb,
+        _ when isSafe => MountWalk01,
+        (ItemKind2.NONE, ItemKind2.NONE) => MountWalk01,
+        (_, ItemKind2.MAGIC_BOOK) => MountRunMagicBook,
+        (ItemKind2.NONE, ItemKind2.SHIELD) => MountRun03,
+        (ItemKind2.NONE, _) => MountWalk01,
+        (_, ItemKind2.NONE) => MountRun02,
+        _ => MountRun04,
+    };
+
+    static CharacterAction GetFlight(bool isSafe, int right, int left) => (right, left) switch
+    {
+        (ItemKind2.ORB, _) => FlyOrb01,
+        _ when isSafe => WingState04,
+        (_, ItemKind2.MAGIC_BOOK) => FlyMagicBook01,
+        (ItemKind2.CROSSBOW, _) => WingState05,
+        (ItemKind2.MAGIC_GUN, _) => MoveGunCrusherFlyWeapon,
+        _ => WingState04,
+    };
+
+    static CharacterAction GetBookGait(bool isArmed, bool isRunning) => (isArmed, isRunning) switch
+    {
+        (true, true) => RunMagicBook01,
+        (false, true) => RunMagicBook02,
+        (true, false) => WalkMagicBook02,
+        (false, false) => WalkMagicBook01,
+    };
+
+    (CharacterAction Walk, CharacterAction Run) GetGait(int right, int left)
+    {
+        var isTwoHand = IsTwoHandWeapon(EquipmentType.WEAPON_01);
+        return right switch
+        {
+            ItemKind2.NONE => (ClassData.Gender == 0 ? WalkMale : WalkFemale, Run01),
+            ItemKind2.SWORD or ItemKind2.FIST or ItemKind2.AXE or ItemKind2.MACE or ItemKind2.SCEPTER or ItemKind2.BLADE or ItemKind2.SHORT_SWORD =>
+                isTwoHand ? (Walk02, Run04)
+                : ClassData.Id == CharacterClass.Slayer ? (WalkSlayer, WalkSlayer)
+                : (Walk01, left is ItemKind2.NONE or ItemKind2.BOOK or ItemKind2.SHIELD ? Run02 : Run03),
+            ItemKind2.MG_SWORD =>
+                !isTwoHand ? (Walk01, left == ItemKind2.NONE ? Run02 : Run03)
+                : IsGreatSword ? (Walk09, Run10) : (Walk02, Run04),
+            ItemKind2.SPEAR when IsLongSpear => (Walk03, Run05),
+            ItemKind2.BOW => (Walk05, Run06),
+            ItemKind2.CROSSBOW => (Walk06, Run07),
+            ItemKind2.STICK => (Walk07, Run09),
+            ItemKind2.MAGIC_GUN => (WalkGunCrusherWeapon, RunGunCrusherWeapon),
+            _ => isTwoHand ? (Walk04, Run05) : (Walk01, Run02),
+        };
+    }
+
+    // Standing
+
+    /// <summary>An action, or the state that the server named.</summary>
+    public int GetIdleAnimtion()
+    {
+        if (_idleAnimation != 0) return _idleAnimation;
+        if (!UsesPlayerSkeleton) return Game.Random.Next(100) < 51 ? CreatureAction.Idle02 : CreatureAction.Idle01;
+        var (isSafe, right, left) = (IsSafe(), RightKind, LeftKind);
+        return (int)(
+            GetRest(right, left)
+            ?? (IsRiding(isSafe, GameDefines.FlyOnSafeZone) ? GetSeat(isSafe, right, left)
+            : IsHovering(isSafe) ? GetHover(isSafe && !IsAlwaysFlying(), right, left)
+            : RightId == s_pickaxe ? StayMining
+            : !IsReady(isSafe) && !IsAlwaysFlying() ? GetStay(right)
+            : left == ItemKind2.MAGIC_BOOK ? StayMagicBook02
+            : GetStance(right, left)));
+    }
+
+    CharacterAction? GetRest(int right, int left) => ((this as WorldPlayer)?.State, left == ItemKind2.MAGIC_BOOK, right == ItemKind2.ORB) switch
+    {
+        (PlayerState.Float, _, _) => ClassData.Gender == 0 ? Rest05 : Rest06,
+        (PlayerState.Sit or PlayerState.SitChair, true, _) => RestSitMagicBook,
+        (PlayerState.Sit or PlayerState.SitChair, _, true) => RestSitOrb,
+        (PlayerState.Sit, _, _) => ClassData.Gender == 0 ? Rest01 : Rest03,
+        (PlayerState.SitChair, _, _) => ClassData.Gender == 0 ? Rest02 : Rest04,
+        (PlayerState.Lean, true, _) => RestLeanMagicBook,
+        (PlayerState.Lean, _, true) => RestLeanOrb,
+        (PlayerState.Lean, _, _) => ClassData.Gender == 0 ? Rest07 : Rest08,
+        _ => null,
+    };
+
+    CharacterAction GetSeat(bool isSafe, int right, int left) => (right, left) switch
+    {
+        (ItemKind2.ORB, _) => StayMountOrb01,
+        _ when isSafe => MountStay01,
+        (ItemKind2.NONE, ItemKind2.SHIELD) => MountStay03,
+        (ItemKind2.NONE, _) => MountStay01,
+        _ when ClassData.Id == CharacterClass.Slayer => MountStay05,
+        (_, ItemKind2.MAGIC_BOOK) => StayMountMagicBook01,
+        (ItemKind2.MAGIC_GUN, _) => StayGunCrusherMountWeapon,
+        (_, ItemKind2.NONE) => MountStay02,
+        _ => MountStay04,
+    };
+
+    bool IsHovering(bool isSafe)
+    {
+        if (this is WorldPlayer { IsPreview: true } || SceneLoader.IsCharacterCreate || WorldManager.World == CHAOS_MAP) return false;
+        return (IsUsingWing() || WorldData.IsSwimZone() && !isSafe || WorldData.IsFlyZone()) && IsWingAllowed(isSafe);
+    }
+
+    static CharacterAction GetHover(bool isCalm, int right, int left) => (right, left) switch
+    {
+        _ when isCalm => right == ItemKind2.ORB ? StayFlyOrb01 : StaySwim01,
+        (_, ItemKind2.MAGIC_BOOK) => StayFlyMagicBook01,
+        (ItemKind2.ORB, _) => StayFlyOrb01,
+        (ItemKind2.BOW, _) => StaySwim02,
+        (ItemKind2.CROSSBOW, _) => StaySwim03,
+        (ItemKind2.MAGIC_GUN, _) => StayGunCrusherFly,
+        _ => StaySwim01,
+    };
+
+    CharacterAction GetStay(int right) => right == ItemKind2.ORB ? StayOrb01 : ClassData.Id switch
+    {
+        CharacterClass.Elf or CharacterClass.Mage => StayFemale01,
+        CharacterClass.Summoner => StayFemale02,
+        CharacterClass.GrowLancer => StayFemale03,
+        CharacterClass.RuneWizard or CharacterClass.Slayer => StayFemale04,
+        _ => StayMale,
+    };
+
+    CharacterAction GetStance(int right, int left)
+    {
+        var isTwoHand = IsTwoHandWeapon(EquipmentType.WEAPON_01);
+        var oneHand = ClassData.Id == CharacterClass.Slayer ? Stay09 : Stay01;
+        return right switch
+        {
+            ItemKind2.NONE => left is ItemKind2.NONE or ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER ? GetStay(right) : oneHand,
+            ItemKind2.SWORD or ItemKind2.FIST or ItemKind2.AXE or ItemKind2.MACE or ItemKind2.SCEPTER or ItemKind2.BLADE or ItemKind2.RUNIC_MACE or ItemKind2.SHORT_SWORD =>
+                isTwoHand ? Stay02 : oneHand,
+            ItemKind2.MG_SWORD => isTwoHand ? Stay08 : Stay01,
+            ItemKind2.SPEAR when IsLongSpear => Stay03,
+            ItemKind2.BOW => Stay05,
+            ItemKind2.CROSSBOW => Stay06,
+            ItemKind2.STICK => Stay07,
+            ItemKind2.MAGIC_GUN => StayGunCrusherNormalWeapon,
+            ItemKind2.ORB => StayOrb02,
+            _ => isTwoHand ? Stay04 : Stay01,
+        };
+    }
+}

@@ -1,0 +1,217 @@
+using Talveria.Client.Combat;
+
+namespace Talveria.Client.World;
+
+/// <summary>Something that works on a unit for a while, good or bad.</summary>
+/// <param name="GroupId">Buffs of a group do the same; 0 for none.</param>
+public sealed record UnitBuff(ushort Id, byte Version, ushort GroupId)
+{
+    internal Spawned Effect { get; } = new();
+}
+
+/// <summary>What the server says of a unit's state.</summary>
+partial class WorldUnit
+{
+    // Buffs that do more than show.
+    const ushort STUN_01 = 61, STUN_02 = 72, BLIND = 73, REAPER = 306;
+
+    readonly SortedList<ushort, UnitBuff> _buffs = [];
+    readonly Spawned _reaper = new();
+
+    /// <summary>From 0 to 100.</summary>
+    public byte HP { get; private set; }
+
+    public byte ElementalAttribute { get; private set; }
+    public bool IsStun { get; private set; }
+    public bool IsImmobilized { get; private set; }
+
+    /// <summary>Fights at the side of who called it.</summary>
+    public SkillReaper? Reaper { get => field.Live(); private set; }
+
+    public void UpdateHP(byte value)
+    {
+        HP = value;
+        Plate?.SetHP(value);
+    }
+
+    public void SetTitle(uint titleId, string title) => Plate?.SetTitle(titleId, title);
+    public void RemoveTitle() => SetTitle(0, "");
+
+    internal void HandleTitle(InPacket packet)
+    {
+        if (packet.GetBool()) SetTitle(packet.GetUInt32(), packet.GetString());
+        else RemoveTitle();
+    }
+
+    // Effects
+
+    /// <summary>An effect that ends by itself.</summary>
+    public void PlayEffect(ushort effect) => this.Spawn(AssetBundleID.EFFECT, $"Effect_{effect}", Here);
+
+    /// <summary>A skill has hit.</summary>
+    public void SkillEffect(ushort skillId, bool follow)
+    {
+        var place = follow ? new AsyncData { Parent = Node, Follow = true } : Here;
+        this.Spawn(AssetBundleID.GetSkillEffectBundle(skillId), $"SkillEffect_{skillId}_Hit", place);
+    }
+
+    AsyncData Here => new() { Position = Position, Rotation = Node.Rotation };
+
+    // Gear
+
+    internal void HandleEquipment(InPacket packet)
+    {
+        SetFullAncientSet(packet.GetBool());
+        foreach (var data in packet.Rest(static p => p.GetEquipmentData())) CreateEquipment(data, all: true);
+        UpdateEquipmentSetLevelEffect();
+        TellSkills();
+    }
+
+    internal void HandleEquipmentUpdate(InPacket packet)
+    {
+        SetFullAncientSet(packet.GetBool());
+        CreateEquipment(packet.GetEquipmentData(), all: false);
+        TellSkills();
+    }
+
+    internal void HandleEquipmentRemove(InPacket packet)
+    {
+        SetFullAncientSet(packet.GetBool());
+        RemoveEquipment(packet.GetUInt8());
+        TellSkills();
+    }
+
+    internal void HandleMount(InPacket packet)
+    {
+        SetMountEquipment(packet.GetBool() ? packet.GetEquipmentData() : null);
+        LoadMount();
+    }
+
+    void TellSkills()
+    {
+        if (IsMe) Channels.SkillBindState.Invoke();
+    }
+
+    internal void HandleRavenAttack(InPacket packet)
+    {
+        if (GetItemNode(EquipmentType.WEAPON_02)?.Get<DarkRaven>() is not { } raven) return;
+        foreach (var index in packet.Rest(static p => p.GetUInt32()))
+            if (ViewportManager.FindUnit(index) is { } target) raven.Attack(target);
+    }
+
+    // What holds it
+
+    internal void HandleStun(bool value)
+    {
+        IsStun = value;
+        if (IsMe) Channels.ChromaticAberration.Invoke(value);
+        if (value)
+        {
+            StopAnimation();
+            Halt();
+        }
+        // What it did once goes on; frozen half-way, it could never walk again.
+        else if (IsNonLoopAnimation()) _animator?.Speed = CurrentAnimationSpeed;
+        else PlayIdle();
+    }
+
+    /// <summary>It can't leave its place.</summary>
+    protected bool IsHeld => IsStun || IsImmobilized;
+
+    internal void HandleImmobilize(bool value)
+    {
+        IsImmobilized = value;
+        if (value) Halt();
+    }
+
+    void Halt()
+    {
+        SetMoving(false);
+        if (IsMe) AutoAttackProc.Instance.FollowingTarget = null;
+    }
+
+    // Buffs
+
+    public UnitBuff? GetBuff(ushort id) => _buffs.GetValueOrDefault(id);
+    public bool HasBuff(ushort id) => _buffs.ContainsKey(id);
+    public bool HasBuffOrGroup(ushort id, ushort groupId) => HasBuff(id) || groupId != 0 && _buffs.Values.Any(buff => buff.GroupId == groupId);
+
+    internal void HandleBuffs(InPacket packet)
+    {
+        InitBuff();
+        foreach (var buff in packet.List(packet.GetUInt8(), ReadBuff)) AddBuff(buff, viewport: true);
+
+        static UnitBuff ReadBuff(InPacket p) => new(p.GetUInt16(), p.GetUInt8(), p.GetUInt16());
+    }
+
+    internal void HandleBuffUpdate(InPacket packet)
+    {
+        var (id, isRemoved) = (packet.GetUInt16(), packet.GetBool());
+        if (isRemoved) RemoveBuff(id);
+        else AddBuff(new(id, packet.GetUInt8(), packet.GetUInt16()), viewport: false);
+    }
+
+    /// <param name="viewport">It had the buff when it came into view.</param>
+    public void AddBuff(UnitBuff buff, bool viewport)
+    {
+        if (!_buffs.TryAdd(buff.Id, buff)) return;
+        // One edition shows this one in its own way.
+        var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
+        buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
+        {
+            if (effect.Get<BuffTemplate>() is { } template) template.Set(buff.Id, this, viewport);
+            else buff.Effect.Clear();
+        });
+        if (buff.Id == REAPER) _reaper.Want(AssetBundleID.SKILL_EFFECT, "Reaper", Here, SetReaper);
+        if (buff.Id == BLIND && IsMe) Channels.VignetteBlind.Invoke(true);
+    }
+
+    void SetReaper(Node node)
+    {
+        Reaper = node.Get<SkillReaper>();
+        if (Reaper is null) _reaper.Clear();
+        else Reaper.OnAppear(this);
+    }
+
+    public void RemoveBuff(ushort id)
+    {
+        if (!_buffs.Remove(id, out var buff)) return;
+        buff.Effect.Clear();
+        switch (id)
+        {
+            case STUN_01 or STUN_02:
+                PlayIdle();
+                if (IsMe) Channels.ChromaticAberration.Invoke(false);
+                break;
+            case BLIND when IsMe:
+                Channels.VignetteBlind.Invoke(false);
+                break;
+            case REAPER:
+                // It takes its time to leave, and goes back to its pool by itself.
+                if (Reaper is { } reaper)
+                {
+                    _reaper.Release();
+                    reaper.OnDisappear();
+                }
+                _reaper.Clear();
+                Reaper = null;
+                break;
+        }
+    }
+
+    public void InitBuff()
+    {
+        foreach (var id in _buffs.Keys.ToArray()) RemoveBuff(id);
+    }
+
+    /// <summary>Another server tells anew what works on the unit.</summary>
+    internal virtual void ForgetState()
+    {
+        InitBuff();
+        if (IsStun) HandleStun(false);
+        IsImmobilized = false;
+        SetMountEquipment(null);
+        SetFullAncientSet(false);
+        UpdateElementalAttribute(0);
+    }
+}

@@ -1,0 +1,57 @@
+namespace Talveria.Client.World;
+
+/// <summary>A living thing: a player, a monster, someone who stands in town.</summary>
+public abstract partial class WorldUnit : ObjectBase
+{
+    public WorldPlayer? ToPlayer => this as WorldPlayer;
+    public WorldCreature? ToCreature => this as WorldCreature;
+
+    public int Level { get; internal set; }
+
+    /// <summary>The unit that it attacked last.</summary>
+    public uint LastTarget { get; internal set; } = uint.MaxValue;
+
+    /// <summary>The nodes of a unit: its body, and what stands in for it while the model is not shown.</summary>
+    protected override void OnBuild()
+    {
+        BodyContainer = Node.Add(new Node("Body"));
+        InitialSoul = Node.Add(new Node("Soul", CreateWisp()));
+        Collider = Node.Add(new WorldObjectCollider(this));
+    }
+
+    /// <summary>A pale light about as tall as a person.</summary>
+    static Emitter CreateWisp() => new()
+    {
+        Count = 12,
+        Birth = 1.6f,
+        Loop = true,
+        Life = new(1.4f, 1.8f),
+        Size = new(0.9f, 0.3f),
+        Start = new(0.1f, 0.15f),
+        Speed = new(0, 0.7f),
+        Colors = [new(0xea, 0xd9, 0xb2), new(0xe6, 0xf2, 0xf0), new(0x8f, 0xc0, 0xd8)],
+        Alphas = [0, 0.5f, 0],
+        Blend = Blend.Add,
+        Glow = 0.9f,
+        Follow = true,
+    };
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (!IsLive) return;
+        UpdateAnimationState();
+        if (IsMove) UpdateMovement();
+    }
+
+    protected override void FillPlate(Name3D plate)
+    {
+        plate.SetHP(HP);
+        UpdateDisplayHP();
+        plate.SetElementalAttribute(ElementalAttribute);
+        plate.SetGuild(null, "");
+    }
+
+    /// <summary>One sees the health of monsters, and of those in one's own party.</summary>
+    public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature || WorldQuestions.IsPartyMember(ID));
+}

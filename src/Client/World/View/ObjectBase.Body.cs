@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Talveria.Client.World;
+
+/// <summary>How large an object is, and the marks below and above it.</summary>
+partial class ObjectBase
+{
+    // The own character cannot be clicked; its marks stand a little above its head.
+    const float OWN_HEIGHT = 2.5f;
+
+    sealed class EntityProjector : IDisposable
+    {
+        readonly Spawned _mark = new();
+
+        /// <summary>None leaves the mark its own.</summary>
+        public Color? Color
+        {
+            get;
+            set
+            {
+                field = value;
+                Paint();
+            }
+        }
+
+        public void Load(ObjectBase owner, EntityProjectorId id) =>
+            _mark.Want(AssetBundleID.PROJECTORS, id.ToString(), new AsyncData { Parent = owner.Node, Scale = new(3 * owner.GetColliderRadius()) }, _ => Paint());
+
+        void Paint()
+        {
+            if (Color is not { } color || _mark.Node is not { } mark) return;
+            foreach (var decal in mark.All<Decal>()) decal.Color = color;
+        }
+
+        public void Dispose() => ((IDisposable)_mark).Dispose();
+    }
+
+    readonly Dictionary<EntityProjectorId, EntityProjector> _projectors = [];
+    Spawned? _questMarker;
+
+    /// <summary>What the pointer hits of it.</summary>
+    public WorldObjectCollider? Collider { get; protected set; }
+
+    /// <summary>The bone from which its model grows, as far as there is one.</summary>
+    public Node RootBone { get => field.Live() ?? Node; protected set; } = null!;
+
+    public Node GetRootBone() => RootBone;
+    public Vector3 GetRootBonePosition() => RootBone.Position;
+
+    /// <summary>How high above the sea its head is.</summary>
+    public float GetHeight() => IsMe ? Position.Y + OWN_HEIGHT : Collider?.GetHeight() ?? 0;
+
+    /// <summary>Where its name floats.</summary>
+    public virtual float GetNameHeight() => GetHeight();
+
+    public float GetColliderRadius() => Collider?.GetRadius() ?? 1;
+
+    /// <summary>From its middle to its sides.</summary>
+    public Vector3 GetColliderBounds() => Collider?.GetExtents() ?? Vector3.One;
+
+    public void SetColliderActive(bool value)
+    {
+        if (!IsMe) Collider?.UpdateCollider(value && IsLive);
+    }
+
+    // Marks on the ground
+
+    public bool HasProjector(EntityProjectorId id) => _projectors.ContainsKey(id);
+    public Color? GetProjectorColor(EntityProjectorId id) => _projectors.GetValueOrDefault(id)?.Color;
+
+    public void LoadProjector(EntityProjectorId id)
+    {
+        if (HasProjector(id)) return;
+        var projector = _projectors[id] = new();
+        projector.Load(this, id);
+    }
+
+    public void SetProjectorColor(EntityProjectorId id, Color color)
+    {
+        if (_projectors.GetValueOrDefault(id) is { } projector) projector.Color = color;
+    }
+
+    public void UnloadProjector(EntityProjectorId id)
+    {
+        if (_projectors.Remove(id, out var projector)) projector.Dispose();
+    }
+
+    /// <summary>The server marks who has to do with a quest.</summary>
+    internal void HandleQuestMarker(InPacket packet)
+    {
+        var (display, kind) = (packet.GetBool(), packet.GetUInt8());
+        if (kind == 0) Plate?.SetQuestMarkerState(display);
+        if (kind != 1) return;
+        _questMarker ??= new();
+        if (!display) _questMarker.Clear();
+        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node }, marker => marker.Position = Position with { Y = GetHeight() });
+    }
+
+    protected override void OnDestroy()
+    {
+        RemoveName();
+        foreach (var projector in _projectors.Values) projector.Dispose();
+        _projectors.Clear();
+        _questMarker?.Clear();
+    }
+}

@@ -1,0 +1,89 @@
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>The name over an object, and what else its plate says.</summary>
+partial class ObjectBase
+{
+    const string PLATES = "Name3D";
+
+    /// <summary>A game in which everybody fights everybody, without names.</summary>
+    const ushort NAMELESS_MAP = 18;
+
+    string _nameColorA = "", _nameColorB = "";
+
+    public string Name { get; protected set; } = "";
+    public Name3D? Plate { get => field.Live(); private set; }
+
+    public void SetName(string value)
+    {
+        Name = value;
+        if (Type is WorldObjectType.Object or WorldObjectType.Misc || value == "" || WorldManager.World == NAMELESS_MAP)
+        {
+            RemoveName();
+            return;
+        }
+        var isNew = Plate is null;
+        var plate = Plate ??= CreatePlate();
+        if (isNew) FillPlate(plate);
+        plate.SetName(value);
+        UpdateNameColor();
+        SetDisplayName(true);
+    }
+
+    public void RemoveName()
+    {
+        if (Plate is { } plate) plate.ToFollow = null;
+        PoolManager.Despawn(Plate);
+        Plate = null;
+    }
+
+    Name3D CreatePlate()
+    {
+        PoolManager.CreatePool(PLATES, PLATES, NewPlate);
+        var plate = PoolManager.Create(PLATES, NewPlate).Get<Name3D>()!;
+        plate.ToFollow = this;
+        plate.Node.SetParent(Node, keepPlace: false);
+        plate.Node.Active = true;
+        return plate;
+
+        static Node NewPlate() => new("Name", new Name3D());
+    }
+
+    /// <summary>Says on a new plate what belongs to the kind of object.</summary>
+    protected virtual void FillPlate(Name3D plate) => plate.SetElementalAttribute(0);
+
+    /// <summary>Takes the colours in which the server wants the name.</summary>
+    /// <param name="useColor">2 takes both, 1 the first for all, others none.</param>
+    public void SetNameColor(byte useColor, string a, string b) => (_nameColorA, _nameColorB) = useColor switch
+    {
+        2 => (a, b),
+        1 => (a, a),
+        _ => ("", ""),
+    };
+
+    /// <summary>The upper and lower colour that the server gave, if any.</summary>
+    protected (Color, Color)? GivenNameColor => Color.TryParse(_nameColorA, out var a) && Color.TryParse(_nameColorB, out var b) ? (a, b) : null;
+
+    public virtual (Color Top, Color Bottom) GetNameColor() => (Color.White, Color.White);
+    public void UpdateNameColor() => Plate?.SetNameColor(GetNameColor());
+
+    public void SetDisplayName(bool value) => Plate?.SetDisplayName(value && IsShown(ViewportManager.NameDisplayStatus));
+    public void SetDisplayHP(bool value) => Plate?.SetDisplayHP(value && IsShown(ViewportManager.HPDisplayStatus));
+
+    /// <summary>Lets the object say something, for so many seconds.</summary>
+    public void SetCurrentDialog(string text, int duration)
+    {
+        if (text != "") Plate?.SetDialog(text, duration);
+    }
+
+    public void SetDialogDisplay() => Plate?.SetDialog("", 0);
+
+    bool IsShown(int setting) => setting switch
+    {
+        3 => true,
+        2 => Type != WorldObjectType.Creature,
+        1 => Type != WorldObjectType.Player,
+        _ => false,
+    };
+}

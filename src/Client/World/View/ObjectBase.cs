@@ -1,0 +1,149 @@
+using System.Numerics;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>How <see cref="ObjectBase.UpdatePosition"/> brings an object to a place.</summary>
+public enum Placement : byte
+{
+    AtOnce,
+    Glide,
+
+    /// <summary>Only says where to walk.</summary>
+    Target,
+}
+
+/// <summary>Something in the world that the server names by a number: where it stands, where it looks, what it is called.</summary>
+public abstract partial class ObjectBase : Component
+{
+    // A glide takes a fifth of a second, however far it goes; a turn covers a tenth of what is left every hundredth.
+    const float GLIDE = 5, TURN = 10;
+
+    // Squared distance, and cosine of half an angle: close enough to count as the same.
+    const float SAME_PLACE = 1e-10f, SAME_TURN = 0.999999f;
+
+    Vector3 _glideTarget;
+    float _glideSpeed;
+    Quaternion _rotation = Quaternion.Identity;
+    bool _isTurning;
+    int _safeZoneState = -1;
+
+    public uint ID { get; internal set; }
+    public WorldObjectType Type { get; protected set; }
+    public bool IsLive { get; internal set; } = true;
+    public bool IsMe => ID == UserManager.Index;
+
+    /// <summary>Where it is heading.</summary>
+    public Vector3 MovementTarget { get; protected set; }
+
+    /// <summary>It is being moved to its place, and does not walk meanwhile.</summary>
+    public bool IsGliding { get; private set; }
+
+    /// <summary>The heading that it was last given, in degrees.</summary>
+    public float LootAtDirection { get; private set; }
+
+    public Vector3 Position { get => Node.Position; protected set => Node.Position = value; }
+    public float Direction => Node.Yaw;
+
+    /// <summary>It has come into a safe zone, or has left it.</summary>
+    public Signal<bool> OnUpdateSafeZone { get; } = new();
+
+    public bool IsSafe() => WorldManager.IsSafeZone(Position.X, Position.Z);
+
+    public bool IsIn(Vector3 from, Vector3 to) => IsIn(from.X, from.Z, to.X, to.Z);
+    public bool IsIn(float x1, float z1, float x2, float z2) => Position is var at && at.X >= x1 && at.X <= x2 && at.Z >= z1 && at.Z <= z2;
+
+    /// <summary>Whether it stands in the cell of a point.</summary>
+    public bool IsSameCoordinate(Vector3 point) => WorldData.Vector3toVector2Floor(Position) == WorldData.Vector3toVector2Floor(point);
+
+    protected static bool IsSamePlace(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < SAME_PLACE;
+
+    protected override void OnUpdate()
+    {
+        if (IsGliding) Glide();
+        if (_isTurning) Turn();
+    }
+
+    // Places
+
+    public void UpdatePosition(float x, float z, float direction, Placement placement)
+    {
+        var place = WorldManager.GetHeight(x, z);
+        switch (placement)
+        {
+            case Placement.AtOnce:
+                StopTranslation();
+                Position = MovementTarget = place;
+                SetDirection(direction, smooth: false);
+                break;
+            case Placement.Glide:
+                (_glideTarget, IsGliding) = (place, true);
+                _glideSpeed = GLIDE * WorldData.Distance2(Position, place);
+                SetDirection(direction, smooth: true);
+                break;
+            case Placement.Target:
+                MovementTarget = place;
+                if (!IsMe) LookAt(place.X, place.Z, smooth: true);
+                OnTriggerMotionMovement();
+                return;
+        }
+        TriggerOnChangeCoordinate();
+    }
+
+    /// <summary>Puts it on the ground where it stands.</summary>
+    internal void StandOnGround() => Position = WorldManager.GetHeight(Position);
+
+    public void StopTranslation() => IsGliding = false;
+
+    void Glide()
+    {
+        var (way, step) = (_glideTarget - Position, _glideSpeed * (float)Game.Clock.Delta);
+        // One that only lifts or lowers has no speed; it is there at once.
+        IsGliding = _glideSpeed > 0 && way.Length() > step;
+        Position = IsGliding ? Position + Vector3.Normalize(way) * step : _glideTarget;
+    }
+
+    // Headings
+
+    public void SetDirection(float angle, bool smooth)
+    {
+        LootAtDirection = angle % 360;
+        _rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, LootAtDirection * (MathF.PI / 180));
+        _isTurning = smooth;
+        if (!smooth) Node.LocalRotation = _rotation;
+    }
+
+    public void SetDirection(Vector3 target, bool smooth) => LookAt(target.X, target.Z, smooth);
+
+    public void LookAt(float x, float z, bool smooth)
+    {
+        var angle = Node.YawOf(new(x - Position.X, 0, z - Position.Z));
+        SetDirection(angle < 0 ? angle + 360 : angle, smooth);
+    }
+
+    void Turn()
+    {
+        var turned = Quaternion.Slerp(Node.LocalRotation, _rotation, Math.Min(1, TURN * (float)Game.Clock.Delta));
+        _isTurning = MathF.Abs(Quaternion.Dot(turned, _rotation)) < SAME_TURN;
+        Node.LocalRotation = _isTurning ? turned : _rotation;
+    }
+
+    // Coordinates
+
+    protected void TriggerOnChangeCoordinate()
+    {
+        var isSafe = IsSafe();
+        if (_safeZoneState != (isSafe ? 1 : 0))
+        {
+            _safeZoneState = isSafe ? 1 : 0;
+            OnUpdateSafeZone.Invoke(isSafe);
+        }
+        OnChangeCoordinate();
+    }
+
+    /// <summary>It has come to another place.</summary>
+    protected virtual void OnChangeCoordinate() { }
+
+    /// <summary>It was told to walk somewhere else.</summary>
+    protected virtual void OnTriggerMotionMovement() { }
+}

@@ -1,0 +1,34 @@
+namespace Talveria.Client.World;
+
+/// <summary>Sends a short-lived effect back to its pool some time after it showed. From then on it stays where it appeared.</summary>
+public sealed class ObjectDestroy : Component
+{
+    /// <summary>Seconds.</summary>
+    public float DestroyTime { get; set; }
+
+    protected override void OnEnable() => Later(0, () => PoolManager.Despawn(Node, DestroyTime));
+}
+
+/// <summary>What shows when a creature with this model dies, in place of its body.</summary>
+public sealed class OnObjectDestroy : Component
+{
+    public List<OnObjectDestroyData> Data { get; set; } = [];
+
+    public void OnDestroyObject()
+    {
+        foreach (var effect in Data)
+        {
+            var place = (effect.Transform == "" ? null : Node.Find(effect.Transform)) ?? Node;
+            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT_MONSTER, $"OnDie{effect.Id}", new AsyncData { Position = place.Position });
+        }
+    }
+}
+
+/// <summary>An effect of the end, and where it shows.</summary>
+public sealed class OnObjectDestroyData
+{
+    public int Id { get; set; }
+
+    /// <summary>The part of the model at which it shows; the model's own place without one.</summary>
+    public string Transform { get; set; } = "";
+}

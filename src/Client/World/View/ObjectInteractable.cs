@@ -1,0 +1,114 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>A thing in the world that the player can use: a chest, a lever. The server places it and decides what comes of it.</summary>
+public sealed class ObjectInteractable : Component
+{
+    const uint NONE = uint.MaxValue;
+
+    /// <summary>Cells from which one reaches it.</summary>
+    const float DISTANCE = 2;
+
+    sealed class ObjectData
+    {
+        public readonly Spawned Model = new();
+        public bool IsInteractable;
+    }
+
+    static readonly Dictionary<uint, ObjectData> s_objects = [];
+
+    /// <summary>The object about which the player is being asked.</summary>
+    static uint s_interactIndex = NONE;
+
+    static ObjectInteractable()
+    {
+        SceneLoader.OnLoadScene.Bind(static _ => RemoveAll());
+        NetworkManager.OnDisconnect.Bind(RemoveAll);
+        Game.OnRestart(static () =>
+        {
+            s_objects.Clear();
+            s_interactIndex = NONE;
+        });
+    }
+
+    uint _index;
+
+    protected override void OnCreate() => Listen(Node.GetOrAdd<Collider>().OnPress, HandlePress);
+
+    void HandlePress()
+    {
+        if (ViewportManager.Me is not { } me) return;
+        if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
+        else Channels.EventMessage.Invoke(TextManager.GetText(935), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+    }
+
+    void Set(uint index, bool isInteractable)
+    {
+        _index = index;
+        Node.Get<Collider>()!.Enabled = isInteractable;
+    }
+
+    static void Interact(uint index, bool isConfirmed) =>
+        OutPacket.Create(PacketCode.OBJECT_INTERACT).AddUInt32(index).AddBool(isConfirmed).Send();
+
+    /// <summary>An object comes into view, changes, or goes.</summary>
+    internal static void HandleViewport(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        var (index, isPresent) = (packet.GetUInt32(), packet.GetBool());
+        if (!isPresent)
+        {
+            if (index == s_interactIndex) s_interactIndex = NONE;
+            if (s_objects.Remove(index, out var gone)) gone.Model.Clear();
+            return;
+        }
+        var (id, isInteractable) = (packet.GetUInt16(), packet.GetBool());
+        if (s_objects.TryGetValue(index, out var known))
+        {
+            known.IsInteractable = isInteractable;
+            known.Model.Node?.Get<ObjectInteractable>()?.Set(index, isInteractable);
+            return;
+        }
+        var place = new AsyncData
+        {
+            Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()),
+            Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, packet.GetFloat() * (MathF.PI / 180)),
+        };
+        var data = s_objects[index] = new() { IsInteractable = isInteractable };
+        data.Model.Want(AssetBundleID.EFFECT, $"IObject_{id}", place, model => model.Get<ObjectInteractable>()?.Set(index, data.IsInteractable));
+    }
+
+    /// <summary>The server may want to know whether the player is sure.</summary>
+    internal static void HandleInteract(InPacket packet)
+    {
+        if (packet.GetUInt8() != 0) return;
+        var index = s_interactIndex = packet.GetUInt32();
+        if (packet.GetUInt8() != 0) return;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = 1348,
+            Content = packet.GetInt32(),
+            OnAccept = () => Answer(isAccepted: true),
+            OnCancel = () => Answer(isAccepted: false),
+        });
+
+        // The object may have gone meanwhile, or the question may be about another one by now.
+        void Answer(bool isAccepted)
+        {
+            if (s_interactIndex != index) return;
+            s_interactIndex = NONE;
+            if (isAccepted) Interact(index, isConfirmed: true);
+        }
+    }
+
+    static void RemoveAll()
+    {
+        foreach (var data in s_objects.Values) data.Model.Clear();
+        s_objects.Clear();
+        s_interactIndex = NONE;
+    }
+}

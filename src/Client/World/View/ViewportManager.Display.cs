@@ -1,0 +1,105 @@
+namespace Talveria.Client.World;
+
+/// <summary>How much of the units is shown, as the player set it.</summary>
+partial class ViewportManager
+{
+    /// <summary>Who casts a shadow: 3 all, 2 players, 1 creatures, 0 nobody.</summary>
+    public static int CurrentShadowStatus { get; private set; }
+
+    /// <summary>Whether what units say floats over them.</summary>
+    public static bool IsDialogDisplay { get; private set; }
+
+    /// <summary>Whose name shows: 3 all, 2 all but creatures, 1 all but players, 0 nobody's; the same for health.</summary>
+    public static int NameDisplayStatus { get; private set; }
+    public static int HPDisplayStatus { get; private set; }
+
+    /// <summary>How many of a hundred other players, or creatures, show their full model.</summary>
+    public static int PlayerSoulDisplay { get; private set; }
+    public static int MonsterSoulDisplay { get; private set; }
+
+    // Of players: 0 nobody's, 1 only the own character's, 2 everybody's.
+    public static int TovraDisplay { get; private set; }
+    public static int EquipmentDisplay { get; private set; }
+    public static int MountDisplay { get; private set; }
+    public static int VisualEffectDisplay { get; private set; }
+
+    /// <summary>Whether a player's things show at one of these settings.</summary>
+    public static bool IsShown(int setting, WorldUnit unit) => setting == 2 || setting == 1 && unit.IsMe;
+
+    static void ResetSettings()
+    {
+        CurrentShadowStatus = NameDisplayStatus = HPDisplayStatus = 3;
+        PlayerSoulDisplay = MonsterSoulDisplay = 100;
+        TovraDisplay = EquipmentDisplay = MountDisplay = VisualEffectDisplay = 2;
+        IsDialogDisplay = true;
+    }
+
+    static void BindSettings()
+    {
+        GameplaySettings.OnShadowDisplay.Bind(static value => Set(CurrentShadowStatus, value, v => CurrentShadowStatus = v, static unit => unit.CreateShadow()));
+        GameplaySettings.OnDialogState.Bind(static value => Set(IsDialogDisplay, value, v => IsDialogDisplay = v, static unit => unit.SetDialogDisplay()));
+        GameplaySettings.OnNameDisplay.Bind(static value => Set(NameDisplayStatus, value, v => NameDisplayStatus = v, static unit => unit.SetDisplayName(true)));
+        GameplaySettings.OnHPDisplay.Bind(static value => Set(HPDisplayStatus, value, v => HPDisplayStatus = v, static unit => unit.UpdateDisplayHP()));
+        GameplaySettings.OnTovraDisplay.Bind(static value => Set(TovraDisplay, value, v => TovraDisplay = v, static unit => unit.ToPlayer?.UpdateTovra()));
+        GameplaySettings.OnEquipmentDisplay.Bind(static value => Set(EquipmentDisplay, value, v => EquipmentDisplay = v, static unit => unit.ToPlayer?.UpdateEquipmentDisplay()));
+        GameplaySettings.OnMountDisplay.Bind(static value => Set(MountDisplay, value, v => MountDisplay = v, static unit => unit.ToPlayer?.UpdateMountDisplay()));
+        GameplaySettings.OnPlayerVisualEffectDisplay.Bind(static value => Set(VisualEffectDisplay, value, v => VisualEffectDisplay = v, static unit => unit.ToPlayer?.UpdateVisualEffect()));
+        GameplaySettings.OnPlayerSoulDisplay.Bind(static value =>
+        {
+            PlayerSoulDisplay = value;
+            UpdateVisiblePlayers();
+        });
+        GameplaySettings.OnMonsterSoulDisplay.Bind(static value =>
+        {
+            MonsterSoulDisplay = value;
+            UpdateVisibleMonsters();
+        });
+    }
+
+    static void Set<T>(T old, T value, Action<T> store, Action<WorldUnit> apply) where T : IEquatable<T>
+    {
+        if (old.Equals(value)) return;
+        store(value);
+        foreach (var unit in s_units.Values) apply(unit);
+    }
+
+    /// <summary>How many of a hundred other players are shown in full.</summary>
+    public static int GetPercentOfActivePlayers() => GetShare<WorldPlayer>();
+    public static int GetPercentOfActiveMonsters() => GetShare<WorldCreature>();
+
+    public static void UpdateVisiblePlayers() => UpdateVisible<WorldPlayer>(PlayerSoulDisplay);
+    public static void UpdateVisibleMonsters() => UpdateVisible<WorldCreature>(MonsterSoulDisplay);
+
+    static int GetShare<T>() where T : WorldUnit
+    {
+        var (all, shown) = Count<T>();
+        return all == 0 ? 0 : shown * 100 / all;
+    }
+
+    static (int All, int Shown) Count<T>() where T : WorldUnit
+    {
+        var (all, shown) = (0, 0);
+        foreach (var unit in s_units.Values)
+        {
+            if (unit is not T || unit == Me) continue;
+            all++;
+            if (unit.IsVisible) shown++;
+        }
+        return (all, shown);
+    }
+
+    static void UpdateVisible<T>(int wanted) where T : WorldUnit
+    {
+        var (all, shown) = Count<T>();
+        // A share that can't be met exactly must not change models each time somebody leaves.
+        var most = all * wanted / 100;
+        foreach (var unit in s_units.Values)
+        {
+            if (shown == most) return;
+            var isMissing = shown < most;
+            if (unit is not T || unit == Me || unit.IsVisible == isMissing) continue;
+            unit.SetVisibleStatus(isMissing);
+            shown += isMissing ? 1 : -1;
+        }
+    }
+}

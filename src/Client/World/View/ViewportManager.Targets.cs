@@ -1,0 +1,129 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>The unit that the player chose, and the choice among those nearby.</summary>
+partial class ViewportManager
+{
+    public const uint NO_TARGET = uint.MaxValue;
+
+    static uint s_target = NO_TARGET;
+
+    /// <summary>The player chose a target, or chose it again.</summary>
+    public static Signal<uint> OnTarget { get; } = new();
+
+    /// <summary>The player chose the target by hand, so nothing else may choose another.</summary>
+    public static bool IsManualTarget { get; set; }
+
+    public static uint Target
+    {
+        get => s_target;
+        set
+        {
+            var old = s_target;
+            s_target = value;
+            if (value == NO_TARGET) IsManualTarget = false;
+            if (value != old)
+            {
+                FindUnit(old)?.UnloadProjector(EntityProjectorId.Target);
+                if (FindUnit(value) is { } unit)
+                {
+                    unit.LoadProjector(EntityProjectorId.Target);
+                    unit.SetProjectorColor(EntityProjectorId.Target, ColorOfTarget(unit));
+                }
+            }
+            OnTarget.Invoke(value);
+        }
+    }
+
+    /// <summary>Whom one can't fight is no threat.</summary>
+    public static Color ColorOfTarget(ObjectBase unit) =>
+        unit.Type == WorldObjectType.NPC || unit is WorldPlayer player && !AttackManager.IsAttackable(player) ? Theme.Amber : Theme.Threat;
+
+    public static void RemoveTarget(uint index)
+    {
+        if (index == s_target && index != NO_TARGET) Target = NO_TARGET;
+    }
+
+    // People to talk to
+
+    /// <summary>The player pressed on an object; whom one can talk to is walked to first.</summary>
+    internal static void ClickOnTarget(ObjectBase obj)
+    {
+        if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
+        var distance = WorldData.DistanceToInt(me.Position, obj.Position);
+        var isWall = distance > 1 && WorldManager.IsWall(me, obj);
+        if (distance > 1 && !isWall) AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
+        else if (distance <= 2) NpcTalk(obj.ID);
+    }
+
+    /// <summary>The own character stands before someone and talks to them.</summary>
+    public static void NpcTalk(uint index)
+    {
+        if (Me is not { IsLive: true } me || FindCreature(index) is not { Type: WorldObjectType.NPC } npc) return;
+        me.SetMoving(false);
+        me.SetDirection(npc.Position, smooth: false);
+        NpcManager.NpcTalk(npc);
+    }
+
+    // The choice of a target
+
+    /// <summary>The nearest unit that can be attacked; hunting by itself, the character leaves players alone.</summary>
+    public static WorldUnit? GetNearestTarget(ushort skillId)
+    {
+        if (Me is not { } me) return null;
+        var (best, bestDistance) = ((WorldUnit?)null, 999f);
+        foreach (var unit in s_units.Values)
+        {
+            if (unit == me || unit is WorldPlayer player && (AutoAttack.IsAutoAttack || !AttackManager.IsAttackable(player))) continue;
+            if (!CanBeTarget(unit, skillId)) continue;
+            var distance = WorldData.DistanceFloor(me.Position, unit.Position);
+            if (distance >= bestDistance || IsOutOfReach(distance) || WorldManager.IsWall(me, unit)) continue;
+            (best, bestDistance) = (unit, distance);
+        }
+        return best;
+    }
+
+    /// <summary>The weakest monster; among equals one that is no farther than any chosen before.</summary>
+    public static WorldUnit? GetLowestHPTarget(ushort skillId)
+    {
+        if (Me is not { } me) return null;
+        var (best, bestHP, bestDistance) = ((WorldUnit?)null, 200, 999f);
+        foreach (var unit in s_units.Values)
+        {
+            if (unit is not WorldCreature || !CanBeTarget(unit, skillId)) continue;
+            var distance = WorldData.DistanceFloor(me.Position, unit.Position);
+            if (unit.HP > bestHP || unit.HP == bestHP && distance > bestDistance || IsOutOfReach(distance) || WorldManager.IsWall(me, unit)) continue;
+            (best, bestHP, bestDistance) = (unit, unit.HP, Math.Min(bestDistance, distance));
+        }
+        return best;
+    }
+
+    /// <summary>Counts the monsters within reach, and those of them that attack the own character.</summary>
+    public static void GetMonstersNearMe(ref int around, ref int attacking)
+    {
+        if (Me is not { } me) return;
+        foreach (var unit in s_units.Values)
+        {
+            if (unit is not WorldCreature || !CanBeTarget(unit, 0) || WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange()) continue;
+            around++;
+            if (unit.LastTarget == me.ID) attacking++;
+        }
+    }
+
+    static bool CanBeTarget(WorldUnit unit, ushort skillId) =>
+        unit.IsLive && unit is not WorldCreature { IsSummoned: true } and not WorldCreature { Type: not WorldObjectType.Creature }
+        && (NeededBuff(skillId) is not { } buff || unit.HasBuff(buff));
+
+    static bool IsOutOfReach(float distance) => AutoAttack.IsAutoAttack && distance > AttackManager.GetAttackRange();
+
+    /// <summary>Some skills only work on those who already suffer from another.</summary>
+    static ushort? NeededBuff(ushort skillId) => skillId switch
+    {
+        1125 => 277,
+        1126 => 278,
+        1127 => 279,
+        _ => null,
+    };
+}

@@ -1,0 +1,240 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.World;
+
+/// <summary>The units around the own character, by the numbers that the server gives them.</summary>
+public static partial class ViewportManager
+{
+    const int UNIT_LAYER = 10;
+
+    static readonly SortedList<uint, WorldUnit> s_units = [];
+    static readonly Dictionary<uint, Spawned> s_corpses = [];
+    static Node? s_unitRoot, s_corpseRoot, s_petRoot;
+
+    static ViewportManager()
+    {
+        RegisterParts();
+        BindPackets();
+        BindSettings();
+        SceneLoader.OnLoadScene.Bind(static scene =>
+        {
+            if (scene is SceneID.Login or SceneID.CharacterSelect or SceneID.CharacterCreate) RemoveAllUnits(me: true);
+        });
+        NetworkManager.OnConnect.Bind(static () => UpdateIndex(NetworkManager.UnitIndex));
+        Game.OnRestart(Reset);
+        Reset();
+    }
+
+    /// <summary>Wakes the registry; from here on it hears packets and settings.</summary>
+    public static void Init() { }
+
+    /// <summary>The own character.</summary>
+    public static WorldPlayer? Me { get => field.Live(); private set; }
+
+    /// <summary>All units in view, in the order of their numbers.</summary>
+    public static IList<WorldUnit> UnitList => s_units.Values;
+
+    /// <summary>A unit has come into view or was told anew; the unit of a number has gone.</summary>
+    public static Signal<WorldUnit> OnAddUnit { get; } = new();
+    public static Signal<uint> OnRemoveUnit { get; } = new();
+
+    /// <summary>The server says that a unit is dead; it may have been told before.</summary>
+    public static Signal<WorldUnit> OnUnitDeath { get; } = new();
+
+    public static WorldUnit? FindUnit(uint index) => s_units.GetValueOrDefault(index);
+    public static WorldPlayer? FindPlayer(uint index) => FindUnit(index) as WorldPlayer;
+    public static WorldCreature? FindCreature(uint index) => FindUnit(index) as WorldCreature;
+
+    public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player) => player is null ? [] :
+        [.. s_units.Values.OfType<WorldCreature>().Where(one => one is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && one.MasterIndex == player.ID)];
+
+    /// <summary>What the models of units, and of what they wear, may be made of.</summary>
+    static void RegisterParts()
+    {
+        Template.Register<BoneReference>();
+        Template.Register<BoneStorage>();
+        Template.Register<BoneRemap>();
+        Template.Register<Equipment>();
+        Template.Register<EquipmentController>();
+        Template.Register<GuardianItem>();
+        Template.Register<MountItem>();
+        Template.Register<TovraItem>();
+        Template.Register<DarkRaven>();
+        Template.Register<SkillReaper>();
+        Template.Register<BuffTemplate>();
+    }
+
+    // Coming
+
+    /// <summary>Puts a new unit into the world, in place of any other of its number.</summary>
+    static T Create<T>(uint index, T unit) where T : WorldUnit
+    {
+        if (s_units.ContainsKey(index)) RemoveUnit(index);
+        unit.ID = index;
+        s_units[index] = unit;
+        Root(ref s_unitRoot, "Units").Add(new Node(typeof(T).Name, unit) { Layer = UNIT_LAYER });
+        return unit;
+    }
+
+    /// <summary>Where the companions of all players are.</summary>
+    internal static Node PetRoot => Root(ref s_petRoot, "Pets");
+
+    static Node Root(ref Node? root, string name) => root.Live() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
+
+    internal static void HandleAddPlayer(InPacket packet)
+    {
+        var index = packet.GetUInt32();
+        (FindPlayer(index) ?? Create(index, new WorldPlayer())).Load(packet);
+    }
+
+    internal static void HandleAddCreature(InPacket packet)
+    {
+        var index = packet.GetUInt32();
+        (FindCreature(index) ?? Create(index, new WorldCreature())).Load(packet);
+    }
+
+    /// <summary>Puts the own character on the map that has been loaded.</summary>
+    public static void CreateMe()
+    {
+        var known = FindPlayer(UserManager.Index);
+        var me = Me = known ?? Create(UserManager.Index, new WorldPlayer());
+        me.IsLive = true;
+        me.UpdatePosition(UserManager.X, UserManager.Y, UserManager.Direction, Placement.AtOnce);
+        me.PlayIdle();
+        if (known is null) me.LoadMe();
+        else OutPacket.SendSimple(PacketCode.WORLD_LOADED);
+        OnAddUnit.Invoke(me);
+    }
+
+    /// <summary>Each connection gives the own character another number.</summary>
+    static void UpdateIndex(uint index)
+    {
+        if (Me is not { } me || me.ID == index) return;
+        s_units.Remove(me.ID);
+        if (s_units.ContainsKey(index)) RemoveUnit(index);
+        me.ID = index;
+        s_units[index] = me;
+        me.ForgetState();
+    }
+
+    // Going
+
+    public static void RemoveUnit(uint index)
+    {
+        if (s_units.Remove(index, out var unit))
+        {
+            OnRemoveUnit.Invoke(index);
+            unit.Node.Destroy();
+        }
+        RemoveTarget(index);
+        UpdateVisibleMonsters();
+        UpdateVisiblePlayers();
+    }
+
+    public static void RemoveAllUnits(bool me)
+    {
+        foreach (var unit in s_units.Values.ToArray())
+        {
+            if (!me && unit == Me) continue;
+            s_units.Remove(unit.ID);
+            OnRemoveUnit.Invoke(unit.ID);
+            unit.Node.Destroy();
+            RemoveTarget(unit.ID);
+        }
+        foreach (var index in s_corpses.Keys.ToArray()) RemoveCorpse(index);
+        OnRemoveAllLoot.Invoke();
+    }
+
+    internal static void HandleRemoveObject(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        var (isLoot, index) = (packet.GetBool(), packet.GetUInt32());
+        if (isLoot) OnRemoveLoot.Invoke(index);
+        else RemoveUnit(index);
+    }
+
+    /// <summary>Something that lay on the ground has gone.</summary>
+    public static Signal<uint> OnRemoveLoot { get; } = new();
+    public static Signal OnRemoveAllLoot { get; } = new();
+
+    internal static void HandleCorpseViewport(InPacket packet)
+    {
+        var (index, isPresent) = (packet.GetUInt32(), packet.GetBool());
+        RemoveCorpse(index);
+        if (!isPresent) return;
+        var (model, x, y) = (packet.GetUInt8(), packet.GetFloat(), packet.GetFloat());
+        var corpse = s_corpses[index] = new();
+        corpse.Want(AssetBundleID.EFFECT, $"Corpse_{model}", new AsyncData { Position = WorldManager.GetHeight(x, y), Parent = Root(ref s_corpseRoot, "Corpses") });
+    }
+
+    static void RemoveCorpse(uint index)
+    {
+        if (s_corpses.Remove(index, out var corpse)) corpse.Clear();
+    }
+
+    // Changes that concern all
+
+    /// <summary>Another map lies under everybody's feet.</summary>
+    public static void UpdateUnitOnWorldChange()
+    {
+        foreach (var unit in s_units.Values)
+        {
+            if (!unit.IsMove) unit.StandOnGround();
+            unit.UpdateWeaponsOut(instant: true);
+            unit.DisplayMount();
+        }
+    }
+
+    /// <summary>The name or the picture of a guild has become known.</summary>
+    public static void SetGuildInfo(GuildInfo info)
+    {
+        foreach (var player in s_units.Values.OfType<WorldPlayer>())
+            if (player.GuildID == info.ID) player.SetGuildInfo(info);
+    }
+
+    /// <summary>A guild exists no longer.</summary>
+    public static void ClearGuildInfo(uint guildId)
+    {
+        foreach (var player in s_units.Values.OfType<WorldPlayer>())
+        {
+            if (player.GuildID != guildId) continue;
+            (player.GuildID, player.GuildRanking) = (0, 255);
+            if (player == Me) Channels.PlayerGuildChange.Invoke();
+        }
+    }
+
+    /// <summary>Something heavy came down: the view trembles, or beats like a heart until it is told to stop.</summary>
+    public static Signal ShakeCamera { get; } = new();
+    public static Signal<bool, bool> BeatCamera { get; } = new();
+
+    /// <summary>Tells the server what the own character does where it stands.</summary>
+    public static void SendAction(ushort action, float direction, uint target)
+    {
+        if (!SceneLoader.IsGameplay || Me is not { } me) return;
+        OutPacket.Create(PacketCode.ACTION).AddUInt32(me.ID).AddUInt16(action).AddFloat(direction).AddUInt32(target).Send();
+    }
+
+    /// <summary>The own character has reached a place to rest, and does.</summary>
+    public static void OnClickRest(AI_Rest rest)
+    {
+        if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
+        me.SetMoving(false);
+        me.SetState((byte)(PlayerState.Sit + rest.Kind));
+        // One sits on the seat, not in the air beside it, though nobody can walk there.
+        var direction = rest.Kind is RestType.SitChair or RestType.Lean ? rest.Node.Yaw : me.LootAtDirection;
+        me.UpdatePosition(rest.Node.Position.X, rest.Node.Position.Z, direction, Placement.Glide);
+        me.PlayIdle();
+        SendAction(me.State, me.LootAtDirection, NO_TARGET);
+    }
+
+    static void Reset()
+    {
+        s_units.Clear();
+        s_corpses.Clear();
+        Me = null;
+        (s_target, IsManualTarget) = (NO_TARGET, false);
+        ResetSettings();
+    }
+}

@@ -1,0 +1,61 @@
+using System.Numerics;
+
+namespace Talveria.Client.World;
+
+/// <summary>What the pointer hits of an object of the world. It also tells how large the object is.</summary>
+public sealed class WorldObjectCollider(ObjectBase owner) : Component
+{
+    readonly Collider _collider = new() { Shape = ColliderShape.Capsule, Center = new(0, 1, 0) };
+    float? _height;
+
+    protected override void OnBuild() => Node.Add(_collider);
+
+    protected override void OnCreate()
+    {
+        Listen(_collider.OnPress, HandlePress);
+        UpdateCollider(!owner.IsMe);
+    }
+
+    /// <summary>Switches it on or off; the height that it had stays known.</summary>
+    public void UpdateCollider(bool state)
+    {
+        if (!state && _collider.IsOn) _height = GetHeight() - Node.Position.Y;
+        _collider.Enabled = state;
+    }
+
+    public void SetCapsule(Vector3 center, int axis, float radius, float height)
+    {
+        Set(ColliderShape.Capsule, center);
+        (_collider.Axis, _collider.Radius, _collider.Height) = (axis, radius, height);
+    }
+
+    public void SetSphere(Vector3 center, float radius)
+    {
+        Set(ColliderShape.Sphere, center);
+        _collider.Radius = radius;
+    }
+
+    public void SetBox(Vector3 center, Vector3 size)
+    {
+        Set(ColliderShape.Box, center);
+        _collider.Size = size;
+    }
+
+    void Set(ColliderShape shape, Vector3 center) => (_collider.Shape, _collider.Center, _height) = (shape, center, null);
+
+    public float GetRadius() => _collider.Shape == ColliderShape.Box ? 1 : _collider.Radius;
+
+    /// <summary>How high above the sea its top is.</summary>
+    public float GetHeight() => _height is { } height && !_collider.IsOn ? Node.Position.Y + height : _collider.Bounds.Max.Y;
+
+    public Vector3 GetExtents() => _collider.Bounds is var (min, max) ? (max - min) / 2 : Vector3.One;
+
+    void HandlePress()
+    {
+        if (!SceneLoader.IsGameplay || !owner.IsLive || owner.IsMe) return;
+        if (owner.Type is WorldObjectType.Object or WorldObjectType.Misc || !WorldQuestions.IsTargetAvailable(owner)) return;
+        ViewportManager.Target = owner.ID;
+        ViewportManager.IsManualTarget = true;
+        ViewportManager.ClickOnTarget(owner);
+    }
+}

@@ -1,0 +1,131 @@
+using System.Security.Cryptography;
+using System.Text.Json.Serialization;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Somebody who may log in, and the characters that are theirs.</summary>
+public sealed class Account(uint id, string name)
+{
+    const int SALT = 16, HASH = 32, ROUNDS = 200_000;
+
+    byte[] _proof = [];
+
+    public uint Id { get; } = id;
+    public string Name { get; } = name;
+
+    /// <summary>Known only in the run in which it was chosen; guests have none.</summary>
+    [JsonIgnore] public string Password { get; set { field = value; _proof = []; } } = "";
+
+    /// <summary>Salt and hash by which a later run knows the password again.</summary>
+    public byte[] Proof
+    {
+        get => Password == "" || _proof.Length > 0 ? _proof : _proof = Prove(Password, RandomNumberGenerator.GetBytes(SALT));
+        set => _proof = value;
+    }
+
+    public string Email { get; set; } = "";
+
+    /// <summary>The machine on which the account was made.</summary>
+    public string DeviceId { get; set; } = "";
+    /// <summary>The player has read the first lesson, or wants none.</summary>
+    public bool IsTaught { get; set; }
+    public List<Character> Characters { get; init; } = [];
+
+    /// <summary>Given out by the connect server, and proof enough for the game server.</summary>
+    [JsonIgnore] public string Data { get; set; } = "";
+    [JsonIgnore] public string Token { get; set; } = "";
+
+    /// <summary>Lets the player through when another game server takes over; good for once.</summary>
+    [JsonIgnore] public string? MoveToken { get; set; }
+
+    public bool Accepts(string password)
+    {
+        if (Password != "") return Password == password;
+        return _proof.Length == SALT + HASH && CryptographicOperations.FixedTimeEquals(_proof, Prove(password, _proof[..SALT]));
+    }
+
+    static byte[] Prove(string password, byte[] salt) => [.. salt, .. Rfc2898DeriveBytes.Pbkdf2(password, salt, ROUNDS, HashAlgorithmName.SHA256, HASH)];
+}
+
+/// <summary>A character, as it is when nobody plays it.</summary>
+public sealed class Character(uint id, string name, CharacterClassData classData)
+{
+    public uint Id { get; } = id;
+    public string Name { get; set; } = name;
+    public CharacterClassData ClassData { get; set; } = classData;
+    public int Level { get; set; } = 1;
+    public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
+    public int Points { get; set; }
+    public long Experience { get; set; }
+    public List<Worn> Equipment { get; init; } = [];
+    public Worn? Mount { get; set; }
+    public HashSet<ushort> Buffs { get; init; } = [];
+    public byte PKLevel { get; set; } = 3;
+
+    /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>
+    public double GoneAt { get; set; }
+
+    public ushort World { get; set; }
+    public string MapName { get; set; } = "";
+    public float X { get; set; }
+    public float Y { get; set; }
+    public float Direction { get; set; }
+
+    /// <summary>What it owns, by its place; nothing is known until it first comes into the world.</summary>
+    [JsonIgnore] internal Dictionary<(StorageType Storage, byte Slot), Thing>? Things { get; set; }
+
+    /// <summary>The same as a list, to be written down.</summary>
+    public IEnumerable<Belonging>? Belongings
+    {
+        get => Things?.Select(static entry => new Belonging(entry.Key.Storage, entry.Key.Slot, entry.Value.Info.Id, entry.Value.Level, entry.Value.Count, entry.Value.Rarity));
+        set => Things = value?.Where(static one => ItemList.Find(one.Item) is not null)
+            .ToDictionary(static one => (one.Storage, one.Slot), static one => new Thing(ItemList.Find(one.Item)!, one.Level, one.Count, one.Rarity));
+    }
+}
+
+/// <summary>An item in its place.</summary>
+public sealed record Belonging(StorageType Storage, byte Slot, ushort Item, byte Level, int Count, Color? Rarity);
+
+/// <summary>All accounts.</summary>
+public sealed class Accounts
+{
+    readonly Dictionary<string, Account> _accounts = new(StringComparer.OrdinalIgnoreCase);
+    uint _lastAccountId, _lastCharacterId;
+
+    public Account? Find(string name) => _accounts.GetValueOrDefault(name);
+    public Account? Find(uint id) => _accounts.Values.FirstOrDefault(account => account.Id == id);
+
+    public Account? FindByTicket(string data, string token) =>
+        _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
+
+    public IEnumerable<Account> All => _accounts.Values;
+
+    /// <summary>Takes back an account of an earlier run.</summary>
+    public void Add(Account account)
+    {
+        _accounts[account.Name] = account;
+        _lastAccountId = Math.Max(_lastAccountId, account.Id);
+        foreach (var character in account.Characters) _lastCharacterId = Math.Max(_lastCharacterId, character.Id);
+    }
+
+    public Account Add(string name, string password)
+    {
+        var account = new Account(++_lastAccountId, name) { Password = password };
+        _accounts.Add(name, account);
+        return account;
+    }
+
+    public void Remove(Account account) => _accounts.Remove(account.Name);
+
+    public bool IsNameTaken(string character) =>
+        _accounts.Values.SelectMany(static account => account.Characters).Any(other => string.Equals(other.Name, character, StringComparison.OrdinalIgnoreCase));
+
+    public Character AddCharacter(Account account, string name, CharacterClassData classData)
+    {
+        var character = new Character(++_lastCharacterId, name, classData);
+        account.Characters.Add(character);
+        return character;
+    }
+}

@@ -1,0 +1,129 @@
+using System.Net.Mail;
+
+namespace Talveria.Realm;
+
+/// <summary>The connect server: greeting, accounts and the list of channels.</summary>
+sealed class LoginAnswers : Answers
+{
+    const int MIN_LENGTH = 4;
+    const int MAX_LENGTH = 20;
+
+    public LoginAnswers(PracticeRealm realm) : base(realm)
+    {
+        OnCSS(PacketCodeCSS.CONNECT_SUCCESS, Greet);
+        OnCSS(PacketCodeCSS.NORMAL_LOGIN, LogIn);
+        OnCSS(PacketCodeCSS.NORMAL_REGISTER, Register);
+        OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, ChangePassword);
+        OnCSS(PacketCodeCSS.SOCIAL_LOGIN, static (player, _) =>
+            player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet => packet.AddUInt8(4).AddString("This realm knows its own accounts only.")));
+        OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
+        OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
+        OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static (player, _) =>
+            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static packet => packet.AddBool(false)));
+        OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
+            player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString("Practice").AddUInt8(0)));
+        OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
+            player.Send(PacketCodeCSS.SERVER_SELECT, static packet => AddRules(packet.AddUInt8(0))));
+    }
+
+    /// <summary>The rules of the login forms.</summary>
+    public static void AddRules(OutPacket packet)
+    {
+        packet.AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(5).AddInt32(60);
+        // Classic maps, referrers, captcha and social logins are off; guests are welcome without a notice.
+        packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
+    }
+
+    static void Greet(Session player, InPacket packet)
+    {
+        packet.GetBool();
+        packet.GetString();
+        packet.GetUInt32();
+        packet.GetString();
+        player.DeviceId = packet.GetString();
+        player.Send(PacketCodeCSS.IN_APP_UPDATE);
+    }
+
+    void LogIn(Session player, InPacket packet)
+    {
+        var (name, password, isGuest) = (packet.GetString(), packet.GetString(), packet.GetBool());
+        if (isGuest)
+        {
+            // A guest is known by the machine, so that a lost connection does not cost the character.
+            var guest = $"guest {player.DeviceId}";
+            Welcome(player, Realm.Accounts.Find(guest) ?? Realm.Accounts.Add(guest, ""), "", "");
+        }
+        else if (Realm.Accounts.Find(name) is { } account && password != "" && account.Accepts(password))
+            Welcome(player, account, name, password);
+        else
+            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(2).AddString("Account or password is wrong."));
+    }
+
+    static void Welcome(Session player, Account account, string name, string password)
+    {
+        player.Account = account;
+        account.Data = Guid.NewGuid().ToString("N");
+        account.Token = Guid.NewGuid().ToString("N");
+        player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => packet
+            .AddUInt8(0).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
+            .AddString(name).AddString(password).AddBool(false));
+    }
+
+    void Register(Session player, InPacket packet)
+    {
+        var isUpdate = packet.GetBool();
+        var (name, password, repeated, email) = (packet.GetString(), packet.GetString(), packet.GetString(), packet.GetString());
+        var fault = isUpdate ? ServerText.NoSuchAccount
+            : name.Length is < MIN_LENGTH or > MAX_LENGTH || password.Length is < MIN_LENGTH or > MAX_LENGTH ? ServerText.WrongLength
+            : password != repeated ? ServerText.PasswordsDiffer
+            : !MailAddress.TryCreate(email, out _) ? ServerText.BadEmail
+            : Realm.Accounts.Find(name) is not null ? ServerText.NameTaken
+            : 0;
+        if (fault != 0)
+        {
+            player.Send(PacketCodeCSS.NORMAL_REGISTER, answer => answer.AddUInt8(1).AddInt32(fault));
+            return;
+        }
+        var account = Realm.Accounts.Add(name, password);
+        (account.Email, account.DeviceId) = (email, player.DeviceId);
+        Welcome(player, account, name, password);
+    }
+
+    void ChangePassword(Session player, InPacket packet)
+    {
+        var (name, password, repeated) = (packet.GetString(), packet.GetString(), packet.GetString());
+        // Without mail, only the machine that made an account can prove that it owns it.
+        var account = Realm.Accounts.Find(name) is { } found && found.DeviceId == player.DeviceId ? found : null;
+        var fault = account is null ? ServerText.NoSuchAccount
+            : password != repeated ? ServerText.PasswordsDiffer
+            : password.Length is < MIN_LENGTH or > MAX_LENGTH ? ServerText.WrongLength
+            : 0;
+        if (fault == 0) account!.Password = password;
+        player.Send(PacketCodeCSS.PASSWORD_RECOVERY, answer =>
+            answer.AddUInt8(fault == 0 ? (byte)0 : (byte)1).AddInt32(fault == 0 ? ServerText.PasswordChanged : fault));
+    }
+
+    /// <summary>One zone with one group, and a channel for each door of the world.</summary>
+    void SendChannels(Session player, InPacket _) => player.Send(PacketCodeCSS.CHANNEL_LIST, packet =>
+    {
+        packet.AddUInt8(1).AddUInt32(1).AddString("Talveria");
+        packet.AddUInt8(1).AddUInt32(1).AddString("Tides").AddBool(false);
+        packet.AddUInt8((byte)Realm.GameServers.Count);
+        for (var i = 0; i < Realm.GameServers.Count; i++)
+        {
+            var server = Realm.GameServers[i];
+            AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? "Ebb" : "Flood"), server).AddUInt8(1);
+            packet.AddUInt8(1).AddUInt32(1).AddString("").AddString("127.0.0.1").AddUInt16(server.Port).AddBool(false);
+        }
+    });
+
+    void SendChannel(Session player, InPacket request)
+    {
+        var (zone, group, channel) = (request.GetUInt32(), request.GetUInt32(), request.GetUInt32());
+        if (Realm.GameServers.ElementAtOrDefault((int)channel - 1) is { } server)
+            player.Send(PacketCodeCSS.CHANNEL_DATA, packet => AddPopulation(packet.AddUInt32(zone).AddUInt32(group).AddUInt32(channel), server));
+    }
+
+    static OutPacket AddPopulation(OutPacket packet, Server server) =>
+        packet.AddFloat(Math.Min(1, server.Sessions.Count / 10f)).AddString("#6fb7ae").AddBool(false);
+}

@@ -1,0 +1,134 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The characters of an account: list, creation, deletion and choice.</summary>
+sealed class StartupAnswers : Answers
+{
+    const int MIN_NAME = 3;
+    const int MAX_NAME = 12;
+    const int MAX_CHARACTERS = 8;
+    const int CLASSES = 14;
+
+    /// <summary>Seconds in which a deleted character can be called back.</summary>
+    const int DELETION_TIME = 3600;
+
+    static readonly string[] s_beginnings = ["Ael", "Bran", "Cor", "Dun", "Eir", "Fen", "Gal", "Hes", "Isk", "Jor", "Kel", "Lor", "Mar", "Nev", "Orm", "Sel", "Tal", "Ved"];
+    static readonly string[] s_ends = ["a", "an", "dis", "eth", "ia", "mir", "na", "or", "ric", "thas", "vyn", "wen"];
+
+    public StartupAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.CHARACTER_LIST, SendCharacters);
+        On(PacketCode.CHARACTER_CREATE_SCENE, SendClasses);
+        On(PacketCode.CHARACTER_CREATE, Create);
+        On(PacketCode.CHARACTER_DELETE, (player, packet) => Change(player, packet, Realm.Now + DELETION_TIME));
+        On(PacketCode.CHARACTER_RECOVER, (player, packet) => Change(player, packet, 0));
+        On(PacketCode.CHARACTER_SELECT, Select);
+        OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, (player, _) =>
+            player.Send(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, packet => packet.AddString(DrawName())));
+    }
+
+    void SendCharacters(Session player, InPacket _)
+    {
+        var characters = player.Account!.Characters;
+        characters.RemoveAll(character => character.GoneAt > 0 && character.GoneAt <= Realm.Now);
+        player.Send(PacketCode.CHARACTER_LIST, packet =>
+        {
+            packet.AddInt32(MIN_NAME).AddInt32(MAX_NAME).AddUInt8((byte)characters.Count);
+            foreach (var character in characters)
+            {
+                packet.AddUInt32(character.Id).AddClass(character.ClassData).AddInt32(character.Level).AddString(character.Name).AddUInt8(character.PKLevel);
+                AddState(packet, character);
+                foreach (var stat in character.Stats) packet.AddInt32(stat);
+                packet.AddString(character.MapName).AddUInt8((byte)character.Equipment.Count);
+                foreach (var piece in character.Equipment) packet.AddEquipment(piece);
+            }
+        });
+    }
+
+    static void SendClasses(Session player, InPacket _) => player.Send(PacketCode.CHARACTER_CREATE_SCENE, static packet =>
+    {
+        packet.AddUInt8(CLASSES);
+        for (byte id = 0; id < CLASSES; id++)
+        {
+            // Both genders wear the same, so one is enough to choose from.
+            packet.AddClass(NewClass(id, 0));
+            foreach (var stat in NewStats(id)) packet.AddInt32(stat);
+            // The figure shows what a character of this class can become.
+            var outfit = ItemList.Outfit(id, tier: 2);
+            packet.AddUInt8((byte)outfit.Count);
+            foreach (var piece in outfit) packet.AddEquipment(piece);
+            packet.AddInt32(0);
+        }
+        packet.AddUInt8(CLASSES).AddBool(true);
+    });
+
+    void Create(Session player, InPacket packet)
+    {
+        var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
+        var account = player.Account!;
+        byte result = Realm.Accounts.IsNameTaken(name) ? (byte)1
+            : name.Length is < MIN_NAME or > MAX_NAME || !name.All(char.IsLetterOrDigit) ? (byte)2
+            : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
+            : id >= CLASSES || gender > 1 ? (byte)4
+            : (byte)0;
+        if (result == 0)
+        {
+            var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
+            character.Stats = NewStats(id);
+            character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
+            Realm.Get<WorldAnswers>().Place(character);
+        }
+        player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
+    }
+
+    void Change(Session player, InPacket packet, double goneAt)
+    {
+        var character = Find(player, packet.GetUInt32());
+        if (character is not null) character.GoneAt = goneAt;
+        player.Send(packet.Code, answer =>
+        {
+            if (character is null) answer.AddUInt8(1);
+            else AddState(answer.AddUInt8(0).AddUInt32(character.Id), character);
+        });
+    }
+
+    void Select(Session player, InPacket packet)
+    {
+        if (Find(player, packet.GetUInt32()) is not { GoneAt: 0 } character)
+        {
+            player.Send(PacketCode.CHARACTER_SELECT, static answer => answer.AddUInt8(3));
+            return;
+        }
+        player.Character = character;
+        player.Send(PacketCode.CHARACTER_SELECT, answer => answer
+            .AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction).AddInt64(Realm.Milliseconds));
+    }
+
+    static Character? Find(Session player, uint id) => player.Account!.Characters.Find(character => character.Id == id);
+
+    void AddState(OutPacket packet, Character character) =>
+        packet.AddUInt8(character.GoneAt > 0 ? (byte)1 : (byte)0).AddInt32((int)Math.Max(0, character.GoneAt - Realm.Now));
+
+    string DrawName() => s_beginnings[Realm.Random.Next(s_beginnings.Length)] + s_ends[Realm.Random.Next(s_ends.Length)];
+
+    static CharacterClassData NewClass(byte id, byte gender) => new(id, CharacterClass.ChangeUp.NONE, gender, Version: 1, ModelChangeUp: 0);
+
+    static int[] NewStats(byte id) => id switch
+    {
+        CharacterClass.DarkWizard => [18, 18, 15, 30, 0],
+        CharacterClass.DarkKnight => [28, 20, 25, 10, 0],
+        CharacterClass.Elf => [22, 25, 20, 15, 0],
+        CharacterClass.MagicGladiator => [26, 26, 26, 26, 0],
+        CharacterClass.DarkLord => [26, 20, 20, 15, 25],
+        CharacterClass.Summoner => [21, 21, 18, 23, 0],
+        CharacterClass.RageFighter => [32, 27, 25, 20, 0],
+        CharacterClass.GrowLancer => [30, 30, 25, 24, 0],
+        CharacterClass.RuneWizard => [13, 18, 14, 40, 0],
+        CharacterClass.Slayer => [28, 30, 15, 10, 0],
+        CharacterClass.GunCrusher => [28, 30, 15, 10, 0],
+        CharacterClass.WhiteMage => [18, 18, 15, 30, 0],
+        CharacterClass.Mage => [18, 18, 15, 30, 0],
+        _ => [25, 28, 15, 10, 0],
+    };
+}

@@ -1,0 +1,32 @@
+namespace Talveria.Realm;
+
+/// <summary>Which bundles there are.</summary>
+sealed class AssetsAnswers : Answers
+{
+    public AssetsAnswers(PracticeRealm realm) : base(realm)
+    {
+        OnCSS(PacketCodeCSS.UPDATE_BUNDLES, SendBundles);
+        OnCSS(PacketCodeCSS.BUNDLE_DATA, SendBundle);
+    }
+
+    void SendBundles(Session player, InPacket _) => player.Send(PacketCodeCSS.UPDATE_BUNDLES, packet =>
+    {
+        packet.AddUInt8(0).AddString(Realm.Web.BundleUrl).AddInt32(Realm.Web.Bundles.All.Count);
+        foreach (var bundle in Realm.Web.Bundles.All) packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version);
+        packet.AddBool(false);
+        LoginAnswers.AddRules(packet);
+        packet.AddString("").AddBool(false).AddString("").AddString("");
+    });
+
+    void SendBundle(Session player, InPacket request)
+    {
+        var id = request.GetString();
+        player.Send(PacketCodeCSS.BUNDLE_DATA, packet =>
+        {
+            if (Realm.Web.Bundles.Find(id) is { } bundle)
+                packet.AddUInt8(0).AddString(Realm.Web.BundleUrl).AddString(id).AddUInt32(bundle.Size).AddString(bundle.Version);
+            else
+                packet.AddUInt8(1).AddString("").AddString(id);
+        });
+    }
+}

@@ -1,0 +1,115 @@
+namespace Talveria.Realm;
+
+/// <summary>The game server's door: greeting, proof of the login, moves to another channel, and the way out.</summary>
+sealed class NetworkAnswers : Answers
+{
+    /// <summary>Seconds that it takes to leave the world.</summary>
+    const int LOGOUT_TIME = 3;
+    const byte ABANDON = 255;
+    const byte LOGIN_RUN_OUT = 2;
+    const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3;
+
+    readonly Dictionary<Session, (byte Kind, double Time)> _leaving = [];
+    uint _lastIndex;
+
+    public NetworkAnswers(PracticeRealm realm) : base(realm)
+    {
+        OnStranger(PacketCode.CONNECT_SUCCESS, Greet);
+        OnStranger(PacketCode.LOGIN, LogIn);
+        OnStranger(PacketCode.SERVER_MOVE_AUTH, Arrive);
+        OnStranger(PacketCode.PING, static (player, packet) => player.Send(PacketCode.PING, answer => answer.AddFloat(packet.GetFloat())));
+        On(PacketCode.CHANNEL_SELECT, ChangeChannel);
+        On(PacketCode.LOGOUT, LogOut);
+
+        Command("drop", "ends the connection", static (player, _) => player.Close());
+        Command("move", "channel: sends you to another channel", (player, words) => Move(player, realm.GameServers[int.Parse(words[0]) - 1]));
+        Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, byte.Parse(words[0])));
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        foreach (var (player, (kind, time)) in _leaving)
+            if (Realm.Now >= time) Leave(player, kind);
+    }
+
+    protected internal override void Left(Session player) => _leaving.Remove(player);
+
+    void Greet(Session player, InPacket packet)
+    {
+        var (account, token, version) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString(), packet.GetUInt32());
+        if (account is null || version != SceneLoader.BuildVersion || token != "" && token != account.MoveToken)
+        {
+            player.Send(PacketCode.CONNECT_SUCCESS, static answer => answer.AddUInt8(2));
+            return;
+        }
+        player.Index = ++_lastIndex;
+        player.Send(PacketCode.CONNECT_SUCCESS, answer => answer.AddUInt8(1).AddUInt32(player.Index).AddInt64(Realm.Milliseconds));
+    }
+
+    void LogIn(Session player, InPacket packet)
+    {
+        var (data, token) = (packet.GetString(), packet.GetString());
+        var account = Realm.Accounts.FindByTicket(data, token);
+        player.Send(PacketCode.LOGIN, answer => answer.AddUInt8(account is null ? LOGIN_RUN_OUT : (byte)0));
+        if (account is not null) Enter(player, account);
+    }
+
+    void Arrive(Session player, InPacket packet)
+    {
+        var (account, token) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString());
+        var isExpected = account is { MoveToken: not null } && account.MoveToken == token;
+        player.Send(PacketCode.SERVER_MOVE_AUTH, answer => answer.AddUInt8(isExpected ? (byte)0 : (byte)1));
+        if (!isExpected) return;
+        account!.MoveToken = null;
+        Enter(player, account);
+    }
+
+    void Enter(Session player, Account account)
+    {
+        // An account plays once; who comes later has the better claim.
+        foreach (var other in Realm.Players.Where(other => other != player && other.Account == account).ToList()) other.Close();
+        player.Account = account;
+        player.Send(PacketCode.ITEM_DEFINES, static packet => packet.AddUInt8(15).AddBool(false).AddBool(true).AddBool(true));
+        player.Send(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("[\\p{L}\\p{Nd}]").AddString("").AddBool(false).AddString(""));
+    }
+
+    void ChangeChannel(Session player, InPacket packet)
+    {
+        var (channel, port) = (packet.GetUInt32(), packet.GetUInt16());
+        var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
+        if (server is null || server == player.Server)
+        {
+            player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(server is null ? CHANNEL_CLOSED : ALREADY_THERE));
+            return;
+        }
+        player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(0).AddUInt32(channel));
+        Move(player, server);
+    }
+
+    static void Move(Session player, Server server)
+    {
+        var token = player.Account!.MoveToken = Guid.NewGuid().ToString("N");
+        player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString("127.0.0.1").AddUInt16(server.Port).AddString(token));
+    }
+
+    void LogOut(Session player, InPacket packet)
+    {
+        var kind = packet.GetUInt8();
+        if (kind == ABANDON) _leaving.Remove(player);
+        else if (kind > 3) return;
+        else if (player.Character is null) Leave(player, kind);
+        else BeginLogout(player, kind);
+    }
+
+    void BeginLogout(Session player, byte kind)
+    {
+        _leaving[player] = (kind, Realm.Now + LOGOUT_TIME);
+        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8(kind).AddUInt8(1).AddInt32(LOGOUT_TIME).AddBool(true));
+    }
+
+    void Leave(Session player, byte kind)
+    {
+        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8(kind).AddUInt8(0).AddInt32(0).AddBool(false));
+        Realm.Leave(player);
+    }
+}

@@ -1,0 +1,40 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Something that a character wears for all to see.</summary>
+/// <param name="Slot">One of <see cref="EquipmentType"/>.</param>
+public readonly record struct Worn(byte Slot, ushort Item, byte Level = 0);
+
+/// <summary>Texts that the realm names by their number; the database bundle holds them.</summary>
+static class ServerText
+{
+    public const int PasswordsDiffer = 1385;
+    public const int BadEmail = 2439;
+    public const int NameTaken = 84;
+    public const int WrongLength = 10201;
+    public const int NoSuchAccount = 10202;
+    public const int PasswordChanged = 10203;
+    public const int EmailChanged = 10204;
+    public const int OpenChest = 10205;
+}
+
+/// <summary>Records that the game only reads, written the way it reads them.</summary>
+public static class Records
+{
+    const ushort DARK_RAVEN = 6661;
+
+    public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
+        packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);
+
+    public static OutPacket AddEquipment(this OutPacket packet, Worn piece)
+    {
+        packet.AddUInt8(piece.Slot).AddUInt16(piece.Item);
+        var item = ItemList.Find(piece.Item);
+        var flags = new ChainedFlags(EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2);
+        if (item is { Hands: 2 }) flags.Add(EquipmentChainedFlag.TWO_HAND);
+        if (piece.Item == DARK_RAVEN) flags.Add(EquipmentChainedFlag.DARK_RAVEN);
+        flags.Write(packet);
+        return packet.AddUInt8(piece.Level).AddUInt8(item?.Kind ?? 0);
+    }
+}

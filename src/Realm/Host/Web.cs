@@ -1,0 +1,117 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+
+namespace Talveria.Realm;
+
+/// <summary>Serves what the game fetches by address: the launcher's answer, bundles and pictures.</summary>
+public sealed class Web(Bundles bundles) : IDisposable
+{
+    const string LAUNCHER = "/api/cs";
+    const string BUNDLES = "/bundles/";
+    const string PICTURES = "/pictures/";
+
+    readonly Lock _lock = new();
+    readonly List<string> _requests = [];
+    Bundle? _pictures;
+    TcpListener? _listener;
+
+    public Bundles Bundles { get; } = bundles;
+    public ushort Port { get; private set; } = 44480;
+    public string LauncherUrl => $"http://127.0.0.1:{Port}{LAUNCHER}";
+    public string BundleUrl => $"http://127.0.0.1:{Port}{BUNDLES}";
+
+    /// <summary>Where a picture of the bundle "pictures" is to be had.</summary>
+    public string PictureUrl(string name) => $"http://127.0.0.1:{Port}{PICTURES}{name}";
+
+    /// <summary>The launcher's answer.</summary>
+    public string Launcher { get; set; } = "";
+
+    /// <summary>The paths that were asked for, queries included.</summary>
+    public string[] Requests
+    {
+        get { lock (_lock) return [.. _requests]; }
+    }
+
+    // Faults
+
+    /// <summary>How many of the next requests fail.</summary>
+    public int Failures { get; set; }
+
+    /// <summary>How many of the next answers break off half way.</summary>
+    public int Breaks { get; set; }
+
+    /// <summary>Takes the place of the network for a game in the same process.</summary>
+    public HttpMessageHandler CreateHandler() => new Handler(this);
+
+    internal void Listen()
+    {
+        _listener = Server.Open(Port);
+        Port = (ushort)((IPEndPoint)_listener.LocalEndpoint).Port;
+        _ = Server.AcceptAll(_listener, socket => _ = Task.Run(() => Serve(socket)));
+    }
+
+    public void Dispose() => _listener?.Dispose();
+
+    (HttpStatusCode Status, byte[] Body, int Length) Answer(string path)
+    {
+        lock (_lock)
+        {
+            _requests.Add(path);
+            if (Failures > 0)
+            {
+                Failures--;
+                return (HttpStatusCode.InternalServerError, [], 0);
+            }
+            if (Find(Uri.UnescapeDataString(path.Split('?')[0])) is not { } body) return (HttpStatusCode.NotFound, [], 0);
+            if (Breaks == 0) return (HttpStatusCode.OK, body, body.Length);
+            Breaks--;
+            return (HttpStatusCode.OK, body[..(body.Length / 2)], body.Length);
+        }
+    }
+
+    byte[]? Find(string path)
+    {
+        if (path == LAUNCHER) return Encoding.UTF8.GetBytes(Launcher);
+        if (path.StartsWith(BUNDLES, StringComparison.Ordinal)) return Bundles.Read(path[BUNDLES.Length..]);
+        if (!path.StartsWith(PICTURES, StringComparison.Ordinal)) return null;
+        _pictures ??= Bundles.Read("pictures") is { } archive ? new("pictures", archive) : null;
+        return _pictures?.Find(path[PICTURES.Length..], AssetKind.Picture)?.Read();
+    }
+
+    async Task Serve(Socket socket)
+    {
+        try
+        {
+            using var stream = new NetworkStream(socket, ownsSocket: true);
+            using var reader = new StreamReader(stream, Encoding.ASCII);
+            var request = await reader.ReadLineAsync();
+            while (await reader.ReadLineAsync() is { Length: > 0 }) { }
+            if (request?.Split(' ') is not ["GET", var path, _]) return;
+
+            var (status, body, length) = Answer(path);
+            var head = $"HTTP/1.1 {(int)status} {status}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n";
+            await stream.WriteAsync(Encoding.ASCII.GetBytes(head));
+            await stream.WriteAsync(body);
+        }
+        catch (IOException e) when (e.InnerException is SocketException)
+        {
+            // The client went away.
+        }
+        catch (Exception e)
+        {
+            Log.Error(e, "realm's web server");
+        }
+    }
+
+    sealed class Handler(Web web) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            var (status, body, length) = web.Answer(request.RequestUri!.PathAndQuery);
+            var content = new ByteArrayContent(body);
+            content.Headers.ContentLength = length;
+            return Task.FromResult(new HttpResponseMessage(status) { Content = content });
+        }
+    }
+}

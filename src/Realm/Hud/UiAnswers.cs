@@ -1,0 +1,138 @@
+using System.Globalization;
+
+namespace Talveria.Realm;
+
+/// <summary>What the server brings onto the screen by itself: boxes, notifications, announcements, and the use of controls.</summary>
+sealed class UiAnswers : Answers
+{
+    const int PAGE = 4;
+
+    sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
+    {
+        public DateTime Since { get; } = DateTime.UtcNow;
+        public bool IsRead { get; set; }
+
+        public void Write(OutPacket packet) => packet
+            .AddUInt32(Id).AddString(Title).AddInt32(0).AddString(Text).AddInt32(0)
+            .AddUInt32((uint)(DateTime.UtcNow - Since).TotalSeconds).AddBool(IsRead).AddUInt32(Mail).AddString(Color);
+    }
+
+    static readonly string[] s_posters = ["Tide", "Games"];
+
+    /// <summary>What players are taught: texts by their ids.</summary>
+    static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
+
+    readonly Dictionary<Account, List<Notification>> _notifications = [];
+    uint _lastId;
+
+    /// <summary>Who is not connected just now hears of them with the next scene.</summary>
+    bool _hasNews;
+
+    public UiAnswers(PracticeRealm realm) : base(realm)
+    {
+        Command("message", "text: opens a message box", static (player, words) =>
+            player.Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(string.Join(' ', words))));
+        Command("popup", "type title content [code]: opens a box with texts by their ids, whose answer comes back under that code", static (player, words) =>
+            player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
+                .AddUInt16(words.Length > 3 ? ushort.Parse(words[3], CultureInfo.InvariantCulture) : (ushort)0).AddUInt8(byte.Parse(words[0], CultureInfo.InvariantCulture))
+                .AddInt32(int.Parse(words[1], CultureInfo.InvariantCulture)).AddInt32(int.Parse(words[2], CultureInfo.InvariantCulture)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
+
+        On(PacketCode.NOTIFICATION_LIST, SendPage);
+        On(PacketCode.NOTIFICATION_VIEW, View);
+        On(PacketCode.NOTIFICATION_REMOVE, (player, packet) =>
+        {
+            var id = packet.GetUInt32();
+            Of(player).RemoveAll(one => one.Id == id);
+            SendCount(player);
+        });
+        Command("notify", "title, text: brings you a notification", (player, words) =>
+        {
+            var text = string.Join(' ', words).Split(',', 2, StringSplitOptions.TrimEntries);
+            Notify(player, text[0], text[1]);
+        });
+
+        OnCSS(PacketCodeCSS.ANNOUNCEMENT_REQUEST, (player, _) => { if (_hasNews) Announce(player); });
+        Command("news", "shows the announcements", (_, _) =>
+        {
+            _hasNews = true;
+            foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
+        });
+
+        On(PacketCode.TUTORIAL, static (player, _) => player.Account!.IsTaught = true);
+        Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
+        {
+            player.Account!.IsTaught = false;
+            Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1);
+        });
+
+        On(PacketCode.UI_INTERACTIVE, static (player, packet) =>
+            SocialAnswers.Tell(player, $"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
+        Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
+            player.Send(PacketCode.UI_INTERACTIVE, packet => packet
+                .AddUInt8(byte.Parse(words[0], CultureInfo.InvariantCulture)).AddUInt32(1).AddString(words[1]).AddUInt8(byte.Parse(words[2], CultureInfo.InvariantCulture))));
+    }
+
+    /// <summary>Leaves a notification in a player's account and pushes it.</summary>
+    public void Notify(Session player, string title, string text, uint mail = 0, string color = "")
+    {
+        var one = new Notification(++_lastId, title, text, mail, color);
+        Of(player).Add(one);
+        player.Send(PacketCode.NOTIFICATION_ADD, one.Write);
+        SendCount(player);
+    }
+
+    /// <summary>Explains something, unless the player has read it or wants no more.</summary>
+    public void Teach(Session player, int number = 1)
+    {
+        if (player.Account!.IsTaught) return;
+        var (title, pages) = s_lessons[number - 1];
+        player.Send(PacketCode.TUTORIAL, packet =>
+        {
+            packet.AddUInt32((uint)number).AddInt32(title).AddString("").AddUInt8((byte)pages.Length);
+            foreach (var page in pages) packet.AddInt32(page).AddString("");
+        });
+    }
+
+    List<Notification> Of(Session player) =>
+        _notifications.TryGetValue(player.Account!, out var known) ? known : _notifications[player.Account!] =
+        [
+            new(++_lastId, "Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347"),
+            new(++_lastId, "A letter from Corrin", "With it came 12,000 coins.", 1, ""),
+            new(++_lastId, "The Ghost Tide", "It rises this evening.", 0, ""),
+            new(++_lastId, "Harbour Games", "Sign-up is open.", 0, ""),
+            new(++_lastId, "The market", "A stall is free in Low Mooring.", 0, ""),
+        ];
+
+    void SendPage(Session player, InPacket packet)
+    {
+        var all = Of(player);
+        var pages = Math.Max(1, (all.Count + PAGE - 1) / PAGE);
+        var page = Math.Clamp(packet.GetInt32(), 1, pages);
+        player.Send(PacketCode.NOTIFICATION_LIST, answer =>
+        {
+            answer.AddInt32(page).AddInt32(pages);
+            foreach (var one in all.Skip((page - 1) * PAGE).Take(PAGE)) one.Write(answer);
+        });
+    }
+
+    void View(Session player, InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        if (Of(player).Find(one => one.Id == id) is not { } one) return;
+        one.IsRead = true;
+        SendCount(player);
+    }
+
+    public void SendCount(Session player) =>
+        player.Send(PacketCode.NOTIFICATION_BUTTON, packet => packet.AddInt32(Of(player).Count(static one => !one.IsRead)));
+
+    void Announce(Session player)
+    {
+        _hasNews = false;
+        player.Send(PacketCodeCSS.ANNOUNCEMENT_DATA, packet =>
+        {
+            packet.AddUInt8((byte)s_posters.Length);
+            for (var i = 0; i < s_posters.Length; i++) packet.AddUInt32((uint)i + 1).AddString(Realm.Web.PictureUrl(s_posters[i]));
+        });
+    }
+}

@@ -1,0 +1,208 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class AssetTests : IDisposable
+{
+    readonly TestDisk _disk = new();
+    readonly List<Node?> _arrived = [];
+
+    public AssetTests()
+    {
+        Announce("effect", "1", ("Fire.json", Template("fire")), ("Ice.json", Template("ice")), ("Snow.json", Template("snow")));
+    }
+
+    public void Dispose() => _disk.Dispose();
+
+    static string Template(string name) => $$"""{ "name": "{{name}}", "scale": [3, 3, 3] }""";
+
+    void Announce(string bundle, string version, params (string, string)[] files)
+    {
+        _disk.Web[$"http://realm/{bundle}"] = MemoryWeb.Zip(files);
+        AssetBundleManager.AddData("http://realm/", new BundleData(bundle, 1, version));
+    }
+
+    void Load(string asset, AsyncData? place = null) => RCManagerAsync.LoadSceneObjectAsset("effect", asset, place, _arrived.Add);
+
+    [Theory]
+    [InlineData("m_2_5", 1)]
+    [InlineData("i_1_swo_0_7", 2)]
+    [InlineData("i_3_ax_2", 3)]
+    [InlineData("i_1_abc_14", 4)]
+    [InlineData("skill_effect_21", 5)]
+    [InlineData("skill_effect", 6)]
+    [InlineData("skill_effect", 7)]
+    [InlineData("sound_at", 8)]
+    [InlineData("", 9)]
+    [InlineData("ingameshop_section_hot deals", 10)]
+    public void Things_name_their_bundles(string bundle, int thing) => Assert.Equal(bundle, thing switch
+    {
+        1 => AssetBundleID.GetMonsterBundle(57, 2),
+        2 => AssetBundleID.GetItemModelBundle(1, "Sword05"),
+        3 => AssetBundleID.GetItemModelBundle(3, "Ax"),
+        4 => AssetBundleID.GetItemModelBundle(1, "abc99999999999"),
+        5 => AssetBundleID.GetSkillEffectBundle("SkillEffect_215_Hand"),
+        6 => AssetBundleID.GetSkillEffectBundle("ChainEffect_x"),
+        7 => AssetBundleID.GetSkillEffectBundle("Fireball_12"),
+        8 => AssetBundleID.GetSoundBundle("Attack01"),
+        9 => AssetBundleID.GetUISoundBundle(""),
+        _ => AssetBundleID.GetInGameShopSection("Hot Deals"),
+    });
+
+    [Fact]
+    public void A_bundle_is_fetched_once_for_all_who_wait()
+    {
+        Load("Fire", new AsyncData { Position = Vector3.One, Scale = new Vector3(2), ScaleMultiply = true });
+        Load("Ice", new AsyncData { Scale = new Vector3(1, 0, 1) });
+        Load("Fire");
+        Load("Smoke");
+        Load("");
+        Assert.Equal([null], _arrived);
+        MemoryWeb.StepUntil(() => _arrived.Count == 5);
+
+        Assert.Equal(["fire", "fire", "ice"], _arrived.Select(one => one?.Name).OfType<string>().Order());
+        Assert.Single(_disk.Web.Requests);
+        var fire = _arrived.Find(one => one?.Position == Vector3.One)!;
+        Assert.Equal((new Vector3(6), new Vector3(3)), (fire.LocalScale, _arrived.Find(one => one?.Name == "ice")!.LocalScale));
+
+        PoolManager.Despawn(fire);
+        Load("Fire");
+        Assert.Same(fire, _arrived[^1]);
+    }
+
+    [Fact]
+    public void A_bundle_that_cannot_be_had_answers_none_and_is_tried_again()
+    {
+        _disk.Web.Failures = 1;
+        Load("Fire");
+        MemoryWeb.StepUntil(() => _arrived.Count == 1);
+        Assert.Null(_arrived[0]);
+        Load("Fire");
+        MemoryWeb.StepUntil(() => _arrived.Count == 2);
+        Assert.Equal("fire", _arrived[1]?.Name);
+    }
+
+    [Fact]
+    public void A_picture_shows_only_what_it_was_last_asked_for()
+    {
+        using var bitmap = new SKBitmap(64, 32);
+        var png = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+        _disk.Web["http://realm/icon_skill"] = MemoryWeb.Zip(("SkillsAtlas.png", png), ("SkillsAtlas.atlas.tsv", "7\t0\t0\t32\t32\n9\t32\t0\t32\t32"u8.ToArray()));
+        AssetBundleManager.AddData("http://realm/", new BundleData("icon_skill", 1, "1"));
+        _disk.Web["http://realm/world"] = MemoryWeb.Zip(("MiniMap_3.png", png));
+        AssetBundleManager.AddData("http://realm/", new BundleData("world", 1, "1"));
+        var (row, map, nothing) = (new Picture(), new Picture(), new Picture());
+        foreach (var picture in new[] { row, map, nothing }) Game.Root.Add(picture.Node);
+
+        row.SetSkillIcon(7);
+        row.LoadSpriteMiniMap(3);
+        row.SetSkillIcon(9);
+        nothing.SetSkillIcon(8);
+        bool? isClassic = null;
+        map.LoadSpriteMiniMap(3, isClassic: true, arrived: value => isClassic = value);
+        Assert.Equal(0, row.Alpha);
+        MemoryWeb.StepUntil(() => row.Alpha == 1 && isClassic is not null && nothing.Alpha == 1);
+        Assert.Equal((32, 32, 64), (row.Sprite!.Part.Left, row.Sprite.Width, map.Sprite!.Width));
+        Assert.Same(SpriteAtlas.Missing, nothing.Sprite);
+        Assert.False(isClassic);
+
+        // An atlas that is there shows at once.
+        row.SetSkillIcon(7);
+        Assert.Equal((0, 1), (row.Sprite.Part.Left, row.Alpha));
+        row.SetItemIcon(null);
+        Assert.Equal(0, row.Alpha);
+    }
+
+    [Fact]
+    public void Content_may_name_assets_of_other_bundles()
+    {
+        Announce("town", "1", ("Bell.json", """{ "components": [ { "type": "Props", "table": "effect/Stones" } ] }"""));
+        Announce("effect", "2", ("Stones.txt", "0\tStone\t1\t2\t3"));
+        Node? bell = null;
+        RCManagerAsync.LoadSceneObjectAsset("town", "Bell", arrived: node => bell = node);
+        MemoryWeb.StepUntil(() => bell is not null);
+        Assert.NotNull(bell!.Get<Props>()!.Table);
+        Assert.NotNull(AssetManager.GetAssetBundle("effect"));
+    }
+
+    [Fact]
+    public void What_is_no_longer_wanted_goes_back()
+    {
+        var hand = new Probe();
+        Game.Root.Add(new Node("hand", hand));
+        var held = hand.Own(new Spawned());
+        var place = new AsyncData { Parent = hand.Node };
+        held.Want("effect", "Fire", place, _arrived.Add);
+        held.Want("effect", "Ice", place, _arrived.Add);
+        held.Want("effect", "Ice", place, _arrived.Add);
+        MemoryWeb.StepUntil(() => held.Node is not null && PoolManager.Spawn("effect/Fire") is not null);
+        Assert.Equal(["ice"], _arrived.Select(one => one?.Name));
+
+        // The owner ends with something in hand and something under way.
+        var ice = held.Node!;
+        hand.Spawn("effect", "Snow", arrived: _ => Assert.Fail("Nobody is left to take it."));
+        hand.Node.Destroy();
+        Assert.Equal((false, false), (ice.IsDestroyed, ice.Active));
+        Load("Ice");
+        Assert.Same(ice, _arrived[^1]);
+        MemoryWeb.StepUntil(() => PoolManager.Spawn("effect/Snow") is not null);
+    }
+
+    sealed class Probe : Component;
+
+    [Fact]
+    public void A_follower_goes_back_when_its_target_goes()
+    {
+        var target = Game.Root.Add(new Node("target"));
+        Load("Fire", new AsyncData { Parent = target, Follow = true });
+        MemoryWeb.StepUntil(() => _arrived.Count == 1);
+        target.Position = new Vector3(4);
+        Game.Step(0.1);
+        Assert.Equal(new Vector3(4), _arrived[0]!.Position);
+        target.Active = false;
+        Game.Step(0.1);
+        Assert.False(_arrived[0]!.Active);
+        Load("Fire");
+        Game.Step(0.1);
+        Assert.True(_arrived[1]!.Active);
+    }
+
+    [Fact]
+    public void A_new_version_is_fetched_and_a_damaged_file_comes_anew_at_the_next_start()
+    {
+        Bundle? Download(string bundle)
+        {
+            var routine = Game.Root.Add(new Node("loader", new Probe())).Get<Probe>()!.Run(AssetBundleDownloader.LoadAssetBundle(bundle));
+            MemoryWeb.StepUntil(() => !routine.IsRunning, seconds: 0.5);
+            return AssetManager.GetAssetBundle(bundle);
+        }
+
+        _disk.Web.Failures = 3;
+        var first = Download("effect");
+        Assert.NotNull(first);
+        Assert.Equal(4, _disk.Web.Requests.Count);
+
+        Announce("effect", "1", ("Fire.json", "fire"));
+        Assert.Same(first, AssetManager.GetAssetBundle("effect"));
+        Announce("effect", "2", ("Fire.json", "blue fire"));
+        Assert.False(AssetManager.HasAssetBundle("effect"));
+        Assert.Equal("blue fire", Download("effect")!.Find("Fire", AssetKind.Template)!.ReadText());
+
+        AssetBundleManager.CorruptedFile(new FormatException(), "Fire", "effect");
+        Assert.False(AssetBundleManager.IsData("effect"));
+        Assert.NotNull(AssetManager.GetAssetBundle("effect"));
+        Game.Restart();
+        Announce("effect", "2", ("Fire.json", "green fire"));
+        Assert.Equal("green fire", Download("effect")!.Find("Fire", AssetKind.Template)!.ReadText());
+
+        Announce("world7", "1", ("Scene.json", "{}"));
+        Assert.Null(Download("world7"));
+        Assert.Single(BundleCache.Versions("world7"));
+        _disk.Web["http://realm/broken"] = "x"u8.ToArray();
+        AssetBundleManager.AddData("http://realm/", new BundleData("broken", 1, ""));
+        Assert.Null(Download("broken"));
+        Assert.True(AssetManager.HasAssetBundle("broken"));
+    }
+}

@@ -1,0 +1,46 @@
+namespace Talveria.Tests.Client;
+
+public class ChainedFlagsTests
+{
+    [Theory]
+    [InlineData("00")]
+    [InlineData("03-00-02-00-00-00-01-02-00-00-00-02-40-00-00-00", 33u, 1u, 70u)]
+    [InlineData("02-00-28-00-00-00-02-40-00-00-00", 5u, 70u, 3u)]
+    [InlineData("03-00-00-00-00-80-01-01-00-00-00-FF-00-00-00-80", 31u, 32u, 8191u)]
+    public void Ids_travel_as_masks(string expected, params uint[] ids)
+    {
+        var flags = new ChainedFlags(ids);
+        var packet = new OutPacket(1);
+        flags.Write(packet);
+        Assert.Equal(expected, packet.ToLog());
+        Assert.True(flags.Equals(new ChainedFlags(new InPacket(1, packet.GetBuffer().ToArray()))));
+    }
+
+    [Fact]
+    public void Order_and_repeats_of_the_sender_are_kept_until_written_again()
+    {
+        var flags = new ChainedFlags(new InPacket(1, [3, 1, 2, 0, 0, 0, 0, 2, 0, 0, 0, 0, 2, 0, 0, 0]));
+        Assert.Equal([33u, 1u, 1u], flags.Get()!);
+        flags.Remove(1);
+        Assert.True(flags.HasId(1));
+        Assert.True(flags.Equals(new ChainedFlags(1, 33)));
+
+        var packet = new OutPacket(1);
+        flags.Write(packet);
+        Assert.Equal("02-00-02-00-00-00-01-02-00-00-00", packet.ToLog());
+    }
+
+    [Fact]
+    public void An_id_that_cannot_travel_is_refused() =>
+        Assert.Throws<ArgumentOutOfRangeException>(() => new ChainedFlags(8192).Write(new OutPacket(1)));
+
+    [Fact]
+    public void Nothing_is_never_equal_and_clears_when_set()
+    {
+        var flags = new ChainedFlags(4);
+        Assert.False(flags.Equals(null));
+        flags.Set(null);
+        Assert.True(flags.IsEmpty());
+        Assert.Null(flags.Get());
+    }
+}

@@ -1,0 +1,38 @@
+namespace Talveria.Tests.Client;
+
+public class FeatureTests
+{
+    [Fact]
+    public void What_the_server_switches_off_goes_now_and_later()
+    {
+        using var game = TestGame.Online();
+        static Node Add(FeatureId feature) => Game.Root.Add(new Node(feature.ToString(), new FeatureElement(feature)));
+        var (trade, pandora, tournament) = (Add(FeatureId.Trade), Add(FeatureId.Pandora), Add(FeatureId.Tournament));
+        Assert.False(FeatureManager.IsFeatureDisabled(FeatureId.Trade));
+
+        // Two bytes too many are no feature 0.
+        game.Receive(PacketCode.FEATURE_MANAGER, packet => packet.AddInt32(19).AddInt32(12).AddInt32(12).AddUInt16(0));
+        Assert.Equal((true, true, false), (trade.IsDestroyed, pandora.IsDestroyed, tournament.IsDestroyed));
+        Assert.True(Add(FeatureId.Trade).IsDestroyed);
+
+        var part = Game.Root.Add(new Node("part"));
+        var kept = Game.Root.Add(new Node("kept", new FeatureElement(FeatureId.Pandora) { IsSelfDestroy = false, Objects = [part] }));
+        Assert.Equal((true, false), (part.IsDestroyed, kept.IsDestroyed));
+
+        game.Receive(PacketCode.FEATURE_MANAGER);
+        Assert.False(Add(FeatureId.Trade).IsDestroyed);
+    }
+
+    [Fact]
+    public void Chat_flags_are_kept_and_sent()
+    {
+        using var game = TestGame.Online();
+        LiveSettingFlag.UpdateFlag(LiveSettingFlag.CHAT_NORMAL_FLAG, true);
+        LiveSettingFlag.UpdateFlag(LiveSettingFlag.CHAT_WHISPER_FLAG, true);
+        Assert.Equal((98, 5u), (game.Sent[^1].Code, game.Sent[^1].GetUInt32()));
+        Assert.Equal("5", Prefs.GetText("LiveSetting"));
+        Assert.Equal((true, false, false), (LiveSettingFlag.IsChatFlag(2), LiveSettingFlag.IsChatFlag(3), LiveSettingFlag.IsChatFlag(6)));
+        Prefs.Set("LiveSetting", "many");
+        Assert.Equal(0u, LiveSettingFlag.Flag);
+    }
+}

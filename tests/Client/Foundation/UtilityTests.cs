@@ -1,0 +1,154 @@
+using System.Globalization;
+
+namespace Talveria.Tests.Client;
+
+public sealed class UtilityTests : IDisposable
+{
+    public UtilityTests() => Game.Restart();
+    public void Dispose() => Game.Restart();
+
+    // Tables
+
+    [Fact]
+    public void A_table_has_lines_and_columns()
+    {
+        var lines = new FileReader("# note\n// note\n\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \n").Lines;
+        Assert.Equal(3, lines.Count);
+        Assert.Equal((1, -2, 1.5f, false), (lines[0].GetUInt8(), lines[0].GetInt32(), lines[0].GetFloat(), lines[0].GetBool()));
+        Assert.Equal((true, int.MinValue, (ushort)0, float.MinValue, ""),
+            (lines[0].IsEmpty(), lines[0].GetInt32(), lines[0].GetUInt16(), lines[0].GetFloat(), lines[0].GetString()));
+        Assert.Equal(["", "", ""], lines[1].Rest(line => line.GetString()));
+        Assert.Equal([" #1", "text "], lines[2].Rest(line => line.GetString()));
+        Assert.Empty(new FileReader(null).Lines);
+    }
+
+    [Fact]
+    public void Numbers_read_alike_in_every_country()
+    {
+        var culture = CultureInfo.CurrentCulture;
+        CultureInfo.CurrentCulture = new("de-DE");
+        try
+        {
+            Assert.Equal(1234.5f, new LineReader("1,234.5").GetFloat());
+            Assert.Equal("1.234.567", CurrencyConverter.ConvertToString(1234567));
+        }
+        finally
+        {
+            CultureInfo.CurrentCulture = culture;
+        }
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("x")]
+    [InlineData("1.5")]
+    [InlineData("256")]
+    [InlineData("-1")]
+    public void A_column_that_is_no_such_number_is_an_error(string column)
+    {
+        var line = new LineReader($"{column}\t7");
+        Assert.ThrowsAny<Exception>(() => line.GetUInt8());
+        Assert.Equal(7, line.GetUInt8());
+    }
+
+    [Theory]
+    [InlineData("14\t4", 7172)]
+    [InlineData("140\t4", 6148)]
+    [InlineData("127\t511", 65535)]
+    [InlineData("", 0)]
+    public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader(columns == "" ? "0" : columns).ReadItem());
+
+    // Amounts and durations
+
+    [Theory]
+    [InlineData(0, "0", "0")]
+    [InlineData(-999, "-999", "-999")]
+    [InlineData(1000, "1.000", "1K")]
+    [InlineData(-1234567, "-1.234.567", "-1234567")]
+    [InlineData(999_999, "999.999", "999K")]
+    [InlineData(1_000_000, "1.000.000", "1M")]
+    [InlineData(999_999_999_999, "999.999.999.999", "999.999M")]
+    [InlineData(1234_000_000_000_567, "1.234.000.000.000.567", "1.234MM")]
+    public void Amounts_read_in_full_and_short(long amount, string full, string brief) =>
+        Assert.Equal((full, brief), (CurrencyConverter.ConvertToString(amount), CurrencyConverter.ConvertToFormat(amount)));
+
+    [Theory]
+    [InlineData(0, "00:00")]
+    [InlineData(59, "59")]
+    [InlineData(61, "01:01")]
+    [InlineData(3600, "01:00:00")]
+    [InlineData(90061, "01:01:01:01")]
+    public void Durations_read_like_a_clock(long seconds, string text) => Assert.Equal(text, MyUtil.SecToStringNoText(seconds));
+
+    [Theory]
+    [InlineData(59, "soon", "59 secs", "soon", "")]
+    [InlineData(60, "1 min", "1 min", "1 min", "")]
+    [InlineData(7199, "1 hour 59 mins", "1 hour 59 mins 59 secs", "1 hour", "1 hour ")]
+    [InlineData(7200, "2 hours", "2 hours", "2 hours", "2 hours ")]
+    [InlineData(90061, "1 day 1 hour 1 min", "1 day 1 hour 1 min 1 sec", "1 day", "25 hours ")]
+    [InlineData(172800, "2 days", "2 days", "2 days", "48 hours ")]
+    public void Durations_read_in_words(long time, string withoutSeconds, string withSeconds, string simple, string hours)
+    {
+        (int, string)[] texts =
+        [
+            (801, "soon"), (802, "{0} day"), (803, "{0} hour"), (804, "{0} min"), (805, "{0} sec"),
+            (1281, "{0} days"), (1282, "{0} hours"), (1283, "{0} mins"), (1284, "{0} secs"),
+        ];
+        TestTexts.Load([.. texts.Select(text => (LanguageFile.Text, text.Item1, text.Item2))]);
+        Assert.Equal((withoutSeconds, withSeconds, simple, hours),
+            (MyUtil.SecToString(time, false), MyUtil.SecToString(time, true), MyUtil.SecToStringSimple(time), MyUtil.SecToHour(time)));
+    }
+
+    // Timers
+
+    [Fact]
+    public void Timers_follow_the_clock_of_the_game()
+    {
+        var timer = new Timer(2);
+        var left = new SimpleTimer();
+        left.SetTime(10);
+        var away = new OfflineTimer(100);
+
+        Game.Step(1.5);
+        Assert.Equal((false, "01", "00:00"), (timer.Elapsed(), timer.GetConverted(elapsed: true), timer.GetConverted(elapsed: false)));
+        Assert.Equal((9, 101), (left.GetRemainingTime(), away.Get()));
+        Game.Step(0.5);
+        Assert.False(timer.Elapsed());
+        Game.Step(0.25);
+        Assert.True(timer.Elapsed());
+        Assert.Equal(2, timer.RemainingTime);
+        Game.Step(20);
+        Assert.Equal(0, left.GetRemainingTime());
+    }
+
+    // Texts
+
+    [Fact]
+    public void Colours_and_sizes_are_tags()
+    {
+        TestTexts.Load((LanguageFile.Text, 5, "{0} left"), (LanguageFile.Text, 6, "{1} broken"));
+        var glass = Color.White with { A = 128 };
+        Assert.Equal("<color=#FFFFFF80>a</color>", "a".SetColor(glass));
+        Assert.Equal("<color=#FF331A>a</color>", "a".SetColorID(2));
+
+        StringBuilderManager.AppendColor("a", glass);
+        StringBuilderManager.AppendLine();
+        StringBuilderManager.AppendFormatColorSize(5, new Color(1, 2, 3), 80, 7);
+        StringBuilderManager.AppendFormat(6, 7);
+        Assert.Equal("x", MyUtil.BuildString("x"));
+        Assert.Equal("<color=#FFFFFF>a</color>\n<color=#010203><size=80%>7 left</size></color>{1} broken", StringBuilderManager.ToString(autoClean: true));
+        Assert.True(StringBuilderManager.IsEmpty());
+    }
+
+    [Theory]
+    [InlineData(-0.5f, 0.2f, 7)]
+    [InlineData(0.5f, 0.5f, 0)]
+    [InlineData(-1, -1, 0)]
+    [InlineData(0, -1, 1)]
+    [InlineData(1, -1, 2)]
+    [InlineData(1, 0, 3)]
+    [InlineData(1, 1, 4)]
+    [InlineData(0, 1, 5)]
+    [InlineData(-1, 1, 6)]
+    public void Steps_have_eight_directions(float x, float y, byte code) => Assert.Equal(code, ObjectUtil.GetPathPacketDirPos(x, y));
+}

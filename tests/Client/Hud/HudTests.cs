@@ -1,0 +1,140 @@
+using System.Numerics;
+using Talveria.Client;
+using Talveria.Client.Combat;
+using Talveria.Client.Social;
+using Talveria.Client.Startup;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What a player reads at the edges of the screen, in the town of the practice realm.</summary>
+public sealed class HudTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InWorld(ArtFolder.Path);
+
+    public HudTests()
+    {
+        Boot.Init();
+        var character = _game.Player.Character!;
+        (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.Id, character.Name, character.ClassData);
+        UserManager.Enter(new(character.World, character.X, character.Y, character.Direction, Stamp: 1));
+        foreach (var bundle in (string[])["world1", AssetBundleID.WORLD]) AssetManager.AddAssetBundle(bundle, new(bundle, _game.Realm.Web.Bundles.Read(bundle)!));
+        Game.ChangeScene(() => Scenes.Create(SceneID.Gameplay));
+        _game.Until(() => ViewportManager.Me is not null && Text("UIMiniMap/_serverName") != "");
+        // Until the loading screen has faded.
+        _game.Step(0.5);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    T Find<T>(string path) where T : class => _game.Look().Find<T>(path);
+    string Text(string path) => Find<Label>(path).Text;
+
+    [Fact]
+    public void Who_is_hurt_sees_it_and_who_dies_wakes_in_town()
+    {
+        var (health, sign) = (Find<Bar>("UIPlayerFrame/_power0"), Find<Element>("DeathSign"));
+        Assert.Equal(("Corva", "1", 1), (Text("UIPlayerFrame/_name"), Text("UIPlayerFrame/_level"), health.Value));
+
+        _game.Command("hurt 30");
+        Assert.Equal(("93 / 134", 0), (health.Text, sign.Alpha));
+        Assert.InRange(health.Value, 0.69f, 0.7f);
+
+        _game.Command("warp 2");
+        _game.Until(() => Text("UIMiniMap/_serverName") == "Ribwater");
+        _game.Command("die");
+        _game.Step(1);
+        Assert.Equal((0, 1), (health.Value, sign.Alpha));
+
+        _game.Until(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");
+        _game.Step(1);
+        Assert.Equal((1, 0), (health.Value, sign.Alpha));
+    }
+
+    [Fact]
+    public void The_map_tells_where_one_walks()
+    {
+        _game.Command("warp 1");
+        _game.Step(1);
+        var me = ViewportManager.Me!;
+        var start = Text("UIMiniMap/_coordinates");
+        Assert.Equal($"{(int)me.Position.X:000}, {(int)me.Position.Z:000}", start);
+        Channels.TerrainClick.Invoke(me.Position - new Vector3(0, 0, 3));
+        _game.Step(2);
+        Assert.NotEqual(start, Text("UIMiniMap/_coordinates"));
+        Assert.Equal($"{(int)me.Position.X:000}, {(int)me.Position.Z:000}", Text("UIMiniMap/_coordinates"));
+
+        _game.Until(() => Find<Element>("UIMiniMap/_frame").Visible);
+        _game.Click("UIMiniMap/_foot");
+        Assert.False(Find<Element>("UIMiniMap/_frame").Visible);
+        _game.Click("UIMiniMap/_foot");
+        Assert.True(Find<Element>("UIMiniMap/_frame").Visible);
+
+        _game.Receive(PacketCode.CHANNEL_INFO, packet => packet.AddString("East"));
+        Assert.Equal("East - Saltgate", Text("UIMiniMap/_serverName"));
+    }
+
+    [Fact]
+    public void What_is_gained_within_three_seconds_is_shown_as_one()
+    {
+        _game.Command("gain 20");
+        _game.Step(2);
+        _game.Command("gain 12");
+        Assert.Equal(("+ 32 XP", "32.0 %"), (Text("UIExperience/_addExpText"), Text("UIExperience/_percent")));
+        _game.Step(4);
+        Assert.Equal(0, Find<Label>("UIExperience/_addExpText").Alpha);
+        _game.Command("gain 1");
+        Assert.Equal("+ 1 XP", Text("UIExperience/_addExpText"));
+
+        // At the last level there is nothing more to gain.
+        _game.Receive(PacketCode.EXPERIENCE, packet => packet.AddInt64(0).AddInt64(0));
+        Assert.Equal(0, Find<Element>("UIExperience").Alpha);
+    }
+
+    [Fact]
+    public void Peace_ends_and_comes_back_at_a_click()
+    {
+        foreach (var isOn in (bool[])[true, false])
+        {
+            _game.Click("UIPlayerFrame/_pvpButton");
+            Assert.Equal((isOn, isOn), (AttackManager.IsPVP, Find<Element>("UIPlayerFrame/_pvpIcon").Visible));
+        }
+    }
+
+    [Fact]
+    public void The_boss_is_counted_down_until_it_comes()
+    {
+        void Announce(bool isOver, uint seconds) => _game.Receive(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(isOver).AddUInt32(seconds));
+
+        var timer = Find<Element>("UIMapBoss");
+        Announce(false, 3);
+        Assert.True(timer.Visible);
+        _game.Step(2.5);
+        Assert.True(timer.Visible);
+        _game.Step(1);
+        Assert.False(timer.Visible);
+
+        Announce(false, 90);
+        Announce(true, 90);
+        Assert.False(timer.Visible);
+        _game.Receive(PacketCode.MINIMAP_BOSS);
+        Assert.False(timer.Visible);
+    }
+
+    [Fact]
+    public void Who_speaks_is_read_over_the_head_and_gains_are_told_as_long_as_they_are_wanted()
+    {
+        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString("Is the bridge safe?").Send();
+        _game.Step(0.1);
+        Assert.Equal("Is the bridge safe?", ViewportManager.Me!.Plate!.Dialog);
+
+        TestTexts.Load((LanguageFile.Text, 1631, "{0} gained"));
+        var lines = new List<uint>();
+        using var heard = ChatManager.AddMessageEvent.Listen(lines.Add);
+        SettingsManager.Change(SettingId.DisplayExperienceGain, false);
+        _game.Command("gain 5");
+        SettingsManager.Change(SettingId.DisplayExperienceGain, true);
+        _game.Command("gain 7");
+        Assert.Equal(["#gain 5", "#gain 7", "7 gained"], lines.Select(static id => ChatManager.Instance.FindMessage(id)!.Message));
+    }
+}

@@ -1,0 +1,101 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Tests.Client;
+
+public sealed class StorageTests : IDisposable
+{
+    readonly InventoryManager _bag = InventoryManager.Instance;
+    readonly List<string> _news = [];
+
+    public StorageTests() => Game.Restart();
+    public void Dispose() => Game.Restart();
+
+    static Item Make(ushort id) => new(new InPacket(1, new OutPacket(1).AddUInt16(id).AddUInt16(5).GetBuffer().ToArray()));
+
+    static Item MakeStack(ushort id, ushort count)
+    {
+        var packet = new OutPacket(1).AddUInt16(id).AddUInt16(count);
+        new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
+        return new(new InPacket(1, packet.GetBuffer().ToArray()));
+    }
+
+    static void Receive(ushort code, params byte[] body) => PacketReceiver.ReceivePacket(new InPacket(code, body));
+
+    void Follow(StorageManager storage, string name, List<IDisposable> listening)
+    {
+        listening.Add(storage.OnItemUpdate.Listen((slot, item) => _news.Add($"{name} {slot} = {item.Id}")));
+        listening.Add(storage.OnItemRemove.Listen(slot => _news.Add($"{name} {slot} empty")));
+        listening.Add(storage.OnItemBusy.Listen((slot, busy) => _news.Add($"{name} {slot} {(busy ? "busy" : "free")}")));
+        listening.Add(storage.OnChangeExpansion.Listen(page => _news.Add($"{name} page {page}")));
+    }
+
+    [Fact]
+    public void Pages_are_bought_and_shown()
+    {
+        var listening = new List<IDisposable>();
+        Follow(_bag, "bag", listening);
+        Channels.InventoryExpansionBagSelect.Invoke(2);
+        Receive(PacketCode.STORAGE_EXPANSIONS, (byte)StorageType.Inventory, 2);
+        Receive(PacketCode.STORAGE_EXPANSIONS, (byte)StorageType.Trade01, 2);
+        Channels.InventoryExpansionBagSelect.Invoke(2);
+        listening.ForEach(one => one.Dispose());
+        Assert.Equal(["bag page 2"], _news);
+
+        Assert.Equal(((0, 90), 12), (_bag.GetSlots(), TradeManager.Instance.GetSlots().Capacity));
+        for (var slot = 0; slot < 30; slot++) _bag.AddItem(slot, Make(1));
+        _bag.AddItem(60, Make(2));
+        Assert.Equal((30, -1, 61, -1), (_bag.GetFreeSlot(), _bag.GetFreeSlot(0), _bag.GetFreeSlot(2), _bag.GetFreeSlot(3)));
+        Assert.Equal((30, 0, 29), (_bag.GetItemCountInExpansion(0), _bag.GetFreeSlotsInExpansion(0), _bag.GetFreeSlotsInExpansion(2)));
+        Assert.Equal((60, -1, 30), (_bag.SearchItem(2), _bag.SearchItem(3), _bag.GetItemAmount(1)));
+
+        SceneLoader.Enter(SceneID.Login);
+        Assert.Equal((0, 30), _bag.GetSlots());
+        Assert.Equal((3, 33), (TovraManager.Instance.GetFreeSlot(), TovraManager.Instance.GetSlots().Capacity));
+    }
+
+    [Theory]
+    [InlineData(true, "bag 1 free, worn 2 free, worn 2 empty, bag 1 empty, worn 2 = 10, bag 1 = 20")]
+    [InlineData(false, "bag 1 free, worn 2 free, worn 2 empty, bag 1 empty, worn 2 = 10")]
+    public void A_confirmed_move_is_carried_out(bool swap, string news)
+    {
+        _bag.AddItem(1, Make(10));
+        WardrobeManager.Instance.AddItem(2, Make(20));
+        var asked = new StorageItem(StorageType.Inventory, 1, _bag.GetItem(1));
+        StorageManager.SetBusy(asked, true);
+        Assert.True(StorageManager.IsBusy(StorageType.Inventory, 1) && asked.IsCurrent());
+
+        var listening = new List<IDisposable>();
+        Follow(_bag, "bag", listening);
+        Follow(WardrobeManager.Instance, "worn", listening);
+        StorageManager.MoveItem(StorageType.Inventory, 1, StorageType.Wardrobe, 2, swap);
+        Assert.Equal(news, string.Join(", ", _news));
+        Assert.False(asked.IsCurrent());
+
+        _news.Clear();
+        StorageManager.MoveItem(StorageType.Inventory, 7, StorageType.Wardrobe, 2, swap);
+        StorageManager.MoveItem(StorageType.Vendor, 7, StorageType.Mix, 2, swap);
+        listening.ForEach(one => one.Dispose());
+        Assert.Equal(["bag 7 free", "worn 2 free"], _news);
+    }
+
+    [Theory]
+    [InlineData(3, 20, "4 / 20", "FF331A")]
+    [InlineData(3, 4, "4 / 4", "FFFFFF")]
+    [InlineData(1500, 20, "~ / 20", "FFFFFF")]
+    public void Materials_are_counted_against_the_need(ushort stack, int needed, string text, string color)
+    {
+        _bag.AddItem(0, MakeStack(7, stack));
+        _bag.AddItem(4, MakeStack(7, 1));
+        _bag.AddItem(5, MakeStack(8, 50));
+        var shown = _bag.DescribeMaterial(7, needed);
+        Assert.Equal((text, color), (shown.Text, shown.Color.RgbHex));
+        Assert.Equal((7, stack + 1), _bag.GetItemList(ItemChainedFlag.STACK).First() is var (id, kind) ? (id, kind.Amount) : default);
+    }
+
+    [Fact]
+    public void A_slot_travels_as_storage_and_number()
+    {
+        Assert.Equal("02-2C-01-00-00", new OutPacket(1).Add(new StorageItem(StorageType.Warehouse, 300)).ToLog());
+        Assert.Equal("FF-00-00-00-00", new OutPacket(1).Add(null).ToLog());
+    }
+}

@@ -1,0 +1,153 @@
+using Talveria.Client;
+using Talveria.Client.Map;
+using Talveria.Client.Startup;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A visitor in the town that ships with the game.</summary>
+public sealed class MapLifeTests : IDisposable
+{
+    const float DOOR_X = 144.5f, STREET = 127.5f, TAVERN = 134.5f;
+
+    readonly TestGame _game = TestGame.InWorld(ArtFolder.Path);
+    readonly StringWriter _log = new();
+    readonly TextWriter _lastLog = Log.Writer;
+    readonly List<string> _heard = [];
+    readonly AudioPlayer _player = new();
+
+    public MapLifeTests()
+    {
+        Log.Writer = _log;
+        Boot.Init();
+        var web = _game.Realm.Web;
+        foreach (var bundle in web.Bundles.All) AssetBundleManager.AddData(web.BundleUrl, new BundleData(bundle.Id, bundle.Size, bundle.Version));
+        AudioManager.OnPlayClip.AddListener(Hear);
+        Game.Persistent.Add(new Node("Audio", _player, new GameMusic()));
+        Game.ChangeScene(() => Scenes.Create(SceneID.Gameplay));
+        _game.Until(() => ViewportManager.Me is not null);
+        GoTo(1, DOOR_X, STREET);
+    }
+
+    void Hear(AudioEventData sound) => _heard.Add(sound.Asset);
+
+    public void Dispose()
+    {
+        AudioManager.OnPlayClip.RemoveListener(Hear);
+        Log.Writer = _lastLog;
+        _game.Dispose();
+    }
+
+    void GoTo(int map, float x, float z)
+    {
+        var hasArrived = false;
+        using var listening = WorldManager.OnLoadMapFinished.Listen(_ => hasArrived = true);
+        _game.Command(FormattableString.Invariant($"warp {map} {x} {z}"));
+        _game.Until(() => hasArrived);
+        _game.Step(0.1);
+    }
+
+    void WalkTo(float x, float z)
+    {
+        Channels.TerrainClick.Invoke(WorldManager.GetHeight(x, z));
+        _game.Step(5);
+    }
+
+    static T Find<T>() where T : class => Game.Root.GetBelow<T>()!;
+
+    static List<string> Sounding(AudioBus bus) =>
+        [.. Game.Root.All<AudioSource>().Where(source => source.Bus == bus && source.IsPlaying).Select(source => source.Clip!.Name).Order()];
+
+    void Hears(AudioBus bus, params string[] names) => _game.Until(() => Sounding(bus).SequenceEqual(names));
+
+    [Fact]
+    public void The_tavern_opens_its_door_and_its_roof()
+    {
+        var (door, roof) = (Find<AI_SimpleDoor>().Node, Find<AI_Roof>().Node.Get<Model>()!);
+        Hears(AudioBus.Music, "TownTheme");
+        Hears(AudioBus.Ambient, "TownAir");
+        Assert.Equal((0f, true), (door.LocalRotation.Y, roof.Enabled));
+
+        WalkTo(DOOR_X, TAVERN);
+        Assert.Equal(-MathF.Sqrt(0.5f), door.LocalRotation.Y, 3);
+        Assert.False(roof.Enabled);
+        Assert.Single(_heard, "DoorOpen");
+        Hears(AudioBus.Music, "RoofTheme");
+        Hears(AudioBus.Ambient, "RoofAir");
+
+        WalkTo(DOOR_X, STREET);
+        Assert.Equal((0f, 1f, true), (door.LocalRotation.Y, roof.Opacity, roof.Enabled));
+        Hears(AudioBus.Music, "TownTheme");
+        Hears(AudioBus.Ambient, "TownAir");
+    }
+
+    [Fact]
+    public void Gates_make_way_and_close_again()
+    {
+        GoTo(1, 180, 125);
+        var wings = Game.Root.All<AI_GateDoor>().ConvertAll(wing => wing.Node);
+        float Gap() => MathF.Abs(wings[0].LocalPosition.X - wings[1].LocalPosition.X);
+        Assert.Equal(2.1f, Gap(), 2);
+        WalkTo(184.5f, 125);
+        Assert.Equal(6.3f, Gap(), 2);
+        WalkTo(178.5f, 125);
+        Assert.Equal(2.1f, Gap(), 2);
+
+        GoTo(1, 128, 205);
+        WalkTo(128.5f, 210.5f);
+        Assert.Equal(AnimationState.HashOf("Open"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
+        WalkTo(128.5f, 205.5f);
+        Assert.Equal(AnimationState.HashOf("Close"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
+        Assert.Equal(["GateOpen", "GateClose"], _heard.Where(sound => sound.StartsWith("Gate", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void Music_goes_on_until_the_next_map_has_its_own()
+    {
+        Hears(AudioBus.Music, "TownTheme");
+        var silences = 0;
+        void Listen() => silences += Sounding(AudioBus.Music).Count == 0 ? 1 : 0;
+        Game.OnLayout.AddListener(Listen);
+        GoTo(3, 128, 128);
+        Hears(AudioBus.Music, "WinterTheme");
+
+        // An event has a track of its own; one that the map lacks is silence.
+        WorldManager.PlayBackground(1, loop: true);
+        Hears(AudioBus.Music, "EventTheme");
+        Game.OnLayout.RemoveListener(Listen);
+        Assert.Equal(0, silences);
+        WorldManager.PlayBackground(9, loop: true);
+        Hears(AudioBus.Music);
+
+        SceneLoader.Enter(SceneID.CharacterSelect);
+        Hears(AudioBus.Music, "StartTheme");
+    }
+
+    [Fact]
+    public void Every_part_of_the_maps_is_known_and_the_player_chooses_what_shows()
+    {
+        GoTo(2, 128, 128);
+        GoTo(3, 128, 128);
+        Assert.DoesNotContain("unknown", _log.ToString());
+
+        var snow = Find<MapEnvironmentManager>().Node.Find("Weather")!;
+        Assert.True(snow.Active);
+        Assert.Equal(WorldData.Vector3toVector2(ViewportManager.Me!.Position), WorldData.Vector3toVector2(snow.Position));
+        foreach (var setting in new[] { SettingId.MapEnvironmentDisplay, SettingId.MapDisplay, SettingId.MapObjectDisplay, SettingId.MapGrassDisplay })
+            SettingsManager.Change(setting, false);
+        Assert.Equal((false, true, false, false), (snow.Active, Find<Ground>().IsPlain, Find<Props>().ShowsThings, Find<Props>().ShowsGrass));
+    }
+
+    [Fact]
+    public void Effects_end_by_themselves_and_bolts_reach_their_target()
+    {
+        Node? effect = null;
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Lightning", new AsyncData { Position = ViewportManager.Me!.Position }, node => effect = node);
+        _game.Until(() => effect is not null);
+        _game.Step(0.04);
+        var bolt = effect!.GetBelow<Ribbon>()!;
+        Assert.Equal((true, effect.Find("Bolt")!.Position, effect.Find("Foot")!.Position), (bolt.IsOn, bolt.Points[0], bolt.Points[^1]));
+        _game.Step(3);
+        Assert.False(effect.Active);
+    }
+}

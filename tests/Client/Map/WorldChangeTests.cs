@@ -1,0 +1,113 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WorldChangeTests : IDisposable
+{
+    const string SCENE = """{ "components": [{ "type": "MapEditor", "backgroundColor": "#102030" }] }""";
+
+    readonly TestGame _game = TestGame.Online();
+    readonly List<string> _events = [];
+
+    public WorldChangeTests()
+    {
+        WorldManager.Init();
+        foreach (var (bundle, file, text) in new[] { ("world1", "Scene.json", SCENE), ("world3", "Scene.json", SCENE), ("gates", "Gate_1.json", "{}") })
+            AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip((file, text))));
+        WorldManager.OnDisplayLoading.AddListener(Note);
+        Game.ChangeScene(() => new Node("Gameplay", new WorldLoader()));
+    }
+
+    void Note(bool isLoading) => _events.Add(isLoading ? "covered" : "shown");
+
+    public void Dispose()
+    {
+        WorldManager.OnDisplayLoading.RemoveListener(Note);
+        _game.Dispose();
+    }
+
+    void Go(ushort world)
+    {
+        UserManager.World = world;
+        _events.Clear();
+        WorldManager.StartLoading();
+        _game.Until(() => _events.Contains("shown"));
+    }
+
+    [Fact]
+    public void Another_map_takes_the_place_of_the_last_one()
+    {
+        Go(0);
+        Assert.Equal(["covered", "shown"], _events);
+        var first = WorldManager.GetMapScene();
+        Assert.NotNull(first);
+
+        Go(0);
+        Assert.Equal(["shown"], _events);
+        Assert.Same(first, WorldManager.GetMapScene());
+
+        Go(2);
+        Assert.True(first.IsDestroyed);
+        Assert.Equal((2, "world3"), (WorldManager.World, AssetBundleID.CURRENT_WORLD));
+        Assert.Null(AssetManager.GetAssetBundle("world1"));
+
+        // A map that is not there must not leave the player before a loading screen.
+        Go(77);
+        Assert.Null(WorldManager.GetMapScene());
+    }
+
+    [Fact]
+    public void A_change_that_was_broken_off_begins_again()
+    {
+        Go(0);
+        UserManager.World = 2;
+        for (var frames = 1; frames < 8; frames++)
+        {
+            WorldManager.StartLoading();
+            for (var i = 0; i < frames; i++) _game.Step();
+        }
+        Go(2);
+        Assert.Equal(2, WorldManager.World);
+        Assert.Single(Game.Root.All<MapEditor>());
+    }
+
+    [Fact]
+    public void Variants_of_a_map_share_it()
+    {
+        AssetManager.AddAssetBundle("world124", new Bundle("world124", MemoryWeb.Zip(("Scene.json", SCENE))));
+        Go(125);
+        Assert.Equal((123, 3), (WorldManager.World, WorldManager.ElementalAttribute));
+        Go(124);
+        Assert.Equal(["shown"], _events);
+        Assert.Equal((123, 2), (WorldManager.World, WorldManager.ElementalAttribute));
+        Go(123);
+        Assert.Equal(1, WorldManager.ElementalAttribute);
+        Go(0);
+        Assert.Equal(0, WorldManager.ElementalAttribute);
+    }
+
+    [Fact]
+    public void A_gate_stands_where_the_server_says_and_asks_before_it_takes_one_through()
+    {
+        Go(0);
+        _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(int.MaxValue)
+            .AddUInt16(4).AddString("Ribwater").AddUInt8(1).AddUInt8(0).AddFloat(20.5f).AddFloat(30.5f).AddFloat(90).AddUInt8(3));
+        GateObject? gate = null;
+        _game.Until(() => (gate = Game.Root.GetBelow<GateObject>()) is not null);
+        Assert.Equal((4, new Vector3(20.5f, 0, 30.5f)), (gate!.ID, gate.Node.Position));
+
+        GateManager.OnClick(4);
+        _game.PopUps[^1].OnAccept!();
+        _game.Step();
+        Assert.Equal(4, _game.Sent.Last(packet => packet.Code == PacketCode.GATE_USE).GetUInt16());
+
+        _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
+        Assert.Equal(2441, _game.PopUps[^1].Content.TextId);
+        Assert.False(GateManager.IsGateRequest);
+
+        _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));
+        Assert.False(gate.Node.ActiveInTree);
+    }
+}

@@ -1,0 +1,109 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Servers that lie or talk nonsense, and readers of what should stay secret.</summary>
+public class HostileTests
+{
+    [Fact]
+    public void A_link_recovers_from_every_damaged_stream()
+    {
+        using var game = new TestGame();
+        var random = new Random(7);
+        var greetings = 0;
+        using var listening = NetworkManagerCSS.OnConnectHandShake.Listen(() => greetings++);
+        NetworkManagerCSS.IsReadyForConnection = true;
+        var memory = 0L;
+        for (var i = 0; i < 1000; i++)
+        {
+            NetworkManagerCSS.StartConnection();
+            game.Until(() => game.Realm.ConnectServer.Sessions.Count > 0 && greetings > i, 5);
+            // A frame of ours with one damaged byte, a length from the list, or plain noise.
+            var frame = new PacketEncode().Encode(OutPacket.Create(1).AddArray(new byte[random.Next(40)]));
+            frame[random.Next(12)] ^= (byte)random.Next(1, 256);
+            var noise = new byte[random.Next(1, 200)];
+            random.NextBytes(noise);
+            game.Realm.ConnectServer.Sessions[^1].SendRaw(i % 2 == 0 ? frame : noise);
+            game.Step();
+            game.Realm.ConnectServer.HangUp();
+            game.Step(0.6);
+            if (i == 200) memory = GC.GetTotalMemory(true);
+        }
+        Assert.InRange(GC.GetTotalMemory(true) - memory, long.MinValue, 4 << 20);
+        game.TakeErrors();
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    [InlineData(1 << 30)]
+    public void A_length_that_cannot_be_ends_the_connection(int length)
+    {
+        using var game = TestGame.Online();
+        var key = FrameKey.Current;
+        var frame = new byte[12];
+        BitConverter.TryWriteBytes(frame.AsSpan(8), length);
+        FrameKey.Shift(frame, frame, (byte)-key[0, 0]);
+        (frame[0], frame[1]) = (key.Key1[0], key.Key2[0]);
+        var ended = 0;
+        using var listening = NetworkManager.OnDisconnect.Listen(() => ended++);
+        game.Player.SendRaw(frame);
+        game.Step(0.2);
+        Assert.Equal((1, true), (ended, NetworkManager.IsIdle));
+    }
+
+    [Fact]
+    public void Random_bodies_harm_nobody()
+    {
+        using var game = TestGame.Online();
+        Game.Root.Add(new Node("all", new LoginHandler(), new Logout(), new Reconnect(() => 1), new ConnectServerService()));
+        game.Step();
+        var random = new Random(11);
+        for (var i = 0; i < 200_000; i++)
+        {
+            var body = new byte[random.Next(60)];
+            random.NextBytes(body);
+            // Small numbers get further than random ones.
+            for (var j = 0; j < body.Length; j++)
+                if (random.Next(2) == 0) body[j] = (byte)random.Next(4);
+            PacketReceiver.ReceivePacket(new((ushort)random.Next(720), body));
+            if (i % 1000 == 0) game.Step();
+        }
+        // Handlers may refuse what they read; reports of that are all that may come of it.
+        game.TakeErrors();
+    }
+
+    [Fact]
+    public void Secrets_are_written_nowhere()
+    {
+        var log = new StringWriter();
+        var writer = Log.Writer;
+        Log.Writer = log;
+        try
+        {
+            using var game = new TestGame();
+            var account = game.Realm.Accounts.Add("corva", "seasalt");
+            NetworkManagerCSS.IsReadyForConnection = true;
+            var login = new LoginHandler { RememberMe = true };
+            Game.Root.Add(new Node("login", login));
+            game.Step();
+            (login.Login[LoginField.Account], login.Login[LoginField.Password], login.RememberMe) = ("corva", "seasalt", true);
+            login.Submit();
+            game.Step(0.5);
+            Assert.Equal(account.Token, LoginData.JWT);
+
+            using var listening = NetworkManagerCSS.Listen(PacketCodeCSS.SERVER_LIST, _ =>
+                throw new InvalidOperationException($"{LoginData.Password} {LoginData.JWT} {LoginData.AccountData}"));
+            game.ReceiveCSS(PacketCodeCSS.SERVER_LIST);
+            game.Step(0.2);
+            var seen = string.Join("\n", [.. game.Realm.Reports, log.ToString(), Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
+            Assert.Contains("*** *** ***", seen);
+            foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, seen);
+            game.TakeErrors();
+        }
+        finally
+        {
+            Log.Writer = writer;
+        }
+    }
+}

@@ -1,0 +1,89 @@
+namespace Talveria.Tests.Client;
+
+public class PacketTests
+{
+    [Fact]
+    public void Every_field_comes_back_as_written()
+    {
+        var packet = Received(OutPacket.Create(7)
+            .AddUInt8(200).AddBool(true).AddInt16(-2).AddUInt16(65000).AddInt32(-3).AddUInt32(4_000_000_000)
+            .AddInt64(long.MinValue).AddUInt64(ulong.MaxValue).AddFloat(-1.25f).AddString("Håfen").AddString(null).AddArray([1, 2, 3]));
+
+        Assert.Equal(200, packet.GetUInt8());
+        Assert.True(packet.GetBool());
+        Assert.Equal(-2, packet.GetInt16());
+        Assert.Equal(65000, packet.GetUInt16());
+        Assert.Equal(-3, packet.GetInt32());
+        Assert.Equal(4_000_000_000, packet.GetUInt32());
+        Assert.Equal(long.MinValue, packet.GetInt64());
+        Assert.Equal(ulong.MaxValue, packet.GetUInt64());
+        Assert.Equal(-1.25f, packet.GetFloat());
+        Assert.Equal("Håfen", packet.GetString());
+        Assert.Equal("", packet.GetString());
+        Assert.Equal([1, 2, 3], packet.GetArray(3));
+        Assert.True(packet.IsEmpty());
+        Assert.Equal("C8-01-FE-FF", OutPacket.Create(7).AddUInt8(200).AddBool(true).AddInt16(-2).ToLog());
+    }
+
+    [Fact]
+    public void A_cut_field_reads_as_nothing_and_uses_up_the_body()
+    {
+        var packet = new InPacket(1, [1, 2, 3]);
+        Assert.Equal(0u, packet.GetUInt32());
+        Assert.Equal(0, packet.GetUInt8());
+        Assert.Equal("", packet.GetString());
+        Assert.Equal(new byte[2], packet.GetArray(2));
+
+        packet = new InPacket(1, "ab\0c"u8.ToArray());
+        Assert.Equal("ab", packet.GetString());
+        Assert.Equal("c", packet.GetString());
+        Assert.True(packet.IsEmpty());
+
+        packet.Dispose();
+        Assert.False(packet.IsValid);
+        Assert.Equal("", packet.GetString());
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(-1, 0)]
+    [InlineData(2, 2)]
+    [InlineData(uint.MaxValue, 3)]
+    public void A_list_ends_with_the_body_whatever_its_count_says(long count, int expected)
+    {
+        var packet = new InPacket(1, [1, 0, 2, 0, 3]);
+        Assert.Equal(expected, packet.List(count, p => p.GetUInt16()).Count);
+        Assert.Equal(3 - expected, packet.Rest(p => p.GetUInt16()).Count);
+    }
+
+    [Fact]
+    public void A_timed_request_carries_the_clock_of_the_server()
+    {
+        var link = OutPacket.GameLink;
+        var tick = 0L;
+        OutPacket.GameLink = packet => tick = Received(packet).GetInt64();
+        try
+        {
+            OutPacket.UpdateSeed(1000);
+            Game.Step(2.5);
+            OutPacket.Create(PacketCode.WALK).SendTick();
+            Assert.Equal(3500, tick);
+        }
+        finally
+        {
+            OutPacket.GameLink = link;
+        }
+    }
+
+    [Theory]
+    [InlineData("#FF0000", 255, 0, 0, 255)]
+    [InlineData("#0f08", 0, 255, 0, 136)]
+    [InlineData("navy", 0, 0, 128, 255)]
+    [InlineData("Control", 255, 255, 255, 255)]
+    [InlineData("#12345", 255, 255, 255, 255)]
+    [InlineData("", 255, 255, 255, 255)]
+    public void A_colour_text_that_is_none_reads_white(string text, byte r, byte g, byte b, byte a) =>
+        Assert.Equal(new Color(r, g, b, a), Received(OutPacket.Create(1).AddString(text)).GetColor());
+
+    static InPacket Received(OutPacket packet) => new(packet.Code, packet.GetBuffer().ToArray());
+}

@@ -1,0 +1,36 @@
+using Talveria.Client.Startup;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The same roads over real sockets, on the loopback address.</summary>
+public class WireTests
+{
+    [Fact]
+    public void The_launcher_and_both_servers_are_reached_through_sockets()
+    {
+        Game.Restart();
+        using var realm = new PracticeRealm();
+        realm.Start();
+        ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
+        Game.Persistent.Add(new Node("service", new ConnectServerService()));
+        Channels.UpdateInit.Invoke();
+        var login = new LoginHandler();
+        Game.Root.Add(new Node("login", login));
+        MemoryWeb.StepUntil(() => NetworkManagerCSS.IsConnected);
+
+        login.LogInAsGuest();
+        MemoryWeb.StepUntil(() => login.CurrentState == LoginHandler.State.SELECT_SERVER);
+        var scenes = new List<SceneID>();
+        using var listening = SceneLoader.OnLoadSceneRequest.Listen(scenes.Add);
+        NetworkManager.Connect("127.0.0.1", realm.GameServers[0].Port);
+        MemoryWeb.StepUntil(() => scenes.Count > 0);
+
+        var ended = false;
+        using var ending = NetworkManager.OnDisconnect.Listen(() => ended = true);
+        realm.Post(realm.GameServers[0].HangUp);
+        MemoryWeb.StepUntil(() => ended);
+        Assert.True(NetworkManager.IsIdle);
+        Game.Restart();
+    }
+}

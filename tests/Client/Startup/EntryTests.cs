@@ -1,0 +1,304 @@
+using Talveria.Client;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The way from the first start into the world, as a player goes it: by the controls on the screen.</summary>
+public sealed class EntryTests : IDisposable
+{
+    readonly TestGame _game = new();
+
+    public EntryTests()
+    {
+        ConnectServerService.LauncherUrl = _game.Realm.Web.LauncherUrl;
+        Scenes.Begin();
+        _game.Until(static () => SceneLoader.IsLogin);
+        _game.Step(0.5);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    string LastError => _game.PopUps[^1].Content.GetText();
+
+    void LogIn(string account = "corva", string password = "low tide")
+    {
+        if (_game.Realm.Accounts.Find(account) is null) _game.Realm.Accounts.Add(account, "low tide");
+        _game.Type("LoginScreen/_usernameInput", account);
+        _game.Type("LoginScreen/_passwordInput", password);
+        _game.Click("LoginScreen/_loginButton");
+        _game.Step(0.2);
+    }
+
+    void EnterChannel()
+    {
+        LogIn();
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.Step(0.5);
+    }
+
+    void Create(string name)
+    {
+        _game.Type("Qel_CharacterCreate/_nameInput", name);
+        _game.Click("Qel_CharacterCreate/_createButton");
+        _game.Step(1);
+    }
+
+    [Fact]
+    public void The_first_start_leads_into_the_world()
+    {
+        _game.Click("LoginScreen/_registerButton");
+        foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "low tide"])
+        {
+            Game.Input.Type(word);
+            _game.Step();
+            _game.Strike(Key.Tab);
+        }
+        _game.Click("LoginScreen/_registerConfirmButton");
+        _game.Step(0.5);
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.Step(0.5);
+        _game.Click("Qel_CharacterCreate/class2");
+        Create("Corva");
+        Assert.True(SceneLoader.IsCharacterSelect);
+        var row = _game.Look().Find<Element>("Qel_CharacterSelect/Corva").ScreenBox;
+        Game.Input.MovePointer(new(row.MidX, row.MidY));
+        foreach (var isDown in (bool[])[true, false, true, false])
+        {
+            Game.Input.Set(MouseButton.Left, isDown);
+            _game.Step();
+        }
+        _game.Until(static () => ViewportManager.Me is not null);
+        Assert.Equal(("Corva", CharacterClass.Elf), (UserManager.Name, CharacterManager.ClassData.Id));
+        Assert.Contains(_game.Sent, static packet => packet.Code == PacketCode.LOADED_WORLD_SCENE);
+    }
+
+    [Fact]
+    public void A_refused_login_says_why_and_keeps_what_was_typed()
+    {
+        LogIn(password: "high tide");
+        Assert.Equal("Account or password is wrong.", LastError);
+        Assert.True(SceneLoader.IsLogin);
+        _game.Strike(Key.Enter);
+        Assert.Equal("corva", _game.Look().Find<TextField>("LoginScreen/_usernameInput").Text);
+        _game.Type("LoginScreen/_passwordInput", "low tide");
+        _game.Click("LoginScreen/_loginButton");
+        _game.Step(0.2);
+        Assert.True(_game.Look().Find<UIWindow>("UIChannel").IsOpen);
+    }
+
+    [Fact]
+    public void Enter_answers_a_box_before_it_sends_the_form_below_again()
+    {
+        _game.Click("LoginScreen/_registerButton");
+        foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "high tide"])
+        {
+            _game.Strike(Key.Tab);
+            Game.Input.Type(word);
+            _game.Step();
+        }
+        _game.Strike(Key.Enter);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+        _game.Strike(Key.Enter);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.True(Focus.IsTyping);
+        _game.Strike(Key.Escape);
+        Assert.True(_game.Look().Find<Element>("LoginScreen/_loginWindow").IsOn);
+    }
+
+    [Fact]
+    public void A_full_channel_lets_nobody_in_until_it_has_room()
+    {
+        LogIn();
+        void Tell(bool isFull) => _game.ReceiveCSS(PacketCodeCSS.CHANNEL_DATA, packet => packet.AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
+        Tell(isFull: true);
+        _game.Click("UIChannel/_selectButton");
+        Assert.Equal(3150, _game.PopUps[^1].Content.TextId);
+        Assert.Empty(_game.Sent);
+        _game.Strike(Key.Enter);
+
+        Tell(isFull: false);
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+
+        // The next login offers the same channel again, and still does when its server hung up.
+        SceneLoader.LoadLogin();
+        _game.Step(1);
+        LogIn();
+        _game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
+        _game.Click("LoginScreen/_channelStoredPlayButton");
+        _game.Step(0.5);
+        Assert.Equal(1214, _game.PopUps[^1].Content.TextId);
+        _game.Strike(Key.Enter);
+        _game.Realm.GameServers[0].HangsUpAt = null;
+        _game.Click("LoginScreen/_channelStoredPlayButton");
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+    }
+
+    [Fact]
+    public void A_name_that_will_not_do_can_be_mended()
+    {
+        _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
+        EnterChannel();
+        Create("Ma");
+        Assert.Equal(85, _game.PopUps[^1].Content.TextId);
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_CREATE);
+        _game.Strike(Key.Enter);
+
+        Create("ed ra!");
+        Assert.Equal(84, _game.PopUps[^1].Content.TextId);
+        _game.Strike(Key.Enter);
+        Create("s");
+        Assert.True(SceneLoader.IsCharacterSelect);
+        Assert.Equal("Maedras", _game.Player.Account!.Characters[0].Name);
+    }
+
+    [Fact]
+    public void A_character_is_deleted_and_called_back()
+    {
+        EnterChannel();
+        Create("Corva");
+        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("UIPopUpManager/_checkbox");
+        _game.Click("UIPopUpManager/_accept");
+        var play = _game.Look().Find<Button>("Qel_CharacterSelect/_playButton");
+        Assert.False(play.IsUsable);
+        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("UIPopUpManager/_accept");
+        _game.Step(0.2);
+        Assert.True(play.IsUsable);
+
+        // A lock that runs out opens by itself, and a character that is gone leaves its place.
+        var id = _game.Player.Account!.Characters[0].Id;
+        _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE, packet => packet.AddUInt8(0).AddUInt32(id).AddUInt8(2).AddInt32(2));
+        Assert.False(play.IsUsable);
+        _game.Step(3);
+        Assert.True(play.IsUsable);
+        _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE, packet => packet.AddUInt8(1).AddUInt32(id));
+        Assert.False(play.IsUsable);
+    }
+
+    [Theory]
+    [InlineData(SceneID.CharacterCreate)]
+    [InlineData(SceneID.CharacterSelect)]
+    public void A_lost_link_leads_back_to_the_login_and_says_so(SceneID station)
+    {
+        EnterChannel();
+        if (station == SceneID.CharacterSelect) Create("Corva");
+        Assert.Equal(station, SceneLoader.CurrentScene);
+        _game.Realm.GameServers[0].HangUp();
+        _game.Until(static () => SceneLoader.IsLogin);
+        Assert.Equal(20158, _game.PopUps[^1].Content.TextId);
+        _game.Step(0.5);
+        _game.Strike(Key.Enter);
+        LogIn();
+        Assert.Equal(_game.Realm.Accounts.Find("corva")!.Id, LoginData.AccountID);
+    }
+
+    [Fact]
+    public void A_link_that_is_lost_in_the_world_is_mended_there()
+    {
+        EnterChannel();
+        Create("Corva");
+        _game.Click("Qel_CharacterSelect/_playButton");
+        _game.Until(static () => ViewportManager.Me is not null);
+        _game.Step(0.5);
+        _game.Realm.GameServers[0].HangUp();
+        _game.Step(0.5);
+        Assert.True(_game.Look().Find<Element>("UIReconnect/_window").IsOn);
+        _game.Until(() => _game.Realm.Players.Any(static player => player.Character is not null));
+        _game.Step(1);
+        Assert.False(_game.Look().Find<Element>("UIReconnect/_window").IsOn);
+        Assert.True(SceneLoader.IsGameplay);
+    }
+
+    [Fact]
+    public void The_newest_request_for_a_scene_counts()
+    {
+        SceneLoader.LoadScene(SceneID.Gameplay);
+        SceneLoader.LoadScene(SceneID.ServerSelect);
+        _game.Until(static () => SceneLoader.CurrentScene == SceneID.ServerSelect);
+
+        // The curtain has not yet opened when the next request comes.
+        _game.Step(0.06);
+        SceneLoader.LoadLogin();
+        _game.Step(1);
+        Assert.True(SceneLoader.IsLogin);
+        SceneLoader.LoadScene(SceneID.ServerSelect);
+        _game.Step(1);
+        _game.Click("ServerSelectScene/Practice");
+        _game.Step(1);
+        Assert.True(SceneLoader.IsLogin);
+    }
+
+    [Fact]
+    public void A_captcha_is_read_and_typed()
+    {
+        var answers = new List<string>();
+        void Ask()
+        {
+            Channels.RegisterCaptcha.Invoke(() => answers.Add("passed"), () => answers.Add("given up"));
+            _game.Step(0.2);
+        }
+
+        Ask();
+        _game.Strike(Key.Escape);
+        Ask();
+        foreach (var digit in "20261") _game.Click($"UICaptcha/key{digit}");
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
+        Assert.Equal(["given up", "passed"], answers);
+
+        _game.Strike(Key.D1);
+        Ask();
+        foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
+        Assert.Equal("2026", _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.CAPTCHA_RESULT).GetString());
+    }
+
+    [Fact]
+    public void A_login_link_counts_once_and_only_when_it_was_asked_for()
+    {
+        FakeBrowser.SocialEndpoint = "https://login.example/";
+        var link = $"talveria://login?callback={Convert.ToBase64String("""{"id":"7","email":"a@b.org","meta":"m"}"""u8).TrimEnd('=')}&error=&status=1&provider=google&accMgr=False";
+        int Logins() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
+
+        DeepLinks.LinkActivated.Invoke(link);
+        _game.Step();
+        Assert.Equal(0, Logins());
+        FakeBrowser.InitSocial(LoginDataType.Google, accountManager: false);
+        DeepLinks.LinkActivated.Invoke(link);
+        DeepLinks.LinkActivated.Invoke(link);
+        DeepLinks.LinkActivated.Invoke("talveria://event?code=5");
+        _game.Step();
+        Assert.Equal(1, Logins());
+        Assert.Contains(_game.SentCSS, static packet => packet.Code == PacketCodeCSS.DEEPLINK_METRICS_LOGIN);
+    }
+
+    [Theory]
+    [InlineData("""{"a":1}""")]
+    [InlineData("tide")]
+    public void Browsers_may_damage_the_end_of_a_callback(string text)
+    {
+        var whole = Convert.ToBase64String(System.Text.Encoding.UTF8.GetBytes(text));
+        foreach (var form in (string[])[whole, whole.TrimEnd('='), whole.TrimEnd('=') + "#_", whole.Replace('+', ' ')])
+            Assert.Equal(text, DeepLinks.DecodeBase(form));
+    }
+
+    [Fact]
+    public void Names_keep_the_servers_rules()
+    {
+        void Rule(string valid, string invalid, bool checksLength, string single) =>
+            NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER, new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
+
+        Rule("", "", true, "é");
+        foreach (var (text, most, kept) in new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })
+            Assert.Equal(kept, NameGenerator.ValidateName(text, most));
+        Rule("[a-z]", "ab", false, "");
+        Assert.Equal("cd", NameGenerator.ValidateName("a1 b-cd", 10));
+        // A pattern that nobody can read is no rule, and a slow one stops counting.
+        Rule("[", "", false, "");
+        Assert.Equal("a1", NameGenerator.ValidateName("a1", 10));
+    }
+}

@@ -1,0 +1,247 @@
+using Talveria.Client.Startup;
+using static Talveria.Client.Startup.LoginHandler.State;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Roads on which servers come and go.</summary>
+public class JourneyTests
+{
+    /// <summary>Starts as the program does, up to the login form.</summary>
+    static LoginHandler Start(TestGame game)
+    {
+        ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
+        Game.Persistent.Add(new Node("service", new ConnectServerService()));
+        game.Step(0.1);
+        Channels.UpdateInit.Invoke();
+        SceneLoader.Enter(SceneID.Login);
+        var login = new LoginHandler();
+        Game.Root.Add(new Node("login", login));
+        game.Until(() => NetworkManagerCSS.IsReadyForConnection);
+        game.Step(0.3);
+        return login;
+    }
+
+    /// <summary>Goes on from wherever the player is, the way a patient one does.</summary>
+    static void PressOn(TestGame game, LoginHandler login)
+    {
+        switch (login.CurrentState)
+        {
+            case LOGIN:
+                login.LogInAsGuest();
+                break;
+            case WAITING or LOAD_SERVERS or CONNECT_TO_SERVER:
+                Channels.ClickCancelWait.Invoke();
+                break;
+            case SELECT_SERVER:
+                NetworkManager.Connect("127.0.0.1", game.Realm.GameServers[0].Port);
+                break;
+        }
+        game.Step(3);
+    }
+
+    public static TheoryData<bool, ushort> Steps => new()
+    {
+        { false, PacketCodeCSS.CONNECT_SUCCESS }, { false, PacketCodeCSS.NORMAL_LOGIN }, { false, PacketCodeCSS.CHANNEL_LIST },
+        { true, PacketCode.CONNECT_SUCCESS }, { true, PacketCode.LOGIN },
+    };
+
+    [Theory, MemberData(nameof(Steps))]
+    public void A_server_that_hangs_up_is_no_dead_end(bool isGame, ushort code)
+    {
+        using var game = new TestGame();
+        var server = isGame ? game.Realm.GameServers[0] : game.Realm.ConnectServer;
+        server.HangsUpAt = code;
+        var login = Start(game);
+        for (var i = 0; i < 4; i++) PressOn(game, login);
+        Assert.Empty(game.SceneRequests);
+        Assert.NotEqual(CONNECT_TO_SERVER, login.CurrentState);
+        Assert.InRange(game.Sent.Count + game.SentCSS.Count, 1, 100);
+
+        server.HangsUpAt = null;
+        for (var i = 0; i < 6 && game.SceneRequests.Count == 0; i++) PressOn(game, login);
+        Assert.Equal(SceneID.CharacterSelect, game.SceneRequests[0]);
+    }
+
+    [Fact]
+    public void The_first_start_leads_to_the_list_of_characters()
+    {
+        using var game = new TestGame();
+        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Database/Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
+        game.Realm.Web.Failures = 2;
+        var update = new UICheckUpdate();
+        Game.Root.Add(new Node("update", update));
+        var login = Start(game);
+        game.Until(() => game.SceneRequests.Count > 0);
+        Assert.Equal(("Low tide", 1), (TextManager.GetText(5), update.Progress));
+        Assert.Equal(SceneID.Login, game.SceneRequests[0]);
+
+        while (game.SceneRequests[^1] != SceneID.CharacterSelect) PressOn(game, login);
+        var characters = -1;
+        using var listening = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, packet => { packet.Skip(8); characters = packet.GetUInt8(); });
+        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(2).AddUInt8(1).AddString("Corva").Send();
+        Sender.SendCharacterList();
+        game.Step(0.1);
+        Assert.Equal(1, characters);
+    }
+
+    [Fact]
+    public void Three_dead_addresses_then_a_live_one()
+    {
+        using var game = new TestGame();
+        game.Realm.Web.Launcher = $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
+        var tried = new List<string>();
+        PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
+        Start(game);
+        OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
+        game.Step(29);
+        Assert.Equal(["dead1", "dead2", "dead3"], tried);
+        game.Step(2);
+        Assert.Equal("127.0.0.1", tried[^1]);
+        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.ANNOUNCEMENT_REQUEST, PacketCodeCSS.SERVER_LIST], game.SentCSS.Take(3).Select(packet => packet.Code));
+    }
+
+    [Fact]
+    public void A_server_that_never_greets_is_left_after_ten_seconds()
+    {
+        using var game = new TestGame();
+        game.Realm.ConnectServer.IsSilent = true;
+        var attempts = 0;
+        PacketLink.Dial = (host, port, listener) => { attempts++; return game.Realm.Dial(host, port, listener); };
+        Start(game);
+        Game.Clock.Scale = 0;
+        game.Step(9);
+        Assert.Equal(1, attempts);
+        game.Step(2);
+        Assert.Equal(2, attempts);
+    }
+
+    [Fact]
+    public void The_game_link_tries_three_times()
+    {
+        using var game = new TestGame();
+        var events = new List<string>();
+        using var begin = NetworkManager.OnBeginConnect.Listen(() => events.Add("begin"));
+        using var retry = NetworkManager.ConnectTimeOutRetryEvent.Listen(() => events.Add("retry"));
+        using var end = NetworkManager.OnConnectTimeOut.Listen(() => events.Add("end"));
+        NetworkManager.Connect("nowhere", 1);
+        game.Step(29);
+        Assert.Equal(["begin", "retry", "begin", "retry", "begin"], events);
+        game.Step(2);
+        Assert.Equal("end", events[^1]);
+    }
+
+    /// <summary>A player in the world, and what the reconnect window does.</summary>
+    static (TestGame, Reconnect, List<string>) InWorld()
+    {
+        var game = TestGame.InWorld();
+        var id = game.Player.Character!.Id;
+        var reconnect = new Reconnect(() => id);
+        Game.Root.Add(new Node("reconnect", reconnect));
+        var events = new List<string>();
+        reconnect.OnOpen.AddListener(open => events.Add(open ? "open" : "closed"));
+        reconnect.OnLost.AddListener(() => events.Add("lost"));
+        reconnect.OnEnter.AddListener(_ => events.Add("enter"));
+        return (game, reconnect, events);
+    }
+
+    [Fact]
+    public void A_broken_connection_leads_back_into_the_world()
+    {
+        var (game, _, events) = InWorld();
+        using var _game = game;
+        game.Realm.GameServers[0].HangUp();
+        game.Step(4);
+        Assert.Equal(["lost", "open"], events);
+        game.Step(3);
+        Assert.Equal(["lost", "open", "enter", "closed"], events);
+        Assert.Equal("Corva", game.Player.Character!.Name);
+        Assert.Contains(game.Sent, packet => packet.Code == PacketCode.LIVE_GAME_SETTINGS);
+    }
+
+    [Fact]
+    public void A_server_that_answers_no_ping_counts_as_gone()
+    {
+        var (game, _, events) = InWorld();
+        using var _game = game;
+        game.Step(50);
+        Assert.Empty(events);
+        game.Realm.GameServers[0].IsSilent = true;
+        game.Step(25);
+        Assert.Empty(events);
+        game.Step(25);
+        Assert.Equal(["lost", "open"], events);
+    }
+
+    [Fact]
+    public void A_reconnect_waits_for_a_server_that_is_down_and_ends_when_the_player_gives_up()
+    {
+        var (game, reconnect, events) = InWorld();
+        using var _game = game;
+        foreach (var server in game.Realm.Servers) server.IsDown = true;
+        game.Realm.GameServers[0].HangUp();
+        game.Step(70);
+        Assert.Equal(["lost", "open"], events);
+
+        foreach (var server in game.Realm.Servers) server.IsDown = false;
+        game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
+        game.Sent.Clear();
+        game.Step(30);
+        Assert.InRange(game.Sent.Count(packet => packet.Code == PacketCode.LOGIN), 5, 30);
+        Assert.Equal(["lost", "open"], events);
+
+        reconnect.Cancel();
+        game.Step(20);
+        Assert.Equal(["lost", "open", "closed"], events);
+        Assert.Equal([SceneID.Login], game.SceneRequests);
+    }
+
+    [Fact]
+    public void A_move_to_another_channel_opens_no_window()
+    {
+        var (game, _, events) = InWorld();
+        using var _game = game;
+        OutPacket.Create(PacketCode.CHANNEL_SELECT).AddUInt32(2).AddUInt16(game.Realm.GameServers[1].Port).Send();
+        game.Step(1);
+        Assert.Equal(["lost", "enter"], events);
+        Assert.Equal(game.Realm.GameServers[1], game.Player.Server);
+        Assert.Equal("", NetworkManager.ChannelChangeToken);
+        Assert.Single(game.Realm.Players);
+    }
+
+    [Fact]
+    public void A_move_that_fails_ends_in_a_reconnect()
+    {
+        var (game, _, events) = InWorld();
+        using var _game = game;
+        game.Realm.GameServers[1].HangsUpAt = PacketCode.SERVER_MOVE_AUTH;
+        OutPacket.Create(PacketCode.CHANNEL_SELECT).AddUInt32(2).AddUInt16(game.Realm.GameServers[1].Port).Send();
+        game.Step(9);
+        Assert.Equal(["lost", "lost", "open", "enter", "closed"], events);
+    }
+
+    [Fact]
+    public void A_logout_that_is_under_way_needs_no_reconnect()
+    {
+        var (game, _, events) = InWorld();
+        using var _game = game;
+        var logout = new Logout();
+        Game.Root.Add(new Node("logout", logout));
+        var titles = new List<(int, bool)>();
+        logout.OnCountdown.AddListener((title, isClosable) => titles.Add((title, isClosable)));
+
+        Channels.RequestLogout.Invoke(LogoutKind.Login);
+        game.Step(1);
+        logout.Abandon();
+        game.Step(4);
+        Assert.Empty(game.SceneRequests);
+
+        Channels.RequestLogout.Invoke(LogoutKind.Login);
+        game.Step(1);
+        Assert.Equal([(2918, true), (2918, true)], titles);
+        Assert.Empty(game.SceneRequests);
+        game.Realm.GameServers[0].HangUp();
+        game.Step(0.1);
+        Assert.Equal(["lost"], events);
+        Assert.Equal([SceneID.Login], game.SceneRequests);
+    }
+}

@@ -1,0 +1,158 @@
+using Talveria.Client.Startup;
+using static Talveria.Client.Startup.LoginField;
+using static Talveria.Client.Startup.LoginHandler.State;
+
+namespace Talveria.Tests.Client;
+
+public sealed class LoginTests : IDisposable
+{
+    readonly TestGame _game = new();
+    readonly List<int?> _waits = [];
+    LoginHandler _login = null!;
+
+    public LoginTests()
+    {
+        Channels.DisplayWaitWindow.AddListener(_waits.Add);
+        _game.Realm.Accounts.Add("corva", "seasalt");
+        NetworkManagerCSS.IsReadyForConnection = true;
+        OpenLogin();
+    }
+
+    public void Dispose()
+    {
+        Channels.DisplayWaitWindow.RemoveListener(_waits.Add);
+        _game.Dispose();
+    }
+
+    void OpenLogin()
+    {
+        _login?.Node.Destroy();
+        SceneLoader.Enter(SceneID.Login);
+        _login = new();
+        Game.Root.Add(new Node("login", _login));
+        _game.Step();
+    }
+
+    void LogIn(string account, string password)
+    {
+        (_login.Login[Account], _login.Login[Password]) = (account, password);
+        _login.Submit();
+        _game.Step(0.3);
+    }
+
+    void Remember(uint channel) =>
+        DataStorage.Save(DataStorageKey.StoredServer, new StoredChannelId { zone_id = 1, id = channel, mirror_id = 1 }, flush: true);
+
+    [Fact]
+    public void The_way_from_the_password_to_the_characters()
+    {
+        Remember(channel: 2);
+        OpenLogin();
+        Assert.False(_login.Login.CanSubmit);
+        LogIn("corva", "wrong!");
+        Assert.Equal(LOGIN, _login.CurrentState);
+        Assert.Equal("Account or password is wrong.", Assert.Single(_game.PopUps).Content.Text);
+
+        LogIn("corva", "seasalt");
+        Assert.Equal(PLAY_NOW, _login.CurrentState);
+        Assert.Equal("Tides - Flood", _login.StoredChannelText);
+
+        _login.PlayStoredChannel();
+        _game.Step(0.5);
+        Assert.Equal(SceneID.CharacterSelect, Assert.Single(_game.SceneRequests));
+        Assert.Equal([26, 27, 28], _waits.TakeLast(3));
+        Assert.Equal(1u, LoginData.ChannelMirrorId);
+        Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
+
+        Sender.SendCharacterList();
+        _game.Step(0.1);
+        Assert.Equal(PacketCode.CHARACTER_LIST, _game.Sent[^1].Code);
+    }
+
+    [Fact]
+    public void A_new_account_is_logged_in_at_once()
+    {
+        _login.ShowRegistration();
+        var form = _login.Registration;
+        (form[Account], form[Email], form[Password], form[Repeated]) = ("newcomer", "new@comer.example.", "abcde", "abcdf");
+        _login.Submit();
+        form[Repeated] = "abcde";
+        _login.Submit();
+        Assert.Equal([1385, 2439], _game.PopUps.Select(popUp => popUp.Content.TextId));
+        Assert.DoesNotContain(_game.SentCSS, packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
+
+        form[Email] = "new@comer.example";
+        _login.Submit();
+        _game.Step(0.3);
+        Assert.Equal(SELECT_SERVER, _login.CurrentState);
+        Assert.Equal("newcomer", LoginData.Account);
+
+        _login.ShowRegistration();
+        (form[Password], form[Repeated]) = ("abcde", "abcde");
+        _login.Submit();
+        _game.Step(0.3);
+        Assert.Equal(REGISTER, _login.CurrentState);
+        Assert.Equal(3, _game.PopUps.Count);
+    }
+
+    [Fact]
+    public void Late_answers_change_nothing()
+    {
+        _game.Realm.ConnectServer.IsSilent = true;
+        LogIn("corva", "seasalt");
+        Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]));
+
+        Channels.ClickCancelWait.Invoke();
+        Assert.Equal(LOGIN, _login.CurrentState);
+        _game.Realm.ConnectServer.IsSilent = false;
+        _game.ReceiveCSS(PacketCodeCSS.NORMAL_LOGIN, packet => packet.AddUInt8(0).AddUInt32(5));
+        Assert.Equal((LOGIN, 0u), (_login.CurrentState, LoginData.AccountID));
+    }
+
+    [Fact]
+    public void Only_a_browser_login_that_began_here_counts()
+    {
+        FakeBrowser.SocialEndpoint = "https://login.example/";
+        var data = new SocialData("id", "e@mail.example");
+        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        Assert.Equal(LOGIN, _login.CurrentState);
+
+        _login.LogInWith(LoginDataType.Google);
+        Assert.StartsWith("https://login.example/?s=google&m=", Assert.Single(_game.Pages));
+        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        _game.Step(0.3);
+        var request = _game.SentCSS.Single(packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
+        Assert.Equal((1, "id", "e@mail.example"), (request.GetUInt8(), request.GetString(), request.GetString()));
+
+        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        Assert.Single(_game.SentCSS, packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
+    }
+
+    [Fact]
+    public void A_remembered_login_is_kept_unreadable_and_an_older_one_is_rewritten()
+    {
+        _login.RememberMe = true;
+        LogIn("corva", "seasalt");
+        Assert.DoesNotContain("seasalt", Prefs.GetText("HKQ"));
+        OpenLogin();
+        Assert.Equal(("corva", "seasalt", true), (_login.Login[Account], _login.Login[Password], _login.RememberMe));
+
+        _login.Login[Account] = "somebody";
+        _login.ShowRegistration();
+        _login.ShowLogin();
+        Assert.Equal("", _login.Login[Password]);
+
+        _login.RememberMe = false;
+        LogIn("corva", "seasalt");
+        Assert.Equal(("", ""), RememberedLogin.Read());
+
+        Prefs.Set("MKQ", MyUtil.ToBase64("older", 5));
+        Prefs.Set("HKQ", MyUtil.ToBase64("secret", 5));
+        Assert.Equal(("older", "secret"), RememberedLogin.Read());
+        Assert.StartsWith("v1:", Prefs.GetText("HKQ"));
+        Assert.Equal(("older", "secret"), RememberedLogin.Read());
+
+        Prefs.Set("HKQ", "v1:AAAA");
+        Assert.Equal(("", ""), RememberedLogin.Read());
+    }
+}

@@ -1,0 +1,94 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Starts of the program, one after the other on the same disk.</summary>
+public sealed class StartTests : IDisposable
+{
+    readonly TestDisk _disk = new();
+    (string, string)[] _database = [("Database/Text.xml", """<t><t id="1">Yes</t><t id="1931">Looking</t></t>"""), ("Database/ColorPallete.txt", "2\t255\t0\t0\n3\t0\t255\t0")];
+
+    public void Dispose() => _disk.Dispose();
+
+    /// <summary>Starts the game up to the login screen and tells how many bundles it fetched.</summary>
+    int Start(Action<TestGame>? during = null)
+    {
+        using var game = new TestGame();
+        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(_database));
+        game.Realm.Web.Bundles.Put("database_portuguese", MemoryWeb.Zip(("Text.xml", """<t><t id="1">Sim</t></t>""")));
+        game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
+        ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
+        var update = new UICheckUpdate();
+        Game.Persistent.Add(new Node("update", new ConnectServerService(), update));
+        game.Step(0.1);
+        Channels.UpdateInit.Invoke();
+        during?.Invoke(game);
+        for (var start = Environment.TickCount64; game.SceneRequests.Count == 0; game.Step(0.1))
+        {
+            Assert.True(Environment.TickCount64 - start < 30_000, "The login screen never came.");
+            Thread.Sleep(1);
+        }
+        Assert.Equal([SceneID.Login], game.SceneRequests);
+        Assert.Equal(1, update.Progress);
+        Assert.Equal("Yes", TextManager.GetText(1));
+        Assert.Equal(["English", "Portuguese"], LanguageManager.Languages.Select(one => one.Key));
+        _errors = game.TakeErrors();
+        return game.Realm.Web.Requests.Count(static path => path.StartsWith("/bundles/", StringComparison.Ordinal));
+    }
+
+    List<string> _errors = [];
+
+    [Fact]
+    public void Each_start_fetches_what_is_new_or_damaged()
+    {
+        Assert.Equal(2, Start());
+        Assert.Equal(0, Start());
+
+        _database = [.. _database, ("Tips.xml", "<t/>")];
+        Assert.Equal(1, Start());
+
+        foreach (var copy in Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories)) File.WriteAllText(copy, "rust");
+        Assert.Equal(2, Start());
+
+        // A damaged table costs only itself, is reported, and comes anew next time.
+        _database[1] = ("ColorPallete.txt", "2\t255\t0\t0\nx\t0\t255\t0");
+        Assert.Equal(1, Start());
+        Assert.Contains("ColorPallete", Assert.Single(_errors));
+        _database[1] = ("ColorPallete.txt", "2\t255\t0\t0");
+        Assert.Equal(1, Start());
+        Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void Troubles_on_the_way_only_take_time()
+    {
+        Assert.Equal(2 + 3, Start(game =>
+        {
+            game.Until(() => game.Realm.Web.Requests.Length > 0);
+            (game.Realm.Web.Failures, game.Realm.Web.Breaks) = (2, 1);
+        }));
+        DataFolder.Open(Path.Combine(_disk.Path, "other"));
+        Assert.Equal(2 + 1, Start(game =>
+        {
+            // The link drops while the first download waits to be tried again; the list then comes a second time.
+            game.Until(() => game.Realm.Web.Requests.Length > 0);
+            game.Realm.Web.Failures = 1;
+            game.Until(() => game.Realm.Web.Requests.Length > 1);
+            game.Realm.ConnectServer.HangUp();
+        }));
+    }
+
+    [Fact]
+    public void Bundles_that_nobody_announced_are_asked_for_all_at_once()
+    {
+        using var game = new TestGame();
+        game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
+        game.Realm.Web.Bundles.Put("loot", MemoryWeb.Zip(("Fire.json", "{}")));
+        NetworkManagerCSS.IsReadyForConnection = true;
+        var arrived = new List<string>();
+        foreach (var bundle in new[] { "effect", "loot", "unheard_of" })
+            RCManagerAsync.LoadSceneObjectAsset(bundle, "Fire", arrived: node => arrived.Add($"{bundle}: {node?.Name}"));
+        for (var start = Environment.TickCount64; arrived.Count < 3 && Environment.TickCount64 - start < 30_000; game.Step()) Thread.Sleep(1);
+        Assert.Equal(["effect: Fire", "loot: Fire", "unheard_of: "], arrived.Order(StringComparer.Ordinal));
+    }
+}

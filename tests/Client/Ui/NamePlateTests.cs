@@ -1,0 +1,69 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+public sealed class NamePlateTests : InWorld
+{
+    static readonly byte[] s_emblem = new byte[64];
+
+    [Fact]
+    public void A_plate_shows_what_is_said_of_its_unit_and_forgets_it_for_the_next()
+    {
+        var plate = Named(7, "Bor").Plate!;
+        plate.SetTitle(3, "{0} the Bold");
+        plate.SetTeam(Color.White, "Reds", s_emblem);
+        plate.SetGuild(new GuildInfo(1) { Name = "Watch" }, "");
+        plate.SetHP(40);
+        Play.Step();
+        Assert.Equal(["<Reds>", "Bor the Bold"], Texts(plate));
+        Assert.Equal(0.4f, plate.Node.All<Bar>().Single().Value);
+
+        plate.SetTeam(Color.White, "", []);
+        plate.SetGuild(new GuildInfo(1) { Name = "Watch" }, "Coast");
+        Assert.Equal(["<Watch - Coast>", "Bor the Bold"], Texts(plate));
+        plate.SetTeam(Color.White, "Reds", s_emblem);
+
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddUInt8(0).AddUInt32(7));
+        var next = Named(8, "Pell");
+        Assert.Same(plate, next.Plate);
+        Assert.Equal(["Pell"], Texts(plate));
+        Assert.Null(plate.TeamEmblem);
+
+        plate.SetTitle(3, "{0 the Bold");
+        Assert.Equal(["Pell"], Texts(plate));
+        Assert.Single(Play.TakeErrors());
+    }
+
+    [Fact]
+    public void Speech_ends_by_itself_and_the_target_is_marked()
+    {
+        var plate = Named(7, "Bor").Plate!;
+        plate.SetDialog("Halt!", 3);
+        Play.Step(2.9);
+        Assert.Contains("Halt!", Texts(plate));
+        Play.Step(0.2);
+        Assert.DoesNotContain("Halt!", Texts(plate));
+
+        var height = Height(plate);
+        ViewportManager.Target = 7;
+        Assert.True(Height(plate) > height);
+        ViewportManager.Target = ViewportManager.NO_TARGET;
+        Assert.Equal(height, Height(plate));
+    }
+
+    WorldCreature Named(uint index, string name)
+    {
+        var creature = Creature(index, 1, 2);
+        creature.SetName(name);
+        return creature;
+    }
+
+    static float Height(Name3D plate)
+    {
+        Screen.Settle();
+        return plate.Node.All<NamePlate>().Single().Extent.Y;
+    }
+
+    static IEnumerable<string> Texts(Name3D plate) => plate.Node.All<Label>().Where(static label => label.IsOn && label.Text != "").Select(static label => label.Text);
+}

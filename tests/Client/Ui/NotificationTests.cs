@@ -1,0 +1,61 @@
+using SkiaSharp;
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class NotificationTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InWorld();
+
+    public void Dispose() => _game.Dispose();
+
+    Rows<NotificationData> List => Game.Persistent.GetBelow<Rows<NotificationData>>()!;
+
+    [Fact]
+    public void Notifications_come_are_read_once_and_go()
+    {
+        var mails = new List<uint>();
+        Channels.OpenMail.AddListener(mails.Add);
+        _game.Command("notify Harbour, A ship came in");
+        _game.Click("UINotificationButton/_button");
+        _game.Step(0.3);
+        Assert.Equal(4, List.Count);
+        Assert.Equal(4, _game.Sent.Count(static packet => packet.Code == PacketCode.NOTIFICATION_VIEW));
+
+        _game.Sent.Clear();
+        _game.Receive(PacketCode.NOTIFICATION_ADD, static packet => packet
+            .AddUInt32(99).AddString("Title").AddInt32(98).AddString("Text").AddInt32(0).AddUInt32(59).AddBool(true).AddUInt32(7).AddString("#ff0000"));
+        _game.Look(List.RowAt(4)).Click("Label");
+        Assert.Equal([7u], mails);
+        _game.Look(List.RowAt(4)).Click("Button");
+        Assert.Equal(4, List.Count);
+        Assert.Equal(PacketCode.NOTIFICATION_REMOVE, Assert.Single(_game.Sent).Code);
+        Channels.OpenMail.RemoveListener(mails.Add);
+    }
+
+    [Fact]
+    public void Announcements_open_by_themselves_and_a_missing_picture_is_asked_for_again()
+    {
+        NetworkManagerCSS.IsReadyForConnection = true;
+        _game.Realm.Web.Failures = 1;
+        SceneLoader.Enter(SceneID.Gameplay);
+        _game.Until(() => _game.SentCSS.Any(static packet => packet.Code == PacketCodeCSS.ANNOUNCEMENT_REQUEST));
+        _game.Command("news");
+        var picture = Game.Persistent.GetBelow<WebPicture>()!;
+        _game.Until(() => picture.IsOn && _game.Realm.Web.Requests.Any(static path => path.Contains("Tide")));
+        _game.Step(0.3);
+        Assert.False(picture.IsLoaded);
+
+        using var blank = new SKBitmap(8, 8);
+        var file = blank.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+        _game.Realm.Web.Bundles.Put("pictures", MemoryWeb.Zip(("Tide.png", file), ("Games.png", file)));
+        var pager = Game.Persistent.GetBelow<UINotice>()!.Node.GetBelow<Pager>()!;
+        pager.Page = 1;
+        _game.Until(() => picture.IsLoaded);
+        pager.Page = 0;
+        _game.Until(() => picture.IsLoaded);
+        pager.Page = 1;
+        Assert.True(picture.IsLoaded);
+        Assert.Equal(3, _game.Realm.Web.Requests.Count(static path => path.Contains("/pictures/")));
+    }
+}

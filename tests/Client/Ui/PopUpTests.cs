@@ -1,0 +1,74 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class PopUpTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InWorld();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Submit_answers_only_boxes_that_stood_before_it()
+    {
+        var answers = new List<int>();
+        PopUp.Show(new PopUpData { OnAccept = () => { answers.Add(1); PopUp.Show(new PopUpData { OnAccept = () => answers.Add(2) }); } });
+        _game.Step();
+        _game.Strike(Key.Enter);
+        Assert.Equal([1], answers);
+        _game.Strike(Key.Enter);
+        Assert.Equal([1, 2], answers);
+    }
+
+    [Fact]
+    public void Boxes_that_share_a_pool_show_their_own_buttons()
+    {
+        PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };
+        foreach (var (type, buttons) in new[] { (PopUpType.CLEAN, 0), (PopUpType.FULL, 2), (PopUpType.SIMPLE, 1), (PopUpType.CHECKBOX, 2), (PopUpType.ERROR, 1) })
+        {
+            PopUp.Show(Box(type, id: 5));
+            PopUp.Show(Box(type, id: 5));
+            _game.Step();
+            var open = Game.Persistent.All<UIPopUp>().Where(static box => box.IsOpen).ToArray();
+            Assert.Equal(buttons, Assert.Single(open).Node.All<Button>().Count(static button => button.IsOn));
+            _game.Step(1.1);
+            Assert.False(UIPopUpManager.IsActiveInstance());
+        }
+    }
+
+    [Fact]
+    public void The_server_asks_and_hears_the_answer()
+    {
+        void Ask() => _game.Receive(PacketCode.SHOW_GENERIC_POPUP, packet =>
+            packet.AddUInt16(UIBulletin.LIST).AddUInt8((byte)PopUpType.CHECKBOX).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
+
+        Ask();
+        _game.Strike(Key.Enter);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+        _game.Click("_checkbox");
+        _game.Click("_accept");
+        Assert.True(_game.Sent.Last().GetBool());
+
+        Ask();
+        _game.Strike(Key.Escape);
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        Assert.False(_game.Sent.Last().GetBool());
+    }
+
+    [Fact]
+    public void A_notice_that_comes_again_stays_instead_of_standing_twice()
+    {
+        int Count() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);
+        PopUp.ShowNotification("Too far");
+        _game.Step(4);
+        PopUp.ShowNotification("Too far");
+        PopUp.ShowNotification("Other");
+        Assert.Equal(2, Count());
+        _game.Step(3);
+        Assert.Equal(2, Count());
+        _game.Step(3);
+        Assert.Equal(0, Count());
+        PopUp.ShowNotification("Too far");
+        Assert.Equal(1, Count());
+    }
+}

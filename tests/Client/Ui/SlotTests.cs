@@ -1,0 +1,184 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A player with a full bag, and with bag and warehouse open.</summary>
+public sealed class SlotTests : IDisposable
+{
+    const byte REFUSED = 0;
+
+    readonly TestGame _game = TestGame.InWorld();
+
+    public SlotTests()
+    {
+        Boot.Init();
+        ViewportManager.CreateMe();
+        OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
+        _game.Step();
+        Game.Root.Add(new WorldWindows());
+        _game.Open(WindowId.Inventory);
+        _game.Open(WindowId.Warehouse);
+        _game.Sent.Clear();
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    static UIItemSlot Slot(WindowId window, int slot) => UIWindow.GetWindow(window)!.Node.All<StorageGrid>().Single().Find(slot)!;
+
+    void Point(Element element)
+    {
+        Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+        _game.Step();
+    }
+
+    void Drag(Element from, Element? to)
+    {
+        Point(from);
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
+        if (to is not null) Point(to);
+        else
+        {
+            Game.Input.MovePointer(new(1900, 1000));
+            _game.Step();
+        }
+        Game.Input.Set(MouseButton.Left, false);
+        Game.Step(0.02);
+    }
+
+    [Fact]
+    public void What_is_dropped_moves_when_the_server_says_so()
+    {
+        var (from, to) = (Slot(WindowId.Inventory, 0), Slot(WindowId.Warehouse, 7));
+        var item = from.GetItem();
+        Drag(from, to);
+        Assert.Equal((item, true, true), (from.GetItem(), from.IsBusy, to.IsBusy));
+        _game.Step();
+        Assert.Equal("01-00-02-07", _game.Sent.Single(packet => packet.Code == PacketCode.STORAGE_ITEM_MOVE).ToLog());
+        Assert.Equal((null, item, false, false), (from.GetItem(), to.GetItem(), from.IsBusy, to.IsBusy));
+    }
+
+    [Fact]
+    public void A_refused_move_frees_the_slots()
+    {
+        var (from, to) = (Slot(WindowId.Inventory, 0), Slot(WindowId.Inventory, 1));
+        var items = (from.GetItem(), to.GetItem());
+        StorageManager.SetBusy(StorageType.Inventory, 0, true);
+        StorageManager.SetBusy(StorageType.Inventory, 1, true);
+        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(REFUSED).AddUInt8(1).AddUInt8(0).AddUInt8(1).AddUInt8(1));
+        Assert.Equal((items, false, false), ((from.GetItem(), to.GetItem()), from.IsBusy, to.IsBusy));
+    }
+
+    [Fact]
+    public void Stacks_join_and_gear_is_put_on()
+    {
+        _game.Command("item 7169 50");
+        var stack = InventoryManager.Instance.GetItems().Last();
+        var potions = InventoryManager.Instance.SearchItem(7169);
+        Drag(Slot(WindowId.Inventory, stack.Key), Slot(WindowId.Inventory, potions));
+        _game.Step();
+        Assert.Equal(("100", "34"), (Slot(WindowId.Inventory, potions).Count, Slot(WindowId.Inventory, stack.Key).Count));
+        Assert.False(Slot(WindowId.Inventory, potions).IsBusy);
+    }
+
+    [Fact]
+    public void The_keeper_of_the_vault_opens_it_and_hears_when_it_closes()
+    {
+        var vault = UIWindow.GetWindow(WindowId.Warehouse)!;
+        vault.Hide();
+        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(1));
+        Assert.False(vault.IsOpen);
+        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(2));
+        Assert.True(vault.IsOpen);
+
+        _game.Sent.Clear();
+        vault.Hide();
+        _game.Step();
+        Assert.Contains(_game.Sent, packet => packet.Code == PacketCode.CLOSE_INTERFACE);
+        Assert.Equal(0, NpcManager.WindowID);
+    }
+
+    [Fact]
+    public void The_right_button_stores_uses_or_puts_on()
+    {
+        var potions = Slot(WindowId.Inventory, InventoryManager.Instance.SearchItem(7169));
+        Click(potions);
+        Assert.Equal((false, 7169), (potions.IsAssigned, Slot(WindowId.Warehouse, 0).GetItem()!.Id));
+        Click(Slot(WindowId.Warehouse, 0));
+        UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
+        Click(potions);
+        Assert.Equal(("83", false), (potions.Count, potions.IsBusy));
+
+        var gear = Slot(WindowId.Inventory, 0);
+        var item = gear.GetItem()!;
+        Click(gear);
+        Assert.Equal(item, WardrobeManager.Instance.GetItem(item.SlotId));
+
+        void Click(UIItemSlot slot)
+        {
+            Point(slot);
+            Game.Input.Set(MouseButton.Right, true);
+            _game.Step();
+            Game.Input.Set(MouseButton.Right, false);
+            _game.Step();
+            _game.Step();
+        }
+    }
+
+    [Fact]
+    public void Only_what_may_be_thrown_away_is_lost_outside()
+    {
+        var kept = Slot(WindowId.Inventory, 0);
+        Drag(kept, null);
+        Assert.True(kept.IsAssigned);
+
+        var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600) })).Node.Get<UISpellSlot>()!;
+        var (busy, free) = (Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 600) }), Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 700) }));
+        skill.Assign(new Skill { Id = 4 });
+        busy.SetBusy(true);
+        Drag(skill, busy);
+        Assert.True(skill.IsAssigned);
+        Drag(skill, skill);
+        Assert.True(skill.IsAssigned);
+        Drag(skill, free);
+        Assert.Equal((false, 4), (skill.IsAssigned, free.GetSkill()!.Id));
+        Drag(free, null);
+        Assert.False(free.IsAssigned);
+
+        // A potion that is only bound to a key is let go on any slot.
+        var bound = Game.Root.Add(new UIItemSlot { Place = Place.At(1700, 700), SlotGroup = StorageType.Potion });
+        bound.Assign(kept.GetItem());
+        _game.Step();
+        Drag(bound, busy);
+        Assert.False(bound.IsAssigned);
+        Assert.Empty(_game.Sent);
+    }
+
+    [Fact]
+    public void A_slot_does_not_stay_busy_behind_a_closed_window()
+    {
+        var slot = Slot(WindowId.Inventory, 0);
+        slot.SetBusy(true, timer: true);
+        UIWindow.GetWindow(WindowId.Inventory)!.Hide();
+        _game.Step(4.9);
+        Assert.True(slot.IsBusy);
+        _game.Step(0.2);
+        Assert.False(slot.IsBusy);
+    }
+
+    [Fact]
+    public void Escape_closes_the_windows_and_then_opens_the_menu()
+    {
+        var menu = Game.Root.All<UIMenu>().Single().Node.GetAbove<UIWindow>()!;
+        foreach (var isOpen in (bool[])[false, false, true, false])
+        {
+            _game.Strike(Key.Escape);
+            Assert.Equal(isOpen, menu.IsOpen);
+        }
+        Assert.False(UIWindow.IsWindowOpen());
+    }
+}

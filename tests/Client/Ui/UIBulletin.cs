@@ -1,0 +1,40 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+sealed record Note(uint Id, string Title)
+{
+    public static Note Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
+}
+
+/// <summary>A window as the guide in docs/ui.md writes it, on packets that the practice realm doesn't answer.</summary>
+sealed class UIBulletin(UIWindow window) : Panel
+{
+    public const ushort LIST = 60001, REMOVE = 60002;
+
+    Rows<Note> _notes = null!;
+
+    protected override void OnCreate()
+    {
+        On(LIST, packet => _notes.Fill(packet.List(packet.GetUInt8(), Note.Read)));
+        Listen(window.OnStateChangeEvent, open => { if (open) Ask(LIST); });
+    }
+
+    void Remove(Note note) =>
+        Confirm(2307, note.Title, () => Ask(REMOVE, packet => packet.AddUInt32(note.Id)));
+
+    protected override Element Layout() => new Column
+    {
+        Gap = 6, Width = 320,
+        Children =
+        [
+            _notes = new Rows<Note>(note => new Row
+            {
+                Children = [new Label(note.Title) { Grow = 1 }, new Button(Icon.Close) { Clicked = () => Remove(note) }],
+            })
+            {
+                Empty = new Label("Nobody has written anything yet.") { Look = Look.Quiet },
+            },
+        ],
+    };
+}

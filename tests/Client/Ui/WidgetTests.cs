@@ -1,0 +1,94 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WidgetTests : IDisposable
+{
+    readonly TestGame _game = new();
+
+    public void Dispose() => _game.Dispose();
+
+    T Show<T>(T element) where T : Element
+    {
+        element.Place = Place.At(300, 300);
+        Game.Root.Add(element);
+        _game.Step(0.3);
+        return element;
+    }
+
+    static void Hold(Element element, bool value)
+    {
+        Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+        Game.Input.Set(MouseButton.Left, value);
+    }
+
+    [Fact]
+    public void A_held_button_repeats_and_the_next_click_still_counts()
+    {
+        var clicks = 0;
+        var button = Show(new Button("More") { Repeats = true, Clicked = () => clicks++ });
+        Hold(button, true);
+        _game.Step(0.02);
+        _game.Step(0.7);
+        Assert.InRange(clicks, 4, 6);
+        // Let go elsewhere.
+        Game.Input.MovePointer(new(5, 5));
+        _game.Step();
+        Hold(Show(new Spinner()), false);
+        _game.Step();
+        var before = clicks;
+        Assert.True(Pointer.Click(button));
+        _game.Step();
+        Assert.Equal(before + 1, clicks);
+    }
+
+    [Fact]
+    public void A_switch_goes_round_or_stops_at_its_ends()
+    {
+        var chosen = new List<int>();
+        var round = Show(new UISwitchSelect { Options = ["a", "b"], Changed = chosen.Add });
+        _game.Look(round).Click("_next").Click("_next").Click("_previous");
+        Assert.Equal([1, 0, 1], chosen);
+
+        var ends = Show(new UISwitchSelect { Loops = false, Options = ["a", "b"] });
+        Assert.Equal((false, true), (ends.Node.Find("_previous")!.Get<Button>()!.Interactable, ends.Node.Find("_next")!.Get<Button>()!.Interactable));
+        ends.Options = [];
+        Assert.Equal(-1, ends.SelectedIndex);
+    }
+
+    [Fact]
+    public void Settings_show_what_is_stored_and_store_what_is_chosen()
+    {
+        SettingsManager.Change(SettingId.MusicVolume, 40);
+        var heard = new List<int>();
+        using var _ = Channels.Setting(SettingId.MusicVolume).Listen(heard.Add);
+        Channels.SettingsDisplay.Invoke(true);
+        _game.Step(0.3);
+        var slider = Game.Persistent.All<SliderSetting>().First(static one => one.Value == 40);
+        slider.Value = 63;
+        Assert.Equal((63, 63), (heard.Single(), SettingsManager.GetInt(SettingId.MusicVolume, 100)));
+
+        // Another control of the same setting follows, and nobody hears it twice.
+        SettingsManager.Change(SettingId.MusicVolume, 10);
+        Assert.Equal((10, 2), (slider.Value, heard.Count));
+    }
+
+    [Fact]
+    public void Only_the_last_news_stay_and_only_for_a_while()
+    {
+        var news = Show(new UIFixedContent<string>(static text => new Label(text)) { Count = 2, Duration = 2 });
+        foreach (var text in (string[])["one", "two", "three"]) news.AddItem(text);
+        Assert.Equal(["two", "three"], news.Children.Select(static child => ((Label)child).Text));
+        _game.Step(2.5);
+        Assert.Empty(news.Children);
+    }
+
+    [Fact]
+    public void Buttons_click_unless_they_have_a_sound_of_their_own()
+    {
+        var sounds = new List<string>();
+        using var _ = AudioManager.OnPlayClip.Listen(data => sounds.Add(data.Asset));
+        foreach (var button in (Button[])[new("a"), new("b") { With = [new UIButtonSound(UIClip.iRepair)] }, new("c") { With = [new UIButtonSound(UIClip.None)] }]) Show(button).Click();
+        Assert.Equal(["iButtonClick", "iRepair"], sounds);
+    }
+}

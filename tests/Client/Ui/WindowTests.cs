@@ -1,0 +1,313 @@
+using Talveria.Client.Items;
+using Talveria.Client.Quests;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WindowTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InWorld();
+
+    public void Dispose() => _game.Dispose();
+
+    UIWindow Add(UIWindow window)
+    {
+        Game.Root.Add(window);
+        _game.Step();
+        return window;
+    }
+
+    static UIWindow Window(WindowId id = WindowId.None) => new("Window", _ => new Label("Content")) { WindowId = id };
+
+    [Fact]
+    public void An_accepted_question_acts_on_what_was_asked()
+    {
+        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)));
+        window.Show();
+        _game.Step();
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        SendNotes(new(7, "Boat for sale"), new(8, "Lost dog"));
+
+        _game.Look(Row(0)).Click("Button");
+        // The list changes while the player thinks.
+        SendNotes(new(9, "New"), new(7, "Boat for sale"));
+        _game.Strike(Key.Enter);
+        Assert.Equal(UIBulletin.REMOVE, _game.Sent.Last().Code);
+        Assert.Equal(7u, _game.Sent.Last().GetUInt32());
+        _game.Receive(UIBulletin.REMOVE);
+
+        _game.Look(Row(0)).Click("Button");
+        window.Hide();
+        _game.Step(0.3);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+
+        void SendNotes(params Note[] notes) => _game.Receive(UIBulletin.LIST, packet =>
+        {
+            packet.AddUInt8((byte)notes.Length);
+            foreach (var note in notes) packet.AddUInt32(note.Id).AddString(note.Title);
+        });
+
+        Element Row(int place) => window.Node.GetBelow<Rows<Note>>()!.RowAt(place);
+    }
+
+    [Fact]
+    public void A_window_closes_once_and_hands_the_focus_back()
+    {
+        var (first, second) = (Add(Window()), Add(Window()));
+        var told = new List<bool>();
+        second.OnStateChangeEvent.AddListener(told.Add);
+        second.OnStateChangeEvent.AddListener(open => { if (!open) second.Hide(); });
+        first.Show();
+        second.Show();
+        Assert.Equal(second, UIWindow.FocusedWindow);
+
+        second.Hide();
+        Assert.Equal([true, false], told);
+        Assert.True(first.IsFocused);
+        _game.Step(0.3);
+        Assert.False(second.Visible);
+
+        _game.Strike(Key.Escape);
+        Assert.False(first.IsOpen);
+        Assert.Null(UIWindow.FocusedWindow);
+    }
+
+    [Fact]
+    public void The_first_window_keeps_an_id()
+    {
+        var first = Add(Window(WindowId.Vendor));
+        var second = Add(Window(WindowId.Vendor));
+        Assert.False(UIWindow.IsWindowOpen());
+        second.Show();
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Vendor));
+
+        second.Node.Destroy();
+        UIWindow.Open(WindowId.Vendor);
+        Assert.True(first.IsOpen);
+        Assert.False(UIManager.IsTerrainClickAllowed(tap: true));
+    }
+
+    [Fact]
+    public void The_server_uses_and_watches_any_control()
+    {
+        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)) { Name = "Board" });
+        void Do(byte kind, string path, byte action) => _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
+        string Answers()
+        {
+            _game.Step();
+            var answers = _game.Sent.Where(static packet => packet.Code == PacketCode.UI_INTERACTIVE)
+                .Select(static packet => string.Join(' ', packet.GetArray(packet.Left))).ToArray();
+            _game.Sent.Clear();
+            return string.Join(", ", answers);
+        }
+
+        // A hidden window is found, shown and watched.
+        Do(2, "Board", 2);
+        Assert.True(window.IsOpen);
+        Assert.Equal("2 5 0 0 0 1", Answers());
+
+        // A button answers once, whoever presses it.
+        Do(0, "Board/close", 1);
+        Assert.Equal("", Answers());
+        _game.Click("Board/close");
+        Assert.Equal("2 5 0 0 0 0, 0 5 0 0 0", Answers());
+        Do(2, "Board", 0);
+        window.Show();
+        _game.Click("Board/close");
+        Assert.Equal("", Answers());
+
+        Do(3, "Board", 2);
+        Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
+        Do(3, "Board", 0);
+        Assert.Null(Game.Persistent.GetBelow<UIEffect>());
+        Do(7, "Board", 1);
+        Do(0, "Nowhere/_at/all", 2);
+        Assert.Equal("", Answers());
+    }
+
+    [Fact]
+    public void A_tooltip_stands_by_the_control_under_the_pointer()
+    {
+        UIToolTip Tip(string text) => new(text);
+        var window = Add(new UIWindow("Tools", _ => new Row { Children = [new Button("One") { With = [Tip("First")] }, new Button("Two") { With = [Tip("Second")] }] }));
+        window.Show();
+        _game.Step(0.3);
+        var buttons = window.Node.All<Button>().Where(static button => button.Text != "").ToArray();
+        var tip = Game.Persistent.GetBelow<TooltipFrame>()!;
+        void MoveTo(Element element)
+        {
+            Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+            _game.Step();
+        }
+
+        MoveTo(buttons[0]);
+        Assert.False(tip.IsOn);
+        _game.Step(0.3);
+        Assert.Equal("First", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
+        // From one control to the next it goes at once.
+        MoveTo(buttons[1]);
+        Assert.True(tip.IsOn);
+        Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
+        window.Hide();
+        _game.Step(0.3);
+        Assert.False(tip.IsOn);
+    }
+
+    [Fact]
+    public void Enter_opens_the_chat_line_and_sends_it()
+    {
+        Game.Root.Add(new ChatLine());
+        _game.Step();
+        PopUp.Show(new PopUpData());
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+
+        _game.Strike(Key.Enter);
+        Assert.True(Focus.IsTyping);
+        Game.Input.Type($"#popup 2 276 2307 {UIBulletin.LIST}");
+        var answered = false;
+        PopUp.Show(new PopUpData { OnAccept = () => answered = true });
+        _game.Step();
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+        Assert.Equal(PacketCode.TALK, _game.Sent.Last().Code);
+        Assert.False(answered);
+
+        _game.Click("_cancel");
+        Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
+        _game.Strike(Key.Escape);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void A_window_is_moved_by_its_header_and_stays_there()
+    {
+        var window = Add(Window());
+        window.Show();
+        _game.Step(0.3);
+        void Drag(float x, float y, int step = 25)
+        {
+            Game.Input.MovePointer(new(x, y));
+            _game.Step();
+            Game.Input.Set(MouseButton.Left, true);
+            _game.Step();
+            for (var i = 1; i <= 4; i++)
+            {
+                Game.Input.MovePointer(new(x + i * step, y + i * 10));
+                _game.Step();
+            }
+            Game.Input.Set(MouseButton.Left, false);
+            _game.Step();
+        }
+
+        var before = window.ScreenBox;
+        Drag(before.Left + 30, before.Top + 90);
+        Assert.Equal(before, window.ScreenBox);
+        Drag(before.Left + 30, before.Top + 20);
+        Assert.Equal((before.Left + 100, before.Top + 40), (window.ScreenBox.Left, window.ScreenBox.Top));
+        window.Hide();
+        _game.Step(0.3);
+        window.Show();
+        _game.Step(0.3);
+        Assert.Equal(before.Left + 100, window.ScreenBox.Left);
+
+        // On a smaller screen it comes back into view.
+        Drag(window.ScreenBox.Left + 30, window.ScreenBox.Top + 20, 400);
+        window.Hide();
+        _game.Step(0.3);
+        Screen.Resize(720, 1080);
+        window.Show();
+        _game.Step(0.3);
+        Assert.True(window.ScreenBox.Left < 720);
+    }
+
+    [Fact]
+    public void A_message_swells_and_settles_exactly()
+    {
+        var message = Game.Root.Add(new UIGlobalMessage { Caption = (2307, "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5 });
+        _game.Step();
+        Assert.True(message.Scale < 0.7f);
+        _game.Step(5);
+        Assert.Equal(1, message.Scale);
+    }
+
+    [Fact]
+    public void A_label_counts_down_while_it_shows()
+    {
+        var label = Game.Root.Add(new Label());
+        var ends = 0;
+        label.CountDown(new Talveria.Client.Foundation.Timer(3), static seconds => $"{seconds} left", () => ends++);
+        Assert.Equal("3 left", label.Text);
+        _game.Step(1.5);
+        Assert.Equal("2 left", label.Text);
+        label.Visible = false;
+        _game.Step(3);
+        label.Visible = true;
+        _game.Step(1);
+        Assert.Equal(("0 left", 1), (label.Text, ends));
+    }
+
+    [Fact]
+    public void Hidden_windows_learn_the_new_language_too()
+    {
+        TestTexts.Load((LanguageFile.Text, 98, "Accept"));
+        var window = Add(new UIWindow(98, static _ => new Button(98)));
+        window.Show();
+        _game.Step(0.3);
+        var width = window.Extent.X;
+        window.Hide();
+        _game.Step(0.3);
+        LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Concordo plenamente");
+        LanguageManager.OnChangeLanguage.Invoke();
+        window.Show();
+        _game.Step(0.3);
+        Assert.True(window.Extent.X > width);
+    }
+
+    [Theory]
+    [InlineData(true, "3")]
+    [InlineData(false, "-3")]
+    public void What_was_lost_shows_so(bool success, string count)
+    {
+        var packet = new OutPacket(1).AddUInt16(14 * 512).AddUInt16(3);
+        new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
+        packet.AddInt32(3).AddInt32(100).AddArray(new byte[7]);
+        var reward = Game.Root.Add(new UIGenericRewardItem());
+        reward.SetData(new InPacket(1, packet.GetBuffer().ToArray()), success);
+        var slot = reward.Node.GetBelow<UIItemSlot>()!;
+        Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
+    }
+
+    [Fact]
+    public void The_server_teaches_and_hears_once_how_it_went()
+    {
+        var window = Add(new UIWindow("", static window => new UITutorialMessage(window)));
+        void Teach(params string[] pages) => _game.Receive(PacketCode.TUTORIAL, packet =>
+        {
+            packet.AddUInt32(7).AddInt32(0).AddString("Walking").AddUInt8((byte)pages.Length);
+            foreach (var page in pages) packet.AddInt32(0).AddString(page);
+        });
+        (uint Id, bool IsLast) Report()
+        {
+            var report = Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.TUTORIAL);
+            _game.Sent.Clear();
+            return (report.GetUInt32(), report.GetBool());
+        }
+
+        Teach();
+        Assert.False(window.IsOpen);
+        Teach("Click on the ground.", "Turn the wheel.");
+        Assert.Equal("Walking", window.Title.ToString());
+        window.Node.GetBelow<Pager>()!.Page = 1;
+        Assert.Equal("Turn the wheel.", _game.Look(window).Find<Label>("_contentText").Text);
+        _game.Strike(Key.Escape);
+        Assert.Equal((7u, false), Report());
+
+        Teach("Click on the ground.");
+        Assert.False(_game.Look(window).Find<Pager>("_pages").Visible);
+        _game.Look(window).Click("_disableButton");
+        Assert.False(window.IsOpen);
+        Assert.Equal((7u, true), Report());
+    }
+}

@@ -1,0 +1,135 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The own character: where it is put, what it has, and its sheet.</summary>
+public sealed class CharacterTests : InWorld
+{
+    static OutPacket AddItem(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(new byte[7]);
+
+    void Fill(params (byte Slot, ushort Id)[] items) => Play.Receive(PacketCode.STORAGE_ITEMS, packet =>
+    {
+        packet.AddUInt8((byte)StorageType.Inventory);
+        foreach (var (slot, id) in items) AddItem(packet.AddUInt8(slot), id);
+    });
+
+    void Bind(params (byte Slot, ushort Id)[] items) => Play.Receive(PacketCode.POTION_BIND, packet =>
+    {
+        packet.AddUInt8((byte)items.Length);
+        foreach (var (slot, id) in items) AddItem(packet.AddUInt8(slot), id);
+    });
+
+    /// <summary>The slot of the last request to use something.</summary>
+    int Used()
+    {
+        Play.Step();
+        var request = Sent(PacketCode.ITEM_USE).LastOrDefault();
+        Play.Sent.Clear();
+        request?.Skip(1);
+        return request?.GetUInt8() ?? -1;
+    }
+
+    [Fact]
+    public void A_request_keeps_its_slot_until_the_answer()
+    {
+        Fill((3, 7168), (4, 9));
+        UserManager.ItemUse(3);
+        UserManager.ItemUse(3);
+        Play.Step();
+        Assert.Single(Sent(PacketCode.ITEM_USE));
+        Assert.True(InventoryManager.Instance.IsBusy(3));
+        Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(3).AddUInt8(3));
+        Assert.False(InventoryManager.Instance.IsBusy(3));
+        Assert.Equal(853, Play.PopUps.Last().Content.TextId);
+
+        // Moved, refused for a reason that nobody knows, locked for a while.
+        foreach (var (result, slot) in new[] { (1, 7), (9, 7), (4, 7) })
+        {
+            UserManager.StorageItemMove(StorageType.Inventory, slot == 7 && result == 1 ? 4 : 7, StorageType.Inventory, 8);
+            Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8((byte)result).AddUInt8(1).AddUInt8((byte)(result == 1 ? 4 : 7)).AddUInt8(1).AddUInt8((byte)(result == 1 ? 7 : 8)).AddInt64(5));
+            Assert.Equal((9, false, false), (InventoryManager.Instance.GetItemID(7), InventoryManager.Instance.IsBusy(7), InventoryManager.Instance.IsBusy(4)));
+        }
+        Assert.Equal(2356, Play.PopUps.Last().Content.TextId);
+    }
+
+    [Fact]
+    public void The_right_potion_is_drunk()
+    {
+        Fill((1, 7168), (2, 7170), (3, 7238), (4, 7203), (5, 7206));
+        UserManager.HPPotionUse();
+        Assert.Equal(1, Used());
+        UserManager.AutoPotionHP();
+        Assert.Equal(-1, Used());
+        Bind((0, 7170), (0, 7168), (1, 7203), (2, 7206));
+        UserManager.AutoPotionHP();
+        Assert.Equal(2, Used());
+        UserManager.AutoPotionSD();
+        Assert.Equal(5, Used());
+        Fill((3, 7238));
+        UserManager.HPPotionUse();
+        Assert.Equal(3, Used());
+    }
+
+    [Fact]
+    public void The_potion_bar_is_told_only_when_it_changes()
+    {
+        Fill((1, 7168));
+        var item = InventoryManager.Instance.GetItem(1);
+        CharacterManager.SetBindPotion(0, item);
+        Bind();
+        CharacterManager.SetBindPotion(0, item);
+        CharacterManager.SetBindPotion(0, item);
+        CharacterManager.SetBindPotion(1, null);
+        Play.Step();
+        Assert.Equal([1, 0, 0, 28], Sent(PacketCode.POTION_BIND).Single().GetArray(4));
+    }
+
+    [Fact]
+    public void The_server_puts_the_character_elsewhere()
+    {
+        Creature(9, 3, 3);
+        var news = new List<string>();
+        using var map = UserManager.OnChangeMap.Listen(id => news.Add($"map {id}"));
+        using var teleport = UserManager.OnWorldTeleportEvent.Listen(() => news.Add("teleport"));
+        Play.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(UserManager.World).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(77));
+        Assert.Equal((4, 5, 77, 2), (UserManager.X, UserManager.Y, UserManager.MapChangeTimestamp, ViewportManager.UnitList.Count));
+        Play.Receive(PacketCode.WARP, packet => packet.AddUInt16(3).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(78));
+        Assert.Equal(["teleport", "map 3", "teleport"], news);
+        Assert.Equal([Me], ViewportManager.UnitList);
+    }
+
+    [Fact]
+    public void The_server_leads_the_character_on_foot()
+    {
+        Play.Receive(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(0).AddFloat(1.5f).AddFloat(5.5f).AddInt64(12));
+        Assert.True(Me.IsMove);
+        Play.Step(3);
+        Assert.Single(Sent(PacketCode.AUTOMATIC_MOVE));
+        Assert.True(UserManager.IsAutomaticMove);
+        Channels.TerrainClick.Invoke(TestMap.Middle(1, 2));
+        Assert.False(UserManager.IsAutomaticMove);
+    }
+
+    [Fact]
+    public void The_sheet_follows_the_server()
+    {
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(150).AddInt32(100));
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(9).AddInt32(1).AddInt32(1));
+        Assert.Equal((100, 0), (UserManager.GetPowerPercent(UnitPower.Life), UserManager.GetPowerPercent(UnitPower.Mana)));
+
+        Play.Receive(PacketCode.CHARACTER_POINTS, packet =>
+        {
+            packet.AddInt32(3);
+            foreach (var value in new[] { 20, 0, 10, 30, 99, 1, 0, 0, 0, 0 }) packet.AddInt32(value);
+        });
+        Assert.Equal((3, 21, (10, 30)), (CharacterManager.Points, CharacterManager.GetTotalStat(0), CharacterManager.GetStatRange()));
+
+        Play.Receive(PacketCode.CHARACTER_STATS_LIST, packet => packet.AddUInt8(1).AddInt32(5).AddUInt8(3).AddUInt8(7).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddString("x"));
+        Play.Receive(PacketCode.CHARACTER_ELEMENTAL_STATS, packet => packet.AddUInt8(1).AddUInt8(6).AddFloat(1).AddUInt8(7).AddFloat(2));
+        Assert.Equal(2, CharacterManager.GetStatData(3, 7)!.Value1);
+
+        Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(40));
+        Assert.Equal((40, 40), (CharacterManager.Level, Me.Level));
+    }
+}

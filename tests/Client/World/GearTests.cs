@@ -1,0 +1,92 @@
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The parts of a figure arrive when they like: late, twice, or after nobody wants them any more.</summary>
+public sealed class GearTests : InWorld
+{
+    const uint OTHER = 7;
+
+    static readonly (string, string)[] s_skin = [.. new[] { "Helm", "Armor", "Pants", "Gloves", "Boots" }.Select(part => ($"{part}_1_1_0.json", "{}"))];
+
+    WorldPlayer Other => ViewportManager.FindPlayer(OTHER)!;
+    Node Body => Other.Node.Find("Body")!;
+    IEnumerable<string> Worn => Body.Children.Select(part => part.Name).Order();
+
+    public GearTests()
+    {
+        Serve("player", ("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""));
+        Serve("c111", s_skin);
+        foreach (var bundle in new[] { "3587", "3588", "4099", "1001", "Odd" }.GroupBy(model => AssetBundleID.GetItemModelBundle(1, model)))
+            Serve(bundle.Key, [.. bundle.Select(model => ($"{model}.json", model == "Odd" ? "{}" : """{ "components": [ { "type": "Equipment" } ] }"""))]);
+        Serve(AssetBundleID.GetItemModelBundle(1, "Nothing"), ("Something.json", "{}"));
+        Serve("m_1_0", ("Monster5.json", "{}"));
+    }
+
+    static void Serve(string bundle, params (string, string)[] files) => AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip(files)));
+
+    /// <summary>A knight comes into view.</summary>
+    void Appear() => Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(5).AddFloat(5).AddFloat(0).AddUInt8(100)
+        .AddInt16(1).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(1));
+
+    void Wear(byte slot, ushort id, string? model = null) => Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
+    {
+        packet.AddUInt32(OTHER).AddBool(false).AddUInt8(slot).AddUInt16(id);
+        (model is null ? new ChainedFlags() : new ChainedFlags(EquipmentChainedFlag.MODEL_NAME)).Write(packet);
+        if (model is not null) packet.AddString(model);
+    });
+
+    void Settle(params string[] parts)
+    {
+        Play.Until(() => Worn.SequenceEqual(parts.Order()));
+        Play.Step(0.2);
+        Assert.Equal(parts.Order(), Worn);
+    }
+
+    [Fact]
+    public void A_figure_is_put_together_in_any_order()
+    {
+        Appear();
+        Wear(EquipmentType.HELM, 3587);
+        Settle("player", "3587", "Armor_1_1_0", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
+
+        // Two helms, one right after the other; the first comes too late.
+        Wear(EquipmentType.HELM, 3588);
+        Wear(EquipmentType.HELM, 3587);
+        Wear(EquipmentType.ARMOR, 4099);
+        Settle("player", "3587", "4099", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
+        Assert.All(Game.Persistent.Find($"{AssetBundleID.GetItemModelBundle(1, "3588")}/3588 (Pool)")?.Children ?? [], part => Assert.False(part.Active));
+
+        // Without it the own head shows again; so it does when the helm has no model, or is none.
+        Play.Receive(PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddUInt32(OTHER).AddBool(false).AddUInt8(EquipmentType.HELM));
+        Settle("player", "Helm_1_1_0", "4099", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
+        Wear(EquipmentType.HELM, 9, "Odd");
+        Wear(EquipmentType.ARMOR, 10, "Nothing");
+        Settle("player", "Helm_1_1_0", "Armor_1_1_0", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
+    }
+
+    [Fact]
+    public void What_comes_for_a_hidden_figure_goes_back()
+    {
+        Appear();
+        Other.SetVisibleStatus(false);
+        Play.Until(() => Game.Persistent.Find("player/player (Pool)") is not null);
+        Play.Step(0.2);
+        Assert.Empty(Worn);
+        Assert.True(Other.Node.Find("Soul")!.Active);
+
+        Other.SetVisibleStatus(true);
+        Settle("player", "Helm_1_1_0", "Armor_1_1_0", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
+        Assert.False(Other.Node.Find("Soul")!.Active);
+
+        // In the shape of a monster it wears nothing but what it holds.
+        Play.Receive(PacketCode.SKIN, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddUInt8(1));
+        Wear(EquipmentType.HELM, 3587);
+        Wear(EquipmentType.WEAPON_01, 1001);
+        Settle("player", "Monster5", "1001");
+
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(false).AddUInt32(OTHER));
+        foreach (var part in new[] { "player/player", "m_1_0/Monster5", $"{AssetBundleID.GetItemModelBundle(1, "1001")}/1001" })
+            Assert.Contains(Game.Persistent.Find($"{part} (Pool)")!.Children, idle => !idle.Active);
+    }
+}

@@ -1,0 +1,118 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.World.CharacterAction;
+
+namespace Talveria.Tests.Client;
+
+public sealed class PoseTests : InWorld
+{
+    const uint OTHER = 7;
+
+    static WorldPlayer Other => ViewportManager.FindPlayer(OTHER)!;
+
+    /// <summary>Somebody stands in the safe half of the map, or in the other one.</summary>
+    void Appear(byte classId, byte gender, bool isSafe)
+    {
+        TestMap.Load("sss...", "sss...");
+        Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(isSafe ? 0.5f : 4.5f).AddFloat(0.5f).AddFloat(0).AddUInt8(100)
+            .AddInt16(1).AddUInt8(0).AddUInt8(classId).AddUInt8(0).AddUInt8(gender).AddUInt8(1).AddUInt8(0));
+    }
+
+    void Hold(byte slot, int kind, bool isTwoHand = false, ushort id = 1) => Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
+    {
+        packet.AddUInt32(OTHER).AddBool(false).AddUInt8(slot).AddUInt16(id);
+        new ChainedFlags(isTwoHand ? [EquipmentChainedFlag.KIND_2, EquipmentChainedFlag.TWO_HAND] : [EquipmentChainedFlag.KIND_2]).Write(packet);
+        packet.AddUInt8((byte)kind);
+    });
+
+    [Theory]
+    [InlineData(CharacterClass.Elf, 1, true, ItemKind2.NONE, false, ItemKind2.NONE, WalkFemale, StayFemale01)]
+    [InlineData(CharacterClass.Elf, 1, false, ItemKind2.NONE, false, ItemKind2.NONE, Run01, StayFemale01)]
+    [InlineData(CharacterClass.Elf, 1, false, ItemKind2.BOW, true, ItemKind2.QUIVER, Run06, Stay05)]
+    [InlineData(CharacterClass.DarkKnight, 0, true, ItemKind2.SWORD, true, ItemKind2.NONE, WalkMale, StayMale)]
+    [InlineData(CharacterClass.DarkKnight, 0, false, ItemKind2.SWORD, true, ItemKind2.NONE, Run04, Stay02)]
+    [InlineData(CharacterClass.DarkKnight, 0, false, ItemKind2.SWORD, false, ItemKind2.SWORD, Run03, Stay01)]
+    [InlineData(CharacterClass.Slayer, 0, false, ItemKind2.SHORT_SWORD, false, ItemKind2.SHORT_SWORD, WalkSlayer, Stay09)]
+    [InlineData(CharacterClass.WhiteMage, 0, false, ItemKind2.STAFF, false, ItemKind2.MAGIC_BOOK, RunMagicBook01, StayMagicBook02)]
+    [InlineData(CharacterClass.Mage, 1, true, ItemKind2.ORB, false, ItemKind2.NONE, WalkOrb01, StayOrb01)]
+    public void Who_holds_what_where_stands_and_walks_so(byte classId, byte gender, bool isSafe, int right, bool isTwoHand, int left, CharacterAction walk, CharacterAction idle)
+    {
+        Appear(classId, gender, isSafe);
+        if (right != ItemKind2.NONE) Hold(EquipmentType.WEAPON_01, right, isTwoHand);
+        if (left != ItemKind2.NONE) Hold(EquipmentType.WEAPON_02, left);
+        Assert.Equal((walk, idle), ((CharacterAction)Other.GetWalkAnimation(), (CharacterAction)Other.GetIdleAnimtion()));
+    }
+
+    [Fact]
+    public void Wings_mounts_and_rests_change_the_pose()
+    {
+        AssetManager.AddAssetBundle("player", new Bundle("player", MemoryWeb.Zip(("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""))));
+        var mounts = AssetBundleID.GetItemModelBundle(1, "6658");
+        AssetManager.AddAssetBundle(mounts, new Bundle(mounts, MemoryWeb.Zip(("6658.json", """{ "components": [ { "type": "MountItem", "kind": "Horse" } ] }"""))));
+        Appear(CharacterClass.DarkKnight, 0, isSafe: true);
+        Hold(EquipmentType.WINGS, 0);
+        Assert.Equal((WingState04, StaySwim01), Pose);
+        GameDefines.FlyOnSafeZone = false;
+        Assert.Equal((WalkMale, StayMale), Pose);
+
+        Appear(CharacterClass.DarkKnight, 0, isSafe: false);
+        Hold(EquipmentType.WEAPON_01, ItemKind2.SWORD);
+        Hold(EquipmentType.WEAPON_02, ItemKind2.SHIELD);
+        Play.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(true).AddUInt8(12).AddUInt16(6658).AddUInt8(0));
+        Play.Until(Other.IsMount);
+        Assert.Equal((MountRun04, MountStay04), Pose);
+        Assert.Equal(MountType.Horse, Other.GetMountType());
+
+        Play.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(false));
+        Play.Receive(PacketCode.ACTION, packet => packet.AddUInt32(OTHER).AddUInt16(PlayerState.Float).AddFloat(0).AddUInt32(0));
+        Assert.Equal((int)Rest05, Other.CurrentAction);
+    }
+
+    static (CharacterAction, CharacterAction) Pose => ((CharacterAction)Other.GetWalkAnimation(), (CharacterAction)Other.GetIdleAnimtion());
+
+    [Theory]
+    [InlineData(65, 200, 1.05f, 1.05f)]
+    [InlineData(65, 300, 1.398f, 1.398f)]
+    [InlineData(30, 300, 0.33f, 0.32f)]
+    [InlineData(269, 100, 0.431f, 0.431f)]
+    [InlineData(54, 0, 0.36f, 0.28f)]
+    [InlineData(338, 100, 0.25f, 0.25f)]
+    public void Actions_have_their_speeds(int action, int attackSpeed, float speed, float fighter)
+    {
+        Assert.Equal(speed, UnitAnimation.GetSpeed(action, false, attackSpeed), 4);
+        Assert.Equal(fighter, UnitAnimation.GetSpeed(action, true, attackSpeed), 4);
+    }
+
+    [Fact]
+    public void A_stunned_unit_does_nothing_and_walks_again_afterwards()
+    {
+        Appear(CharacterClass.DarkKnight, 0, isSafe: false);
+        Other.PlayInterrupt();
+        Assert.Equal((int)Interrupt, Other.CurrentAction);
+        Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(OTHER).AddBool(true));
+        Other.PlayAnimation(Cheer01, loop: false);
+        Assert.Equal((int)Interrupt, Other.CurrentAction);
+
+        Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(OTHER).AddBool(false));
+        Play.Step(0.1);
+        Assert.Equal((int)StayMale, Other.CurrentAction);
+        Assert.True(Other.IsMoveAllowed());
+
+        Play.Receive(PacketCode.ANIMATION_VIEWPORT, packet => packet.AddUInt32(OTHER).AddString("").AddString("Wave"));
+        Assert.Equal(AnimationState.HashOf("Wave"), Other.CurrentAction);
+        Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(OTHER).AddUInt32(0));
+        Assert.Equal((false, (int)Die01), (Other.IsLive, Other.CurrentAction));
+    }
+
+    [Fact]
+    public void Buffs_come_and_go()
+    {
+        Appear(CharacterClass.DarkKnight, 0, isSafe: false);
+        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(200).AddUInt16(5).AddUInt8(1).AddUInt16(9).AddUInt16(73).AddUInt8(1).AddUInt16(0));
+        Assert.Equal((true, true, false), (Other.HasBuff(73), Other.HasBuffOrGroup(4, 9), Other.HasBuffOrGroup(4, 0)));
+        Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddBool(true));
+        Assert.False(Other.HasBuff(5));
+        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(0));
+        Assert.False(Other.HasBuff(73));
+    }
+}

@@ -1,0 +1,117 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What the player points at, and how much of it is shown.</summary>
+public sealed class TargetTests : InWorld
+{
+    [Fact]
+    public void The_character_walks_to_people_and_talks_to_them()
+    {
+        var smith = Creature(20, 1, 8, WorldObjectType.NPC);
+        Press(smith);
+        Assert.True(ViewportManager.IsManualTarget && smith.HasProjector(EntityProjectorId.Target));
+        Play.Step(3);
+        Assert.False(Me.IsMove);
+        Assert.Equal(1, WorldData.DistanceToInt(Me.Position, smith.Position));
+        Assert.Equal(20u, Assert.Single(Sent(PacketCode.NPC_TALK)).GetUInt32());
+
+        var windows = new List<ushort>();
+        using var listening = NpcManager.OnTalk.Listen(windows.Add);
+        Receive(PacketCode.NPC_TALK, "0100");
+        Assert.Equal((1, 1), (Assert.Single(windows), NpcManager.WindowID));
+        NpcManager.CloseInterface();
+        Assert.Equal(0, NpcManager.WindowID);
+
+        Receive(PacketCode.VIEWPORT_REMOVE, "00 14000000");
+        Assert.Equal((ViewportManager.NO_TARGET, false), (ViewportManager.Target, ViewportManager.IsManualTarget));
+    }
+
+    [Fact]
+    public void Another_order_ends_the_walk_to_somebody()
+    {
+        Press(Creature(20, 1, 12, WorldObjectType.NPC));
+        Play.Step(0.5);
+        Channels.TerrainClick.Invoke(TestMap.Middle(5, 5));
+        Play.Step(5);
+        Assert.Equal(TestMap.Middle(5, 5), Me.Position);
+        Assert.Empty(Sent(PacketCode.NPC_TALK));
+    }
+
+    static void Press(WorldUnit unit) => unit.Node.Get<Collider>()!.OnPress.Invoke();
+
+    [Fact]
+    public void The_nearest_and_the_weakest_are_found_but_not_behind_walls()
+    {
+        Creature(101, 3, 2);
+        Creature(102, 1, 6, hp: 50);
+        Creature(103, 1, 12, hp: 30);
+        Creature(104, 1, 7, hp: 30);
+        Creature(105, 0, 3, WorldObjectType.NPC);
+        Assert.Equal((102u, 103u), (ViewportManager.GetNearestTarget(0)!.ID, ViewportManager.GetLowestHPTarget(0)!.ID));
+        Assert.Null(ViewportManager.GetNearestTarget(1125));
+        var (around, attacking) = (0, 0);
+        ViewportManager.GetMonstersNearMe(ref around, ref attacking);
+        Assert.Equal((3, 0), (around, attacking));
+    }
+
+    [Theory]
+    [InlineData(100, 4)]
+    [InlineData(50, 2)]
+    [InlineData(40, 1)]
+    [InlineData(0, 0)]
+    public void Only_so_many_are_shown_in_full(int percent, int shown)
+    {
+        for (var i = 1u; i <= 4; i++) Creature(100 + i, i, 9);
+        GameplaySettings.OnMonsterSoulDisplay.Invoke(percent);
+        Assert.Equal(shown, ViewportManager.UnitList.Count(unit => unit is WorldCreature { IsVisible: true }));
+        Assert.True(Me.IsVisible);
+    }
+
+    [Theory]
+    [InlineData(3, true, true)]
+    [InlineData(2, false, true)]
+    [InlineData(1, true, false)]
+    [InlineData(0, false, false)]
+    public void Names_show_as_the_player_wants(int setting, bool ofCreatures, bool ofPlayers)
+    {
+        TestTexts.Load((LanguageFile.Monster, 1, "Sand Crab"));
+        var creature = Creature(101, 5, 5);
+        GameplaySettings.OnNameDisplay.Invoke(setting);
+        Assert.Equal((ofCreatures, ofPlayers), (creature.Plate!.IsNameShown, Me.Plate!.IsNameShown));
+    }
+
+    [Fact]
+    public void An_object_is_used_from_nearby_and_only_after_a_yes()
+    {
+        var lines = new List<string>();
+        using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
+        AssetManager.AddAssetBundle("effect", new Bundle("effect", MemoryWeb.Zip(("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""))));
+        Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
+        Node? chest = null;
+        MemoryWeb.StepUntil(() => (chest = Game.Persistent.Find("effect/IObject_1 (Pool)")?.Children.FirstOrDefault()) is not null);
+        chest!.Get<Collider>()!.OnPress.Invoke();
+        Assert.Single(lines);
+        Assert.Empty(Sent(PacketCode.OBJECT_INTERACT));
+
+        chest.Position = Me.Position + Vector3.UnitX;
+        chest.Get<Collider>()!.OnPress.Invoke();
+        Play.Step();
+        Assert.Equal("05-00-00-00-00", Assert.Single(Sent(PacketCode.OBJECT_INTERACT)).ToLog());
+
+        // Asked about two objects, the player answers the first question last.
+        Receive(PacketCode.OBJECT_INTERACT, "00 05000000 00 01000000");
+        Receive(PacketCode.OBJECT_INTERACT, "00 06000000 00 01000000");
+        Play.PopUps[0].OnAccept!();
+        Play.Step();
+        Assert.Single(Sent(PacketCode.OBJECT_INTERACT));
+        Play.PopUps[1].OnAccept!();
+        Play.Step();
+        Assert.Equal("06-00-00-00-01", Sent(PacketCode.OBJECT_INTERACT).Last().ToLog());
+
+        Receive(PacketCode.OBJECT_VIEWPORT, "05000000 00");
+        Assert.False(chest.Active);
+    }
+}

@@ -1,0 +1,199 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Tests.TestMap;
+
+namespace Talveria.Tests.Client;
+
+public sealed class UnitTests : InWorld
+{
+    // Records from the wire
+
+    const string PLAYER = "07000000 0000A040 0000C040 0000B442 50 2C01 00 04 01 00 01 02 05 426F7200 00004040 01 236666303030303000 00";
+
+    [Fact]
+    public void A_player_is_shown_and_shown_anew()
+    {
+        Receive(PacketCode.VIEWPORT_PLAYER, PLAYER.Replace("3030303000", "30303000"));
+        var player = ViewportManager.FindPlayer(7)!;
+        Assert.Equal((new Vector3(5, 0, 6), 80, 300), (player.Position, player.HP, player.Level));
+        Assert.Equal(90, player.Direction, 3);
+        Assert.Equal(new CharacterClassData(4, 1, 0, 1, 2), player.ClassData);
+        Assert.Equal(("Bor", 3f, 5), (player.Plate!.Name, player.MovementSpeed, player.PKLevel));
+        Assert.Equal(new Color(0xCC, 0, 0), player.Plate.NameColor.Top);
+
+        Receive(PacketCode.PK_STATUS, "07000000 03");
+        Assert.Equal(new Color(0xFF, 0, 0), player.Plate.NameColor.Bottom);
+
+        Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000803F 0000803F");
+        Assert.Same(player, ViewportManager.FindUnit(7));
+        Assert.Equal(new Vector3(1, 0, 1), player.Position);
+    }
+
+    [Fact]
+    public void A_creature_is_told_by_its_flags()
+    {
+        // Summoned (4), elite (5), fills its cell (3), a sphere to press (6) and a group (8).
+        Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
+            + "01 00 78010000 07000000 426F7200 01 00000000 0000803F 00000000 00000040 04");
+        var creature = ViewportManager.FindCreature(9)!;
+        Assert.Equal((3, 5, 7u, true, true, 4), (creature.CreatureId, creature.Level, creature.MasterIndex, creature.IsSummoned, creature.IsElite, creature.GroupType));
+        Assert.Equal((2f, 3f), (creature.GetColliderRadius(), creature.GetHeight()));
+        Assert.False(WorldManager.IsWalkZone(10, 10, 0));
+
+        Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
+        Assert.NotNull(ViewportManager.FindUnit(9));
+        Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
+        Assert.Null(ViewportManager.FindUnit(9));
+        Assert.True(creature.IsDestroyed && WorldManager.IsWalkZone(10, 10, 0));
+    }
+
+    [Fact]
+    public void A_number_belongs_to_one_unit()
+    {
+        Receive(PacketCode.VIEWPORT_CREATURE, "07000000");
+        var creature = ViewportManager.FindUnit(7)!;
+        Receive(PacketCode.VIEWPORT_PLAYER, "07000000");
+        Assert.True(creature.IsDestroyed);
+        Assert.NotNull(ViewportManager.FindPlayer(7));
+        Assert.Equal(2, ViewportManager.UnitList.Count);
+
+        SceneLoader.Enter(SceneID.CharacterSelect);
+        Assert.Empty(ViewportManager.UnitList);
+        Assert.Null(ViewportManager.Me);
+    }
+
+    // Walking
+
+    [Fact]
+    public void Others_walk_where_the_server_says()
+    {
+        Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000A040 0000C040 00000000 64 0100 00 0000000000 00 4100 00004040");
+        var unit = ViewportManager.FindUnit(7)!;
+        // Two points, though the count promises two thousand million.
+        Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
+        Assert.True(unit.IsMove);
+        Play.Step(0.1);
+        Assert.InRange(unit.Position.X, 5.3f, 5.4f);
+        Play.Step(1);
+        Assert.Equal((new Vector3(6, 0, 7), false), (unit.Position, unit.IsMove));
+
+        Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
+        Play.Step(0.5);
+        Assert.Equal(new Vector3(8, 0, 8), unit.Position);
+        Assert.Equal(180, MathF.Abs(unit.Direction), 1);
+    }
+
+    [Fact]
+    public void The_own_character_walks_round_a_wall_and_tells_each_step()
+    {
+        var cells = new List<byte>();
+        using var listening = WorldManager.OnUpdateCoordinate.Listen(at => cells.Add(WorldManager.GetAttribute(at.X, at.Y)));
+        Channels.TerrainClick.Invoke(Middle(4, 2));
+        Assert.True(Me.IsMove);
+        Play.Step(5);
+        Assert.Equal((Middle(4, 2), false), (Me.Position, Me.IsMove));
+        Assert.All(cells, cell => Assert.Equal(TileType.Walk, cell));
+
+        var steps = Play.Sent.Where(packet => packet.Code == PacketCode.WALK).Select(Step).ToList();
+        Assert.Equal([(1.5f, 1.5f), (2.5f, 0.5f), (3.5f, 1.5f), (4.5f, 2.5f), (0, 0)], steps.Select(step => (step.X, step.Z)));
+        Assert.Equal([1, 2, 3, 4, 5], steps.Select(step => step.Serial));
+        Assert.Equal([1, 1, 1, 1, 0], steps.Select(step => (int)step.State));
+
+        static (int Serial, byte State, float X, float Z) Step(InPacket packet)
+        {
+            packet.Skip(8);
+            var serial = packet.GetInt32();
+            Assert.Equal((UserManager.Index, 3f), (packet.GetUInt32(), packet.GetFloat()));
+            packet.Skip(5);
+            var (state, count) = (packet.GetUInt8(), packet.GetInt32());
+            Assert.Equal((state, 8 + 8 * count), ((byte)count, packet.Left));
+            return (serial, state, count == 0 ? 0 : packet.GetFloat(), count == 0 ? 0 : packet.GetFloat());
+        }
+    }
+
+    [Theory]
+    [InlineData(PacketCode.VIEWPORT_STUN)]
+    [InlineData(PacketCode.VIEWPORT_IMMOBILIZE)]
+    public void Who_is_held_stays(ushort code)
+    {
+        var monster = Creature(9, 4, 1);
+        foreach (var unit in (ReadOnlySpan<WorldUnit>)[Me, monster])
+        {
+            var place = unit.Position;
+            Play.Receive(code, packet => packet.AddUInt32(unit.ID).AddBool(true));
+            if (unit == Me) Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
+            else Play.Receive(PacketCode.WALK, packet => packet.AddUInt32(9).AddUInt8(1).AddFloat(4.5f).AddFloat(4.5f));
+            Play.Step(1);
+            Assert.Equal(place, unit.Position);
+        }
+        Assert.Empty(Sent(PacketCode.WALK));
+
+        // Another server knows nothing of it.
+        Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
+        Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
+        Assert.Equal((77u, true), (Me.ID, Me.IsMove));
+    }
+
+    [Fact]
+    public void Who_is_told_anew_while_dying_lives_on()
+    {
+        Creature(9, 4, 1);
+        Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
+        Play.Step(0.5);
+        var monster = Creature(9, 4, 1);
+        Play.Step(3);
+        Assert.Same(monster, ViewportManager.FindUnit(9));
+        Assert.True(monster.IsLive);
+    }
+
+    [Fact]
+    public void The_server_may_only_stop_the_own_character()
+    {
+        var index = Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
+        Receive(PacketCode.WALK, $"{index} 01 0000A040 0000A040");
+        Assert.False(Me.IsMove);
+        Channels.TerrainClick.Invoke(Middle(1, 9));
+        Receive(PacketCode.WALK, $"{index} 00");
+        Assert.False(Me.IsMove);
+        Assert.Equal(1, Play.Sent.Count(packet => packet.Code == PacketCode.WALK && packet.Left == 38));
+    }
+
+    [Fact]
+    public void The_stick_leads_along_the_view_and_stops_at_walls()
+    {
+        var stick = Vector2.UnitY;
+        Game.Root.Add(new Node("Stick", new StickController(() => stick)));
+        Play.Step(0.2);
+        var way = Me.Position - Middle(1, 2);
+        Assert.True(way is { X: < -0.2f, Z: > 0.2f });
+
+        // To the right, and there the wall.
+        stick = Vector2.Normalize(new(1, -1));
+        Play.Step(2);
+        Assert.InRange(Me.Position.X, 1, 2);
+        Assert.True(Me.IsMove);
+        stick = Vector2.Zero;
+        Play.Step(0.5);
+        Assert.False(Me.IsMove);
+    }
+
+    // Things that arrive late
+
+    [Fact]
+    public void What_comes_too_late_goes_back_to_its_pool()
+    {
+        AssetManager.AddAssetBundle("effect", new Bundle("effect", MemoryWeb.Zip(("Corpse_1.json", "{}"), ("Elite.json", "{}"))));
+        Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");
+        Receive(PacketCode.CORPSE_VIEWPORT, "01000000 00");
+        Receive(PacketCode.CORPSE_VIEWPORT, "02000000 01 01 0000A040 0000A040");
+        Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02 01 00 20000000");
+        Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
+        MemoryWeb.StepUntil(() => PoolManager.Exist("effect/Elite") is not null && PoolManager.Exist("effect/Corpse_1") is not null);
+        Play.Step();
+
+        var corpses = Game.Persistent.Find("Corpses")!;
+        Assert.Equal([true], corpses.Children.Select(one => one.Active));
+        Assert.All(Game.Persistent.Find("effect/Elite (Pool)")!.Children, one => Assert.False(one.Active));
+    }
+}

@@ -1,0 +1,43 @@
+using Talveria.Client.Startup;
+using Talveria.Client.World;
+
+namespace Talveria.Tests;
+
+/// <summary>The own character stands at 1, 2 on a map of some walls, and walks three cells a second.</summary>
+public abstract class InWorld : IDisposable
+{
+    protected TestGame Play { get; } = TestGame.Online();
+
+    protected InWorld()
+    {
+        Boot.Init();
+        SceneLoader.Enter(SceneID.Gameplay);
+        TestMap.Load("......", "..#...", "..#...", "..#...");
+        (UserManager.X, UserManager.Y, UserManager.Name) = (1.5f, 2.5f, "Corva");
+        ViewportManager.CreateMe();
+        Play.Receive(PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddUInt32(UserManager.Index).AddFloat(3));
+        Play.Sent.Clear();
+    }
+
+    protected static WorldPlayer Me => ViewportManager.Me!;
+
+    /// <summary>Lets the server send fixed bytes, written as pairs of digits.</summary>
+    protected void Receive(ushort code, string hex) => Play.Receive(code, packet => packet.AddArray(Convert.FromHexString(hex.Replace(" ", ""))));
+
+    /// <summary>People fill their cell, monsters do not.</summary>
+    protected WorldCreature Creature(uint index, float x, float z, WorldObjectType type = WorldObjectType.Creature, byte hp = 100, ushort id = 1)
+    {
+        Play.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(index).AddFloat(x + 0.5f).AddFloat(z + 0.5f).AddFloat(0)
+            .AddUInt8(hp).AddInt32(1).AddUInt16(id).AddUInt8(1).AddFloat(2).AddUInt8((byte)type)
+            .AddUInt8(1).AddUInt8(0).AddInt32(type == WorldObjectType.NPC ? 1 << (int)MonsterViewportFlag.BLOCK_COORDINATE : 0));
+        return ViewportManager.FindCreature(index)!;
+    }
+
+    protected IEnumerable<InPacket> Sent(ushort code) => Play.Sent.Where(packet => packet.Code == code);
+
+    public void Dispose()
+    {
+        Play.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

@@ -1,0 +1,92 @@
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What the realm refuses, and what it does when it is told to.</summary>
+public class RealmTests
+{
+    static InPacket Ask(TestGame game, ushort code, Action<OutPacket> body)
+    {
+        InPacket? answer = null;
+        using var listening = PacketReceiver.Listen(code, packet => answer = packet);
+        var packet = OutPacket.Create(code);
+        body(packet);
+        packet.Send();
+        game.Step(0.1);
+        return answer!;
+    }
+
+    [Fact]
+    public void Characters_are_checked_deleted_and_called_back()
+    {
+        using var game = TestGame.Online();
+        byte Create(byte id, string name) => Ask(game, PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(id).AddUInt8(0).AddString(name)).GetUInt8();
+        Assert.Equal([2, 2, 4, 0, 1], [Create(0, "X"), Create(0, "a b c"), Create(14, "Corva"), Create(13, "Corva"), Create(0, "corva")]);
+        for (var i = 0; i < 7; i++) Assert.Equal(0, Create(0, $"Name{i}"));
+        Assert.Equal(3, Create(0, "Another"));
+
+        var id = game.Player.Account!.Characters[0].Id;
+        Assert.Equal(1, Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(99)).GetUInt8());
+        var answer = Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(id));
+        Assert.Equal((0, id, 1), (answer.GetUInt8(), answer.GetUInt32(), answer.GetUInt8()));
+        Assert.InRange(answer.GetInt32(), 3500, 3600);
+        Assert.Equal(3, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+        Ask(game, PacketCode.CHARACTER_RECOVER, packet => packet.AddUInt32(id));
+        Assert.Equal(0, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+    }
+
+    [Fact]
+    public void Characters_and_what_they_own_are_there_in_the_next_run()
+    {
+        using var disk = new TestDisk();
+        using (var realm = new PracticeRealm())
+        {
+            realm.Get<KeepingAnswers>().Begin();
+            Rehearsal.ChooseCharacter(realm, realm.Accounts.Add("corva", "low tide"));
+            realm.Accounts.Find("corva")!.Characters[0].Belongings = [new(StorageType.Inventory, 3, 7172, 0, 61, null)];
+        }
+        Assert.DoesNotContain("low tide", File.ReadAllText(DataFolder.Find("realm.json")!));
+
+        using (var realm = new PracticeRealm())
+        {
+            realm.Get<KeepingAnswers>().Begin();
+            var account = realm.Accounts.Find("corva")!;
+            Assert.Equal((true, false, false), (account.Accepts("low tide"), account.Accepts("high tide"), account.Accepts("")));
+            Assert.Equal(61, Assert.Single(Assert.Single(account.Characters).Belongings!).Count);
+        }
+        File.WriteAllText(DataFolder.Find("realm.json")!, "{");
+        using var fresh = new PracticeRealm();
+        fresh.Get<KeepingAnswers>().Begin();
+        Assert.Null(fresh.Accounts.Find("corva"));
+    }
+
+    [Fact]
+    public void Strangers_and_stolen_tickets_are_turned_away()
+    {
+        using var game = TestGame.Online();
+        LoginData.JWT = "guessed";
+        var results = new List<byte>();
+        using var logins = PacketReceiver.Listen(PacketCode.LOGIN, packet => results.Add(packet.GetUInt8()));
+        using var lists = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, _ => results.Add(100));
+        NetworkManager.Connect("", game.Realm.GameServers[1].Port);
+        game.Step(0.3);
+        Sender.SendCharacterList();
+        game.Step(0.1);
+        Assert.Equal([2], results);
+    }
+
+    [Fact]
+    public void Chat_commands_make_the_realm_speak()
+    {
+        using var game = TestGame.InWorld();
+        var heard = new List<string>();
+        using var listening = PacketReceiver.Listen(PacketCode.MESSAGE_BOX, packet => heard.Add(packet.GetString() + packet.GetString()));
+        game.Command("message The tide turns.");
+        Assert.Equal(["The tide turns."], heard);
+        game.Command("popup soon");
+        game.Command("nonsense");
+        game.Command("help");
+    }
+}

@@ -1,0 +1,13 @@
+namespace Talveria.Tests;
+
+/// <summary>Texts for a test, until the game starts anew.</summary>
+static class TestTexts
+{
+    public static void Load(params (LanguageFile File, int Id, string Text)[] texts)
+    {
+        var files = texts.GroupBy(text => text.File, text => $"""<t id="{text.Id}">{text.Text}</t>""")
+            .Select(file => ($"Database/{file.Key}.xml", $"<texts>{string.Concat(file)}</texts>"));
+        AssetManager.AddAssetBundle(AssetBundleID.DB, new Bundle(AssetBundleID.DB, MemoryWeb.Zip([.. files])));
+        LanguageManager.LoadDatabase(init: true);
+    }
+}
