@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>
@@ -8,13 +6,11 @@ namespace Talveria.Client.Ui;
 /// <c>[Gallery] static UIWindow Sample() => new(20511, window => new UINotification(window));</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class GalleryAttribute : Attribute;
+public sealed class GalleryAttribute : AnnouncementAttribute;
 
 /// <summary>One thing to look at.</summary>
 public sealed record Sample(string Name, Func<Element?> Make)
 {
-    const BindingFlags STATIC = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-
     /// <summary>Says a command to the practice realm, without its #, for samples that need its packets.</summary>
     public static void Command(string line) =>
         OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
@@ -22,10 +18,9 @@ public sealed record Sample(string Name, Func<Element?> Make)
     /// <summary>All samples of the game, by name.</summary>
     public static Sample[] All() =>
     [
-        .. from type in typeof(Sample).Assembly.GetTypes()
-           where !type.ContainsGenericParameters
-           from method in type.GetMethods(STATIC)
-           where method.IsDefined(typeof(GalleryAttribute))
+        .. from found in Announcements.Of<GalleryAttribute>()
+           let method = found.Method
+           let type = method.DeclaringType!
            let name = method.Name == nameof(Sample) ? type.Name : $"{type.Name}-{method.Name}"
            orderby name
            select new Sample(name, () => (Element?)method.Invoke(null, null)),
