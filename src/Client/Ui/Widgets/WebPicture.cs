@@ -26,6 +26,7 @@ public static class WebPictures
     {
         var sprite = get.Error is null ? Sprite.Read(get.Bytes) : null;
         if (sprite is not null) s_sprites[get.Url] = sprite;
+        else AssetLoader.Miss($"A picture from the web cannot be had: {get.Error ?? "it is damaged"}");
         if (s_sprites.Count > MOST) s_sprites.RemoveAt(0);
         if (s_waiting.Remove(get.Url, out var waiting)) waiting(sprite);
     }
