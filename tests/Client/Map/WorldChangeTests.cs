@@ -103,7 +103,7 @@ public sealed class WorldChangeTests : IDisposable
         Assert.Equal(4, _game.Sent.Last(packet => packet.Code == PacketCode.GATE_USE).GetUInt16());
 
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
-        Assert.Equal(2441, _game.PopUps[^1].Content.TextId);
+        Assert.Equal(2441, _game.PopUps[^1].Content.Id);
         Assert.False(GateManager.IsGateRequest);
 
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));

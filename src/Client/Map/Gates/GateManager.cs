@@ -122,10 +122,10 @@ public static class GateManager
                 Channels.EventMessage.Invoke(TextManager.GetText(2440), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
                 break;
             case 3:
-                PopUp.ShowNotification(new PopUpText("", 2441, packet.GetInt32()));
+                PopUp.ShowNotification(ServedText(2441, packet.GetInt32()));
                 break;
             case 4 when DatabaseManager.GetJobQuestName(packet.GetUInt8()) is { Length: > 0 } quest:
-                PopUp.ShowNotification(new PopUpText("", 2442, quest));
+                PopUp.ShowNotification(ServedText(2442, quest));
                 break;
         }
     }

@@ -123,7 +123,7 @@ partial class CharacterManager
             case 0:
                 var (direction, stat, total, amount) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
                 SetFruits(direction == 0 ? Fruits with { Added = total } : Fruits with { Removed = total });
-                PopUp.Show(0, new PopUpText("", 1230 + direction, CharacterStats.GetStatName(stat), amount));
+                PopUp.Show(0, ServedText(1230 + direction, CharacterStats.GetStatName(stat), amount));
                 break;
             case 1: PopUp.Show(0, 1228 + packet.GetUInt8()); break;
             case 2: PopUp.Show(0, 1226); break;

@@ -82,7 +82,7 @@ partial class UserManager
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
         {
-            PopUp.Show(356, new PopUpText("", 2356, ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
+            PopUp.Show(356, ServedText(2356, ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
             return;
         }
         UpdateItems(source, target);
