@@ -52,6 +52,9 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>The pictures, models and sounds that the game looked for in vain.</summary>
     public List<string> Misses { get; } = [];
 
+    /// <summary>In town a text that is missing is an error, unless the server is meant to name such texts.</summary>
+    public bool MayMissTexts { get; set; }
+
     /// <summary>Codes that the game servers hear and do not answer.</summary>
     public ISet<ushort> Unanswered => Realm.Unanswered;
 
@@ -64,6 +67,7 @@ public class Rehearsal : Visitor, IDisposable
         Screen.Resize(_size.Width, _size.Height);
         Realm.ErrorSink = Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Logger.Sink = static (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
+        Boot.Init();
         UIManager.Start();
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
@@ -230,6 +234,7 @@ public class Rehearsal : Visitor, IDisposable
 
     void End()
     {
+        if (_dataFolder is not null && !MayMissTexts) _errors.AddRange(LanguageManager.Missing.Select(static text => $"There is no text {text.Id} in {text.File}."));
         Game.Restart();
         Realm.Dispose();
         if (_dataFolder is not null) DataFolder.Open(null);

@@ -51,7 +51,7 @@ public sealed class LoginTests : IDisposable
         Assert.False(_login.Login.CanSubmit);
         LogIn("corva", "wrong!");
         Assert.Equal(LOGIN, _login.CurrentState);
-        Assert.Equal("Account or password is wrong.", Assert.Single(_game.PopUps).Content.Text);
+        Assert.Equal("Account or password is wrong.", Assert.Single(_game.PopUps).Content.Words);
 
         LogIn("corva", "seasalt");
         Assert.Equal(PLAY_NOW, _login.CurrentState);
@@ -78,7 +78,7 @@ public sealed class LoginTests : IDisposable
         _login.Submit();
         form[Repeated] = "abcde";
         _login.Submit();
-        Assert.Equal([1385, 2439], _game.PopUps.Select(popUp => popUp.Content.TextId));
+        Assert.Equal([1385, 2439], _game.PopUps.Select(popUp => popUp.Content.Id));
         Assert.DoesNotContain(_game.SentCSS, packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
 
         form[Email] = "new@comer.example";

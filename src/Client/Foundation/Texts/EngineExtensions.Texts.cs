@@ -14,6 +14,10 @@ public static partial class EngineExtensions
     /// <param name="size">In percent of the usual size.</param>
     public static string SetSize(this string text, int size) => $"<size={size}%>{text}</size>";
 
+    public static string SetColor(this Caption text, Color color) => text.ToString().SetColor(color);
+    public static string SetColorID(this Caption text, int id) => text.ToString().SetColorID(id);
+    public static string SetSize(this Caption text, int size) => text.ToString().SetSize(size);
+
     /// <summary>Appends a text in a colour; its transparency is left to the label.</summary>
     public static StringBuilder AppendColor(this StringBuilder builder, TextOrId text, ColorOrId color) =>
         builder.Append("<color=#").Append(color.Color.RgbHex).Append('>').Append(text.Text).Append("</color>");

@@ -6,6 +6,7 @@ namespace Talveria.Client.Foundation;
 public readonly record struct TextOrId(string Text)
 {
     public static implicit operator TextOrId(string text) => new(text);
+    public static implicit operator TextOrId(Caption text) => new(text);
     public static implicit operator TextOrId(int id) => new(TextManager.GetText(id));
 }
 

@@ -55,7 +55,7 @@ sealed class UIExperience : Composite
         _experienceFill.Value = (float)part;
         // Nobody has a hundredth more than is there.
         _percent.Text = string.Create(CultureInfo.InvariantCulture, $"{Math.Floor(part * 1000) / 10:0.0} %");
-        _experienceValue.Text = (2917, CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
+        _experienceValue.Text = ServedText(2917, CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
     }
 
     void AddExperience(long gained)

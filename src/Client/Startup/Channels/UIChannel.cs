@@ -235,7 +235,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         {
             TypePopUp = PopUpType.FULL,
             Title = 1800,
-            Content = new("", 1801, channel.Name),
+            Content = ServedText(1801, channel.Name),
             Source = Node,
             OnAccept = () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)),
         });

@@ -220,13 +220,13 @@ public sealed partial class LoginHandler : GameComponent
         Channels.DisplayWaitWindow.Invoke(textId);
     }
 
-    void ShowError(PopUpText text)
+    void ShowError(Caption text)
     {
         GoBack();
         PopUp.ShowError(text);
     }
 
-    void FailToLogin(PopUpText text)
+    void FailToLogin(Caption text)
     {
         SetState(State.LOGIN);
         PopUp.ShowError(text);

@@ -2,7 +2,7 @@ namespace Talveria.Client.Ui;
 
 partial class UIPopUp
 {
-    [Gallery] static UIPopUp Question() => Sample(new() { TypePopUp = PopUpType.FULL, Title = new("", 20324, "Ebbwind"), Content = 20325, Accept = 20322, Cancel = 20323, IsDanger = true });
+    [Gallery] static UIPopUp Question() => Sample(new() { TypePopUp = PopUpType.FULL, Title = ServedText(20324, "Ebbwind"), Content = 20325, Accept = 20322, Cancel = 20323, IsDanger = true });
     [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = 1907 });
     [Gallery] static UIPopUp Ticked() => Sample(new() { TypePopUp = PopUpType.CHECKBOX, Title = 276, Content = 2307 });
 
@@ -39,10 +39,10 @@ partial class UIPopUp
     void Fill(PopUpData data)
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
-        Title = data.Title.GetText();
+        Title = data.Title.ToString();
         // The player may have moved the last one.
         Place = s_middle;
-        _content.Text = data.Content.GetText();
+        _content.Text = data.Content.ToString();
         _content.Visible = _content.Text != "";
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
@@ -60,7 +60,7 @@ partial class UIPopUp
     }
 
     /// <summary>What the request says, else the usual text, else what stands there before any text is loaded.</summary>
-    static string TextOf(PopUpText text, int usual, string early) => text.GetText() is { Length: > 0 } own ? own : TextManager.GetText(usual, early);
+    static string TextOf(Caption text, int usual, string early) => text.ToString() is { Length: > 0 } own ? own : TextManager.GetText(usual, early);
 
     protected override Routine Appear() => this.Open(0.12, 0, 0, 0.97f);
 

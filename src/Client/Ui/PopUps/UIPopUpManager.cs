@@ -39,7 +39,7 @@ public sealed class UIPopUpManager : Panel
     {
         if (data.TypePopUp == PopUpType.NOTIFICATION)
         {
-            if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.GetText()) is { } known) known.Renew();
+            if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.ToString()) is { } known) known.Renew();
             else _popupNotificationPool.Get(_notices).SetData(data);
             return;
         }
@@ -66,7 +66,7 @@ public sealed class UIPopUpManager : Panel
             OnCancel = () => Answer(false),
         });
 
-        static PopUpText Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? id : "";
+        static Caption Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? id : "";
 
         void Answer(bool value)
         {

@@ -22,7 +22,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>Wakes the interface; scenes come and go below it.</summary>
     public static void Start()
     {
-        Caption.Resolve = static (id, values) => values is { Length: > 0 } ? MyUtil.BuildString(TextManager.GetText(id), values) : TextManager.GetText(id);
+        _ = T("");
         // In the world a box may come while the player writes to others; elsewhere it answers what was just sent.
         Focus.IsHeldBack = static () => !SceneLoader.IsGameplay && UIPopUpManager.IsActiveInstance();
         Game.Persistent.Add(new Node("UI", new UIManager()));
