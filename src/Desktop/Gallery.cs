@@ -78,6 +78,8 @@ sealed class Gallery(string folder, Options options)
     /// <summary>The rest of the scene would only look in at the margins.</summary>
     static void HideAllBut(Element shown)
     {
+        // Without a camera, what hangs in the world stays where it was put.
+        Camera.Main?.Enabled = false;
         foreach (var element in Game.Scene!.All<Element>())
             if (!shown.Node.IsBelow(element.Node) && (element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown)) element.Alpha = 0;
     }

@@ -56,17 +56,4 @@ public class TownTests
             Assert.Equal(name, game.Slot(StorageType.Inventory, FREE).GetItem()?.Name);
         }
     }
-
-    [Fact]
-    public void Speed()
-    {
-        var lines = new List<string>();
-        for (var i = 0; i < 20; i++)
-        {
-            var cpu = Environment.CpuUsage.TotalTime;
-            var watch = System.Diagnostics.Stopwatch.StartNew();
-            using (TestGame.InTown()) lines.Add($"{watch.ElapsedMilliseconds} ms, cpu {(Environment.CpuUsage.TotalTime - cpu).TotalMilliseconds} frames {Game.Clock.Frame}");
-        }
-        File.WriteAllLines("/tmp/data/town/speed.txt", lines);
-    }
 }

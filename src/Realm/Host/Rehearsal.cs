@@ -131,6 +131,7 @@ public class Rehearsal : Visitor, IDisposable
     {
         if (Realm.Web.Bundles.Find(AssetBundleID.DB) is null) throw new MissingException("The art is missing; building src/Art makes it.");
         Window.Resize(_size.Width, _size.Height);
+        Screen.Resize(_size.Width, _size.Height);
         (Game.Random, Realm.Random, Background.IsInStep) = (new(1), new(1), true);
         BundleCache.AtHand = Open;
         foreach (var bundle in Realm.Web.Bundles.All) AssetBundleManager.AddData(Realm.Web.BundleUrl, new(bundle.Id, bundle.Size, bundle.Version));

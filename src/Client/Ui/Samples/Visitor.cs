@@ -60,13 +60,13 @@ public abstract class Visitor
     /// <summary>The element of a path, wherever it is.</summary>
     public Sight Look(string path) => new(this, Look().Find<Element>(path).Node);
 
-    /// <summary>The window around a panel as it is, open or not.</summary>
-    public Sight Look<T>() where T : Element => Look(WindowOf<T>());
+    /// <summary>A part of the HUD, or the window around a panel as it is, open or not.</summary>
+    public Sight Look<T>() where T : Element => Look(Around<T>());
 
     public Sight Open(WindowId id) => Open(UIWindow.GetWindow(id) ?? throw new VisitException($"There is no {id}."));
 
     /// <summary>Opens the window around a panel.</summary>
-    public Sight Open<T>() where T : Element => Open(WindowOf<T>());
+    public Sight Open<T>() where T : Element => Open(Around<T>() as UIWindow ?? throw new VisitException($"No window holds a {typeof(T).Name}."));
 
     Sight Open(UIWindow window)
     {
@@ -74,9 +74,9 @@ public abstract class Visitor
         return Look(window);
     }
 
-    static UIWindow WindowOf<T>() where T : Element =>
-        Game.Root.All<T>().Select(static panel => panel as UIWindow ?? panel.Node.GetAbove<UIWindow>()).OfType<UIWindow>()
-            .OrderByDescending(static window => window.IsOpen).FirstOrDefault() ?? throw new VisitException($"No window holds a {typeof(T).Name}.");
+    static Element Around<T>() where T : Element =>
+        Game.Root.All<T>().Select(static panel => panel.Node.GetAbove<UIWindow>() ?? (Element)panel).OrderByDescending(static one => one.IsOn).FirstOrDefault()
+        ?? throw new VisitException($"There is no {typeof(T).Name}.");
 
     public T Find<T>(string path) where T : class => new Sight(this, Game.Root).Find<T>(path);
 
@@ -219,17 +219,26 @@ public abstract class Visitor
     /// <summary>Steps before somebody of the town, by the number of their kind, and clicks them.</summary>
     public void TalkTo(ushort npc)
     {
-        var place = FindNpc(npc).Node;
+        var place = LookFor(npc).Node;
         var front = place.Position + place.Forward;
         Warp(WorldManager.GetDisplayWorld(), front.X, front.Z);
-        Click(FindNpc(npc).Node);
+        Click(LookFor(npc).Node);
         Until(static () => ViewportManager.Me is { IsMove: false });
         Step(2 * OPENING);
     }
 
-    static WorldCreature FindNpc(ushort id) =>
-        ViewportManager.UnitList.OfType<WorldCreature>().FirstOrDefault(unit => unit.Type == WorldObjectType.NPC && unit.CreatureId == id)
-        ?? throw new VisitException($"Nobody of kind {id} is in view.");
+    /// <summary>Who is not in view is looked for in the quarters around.</summary>
+    WorldCreature LookFor(ushort npc)
+    {
+        const int QUARTER = 28;
+        var start = ViewportManager.Me!.Position;
+        for (var way = 0; ; way++)
+        {
+            if (ViewportManager.UnitList.FirstOrDefault(unit => unit is WorldCreature { Type: WorldObjectType.NPC } one && one.CreatureId == npc) is WorldCreature found) return found;
+            if (way == 9) throw new VisitException($"Nobody of kind {npc} stands around here.");
+            Warp(WorldManager.GetDisplayWorld(), start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
+        }
+    }
 
     static Vector3? SeenPartOf(Node thing)
     {
