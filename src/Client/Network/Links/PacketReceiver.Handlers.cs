@@ -204,7 +204,7 @@ partial class PacketReceiver
         [PacketCode.BATTLE_SOCCER_START] = null,
 
         // UIPopUpManager
-        [PacketCode.NOT_AUTHORIZED] = static _ => PopUp.ShowError(1907),
+        [PacketCode.NOT_AUTHORIZED] = static _ => PopUp.ShowError(Phrase.NotAllowed),
 
         // DevilSquare
         [PacketCode.EVENT_DEVIL_SQUARE_FAIL] = null,

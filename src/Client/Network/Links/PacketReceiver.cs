@@ -85,7 +85,7 @@ public static partial class PacketReceiver
 
     static void HandleServerChange(InPacket packet)
     {
-        if (packet.GetUInt8() == 1) PopUp.ShowError(1328);
+        if (packet.GetUInt8() == 1) PopUp.ShowError(T(1328, "You cannot move to the other channel right now."));
     }
 
     static void HandleItemDefines(InPacket packet)
