@@ -18,7 +18,14 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     const uint NONE = uint.MaxValue;
 
-    static readonly ResultTexts s_selectResults = new() { { 1, T(1802, "There is no other channel open right now.") }, { 2, T(1803, "This channel opens at level {0}."), true }, { 3, T(1804, "You are already on this channel.") }, { 4, T(1805, "You cannot change the channel during a fight.") }, { 5, T(2448, "This channel is open to subscribers only.") } };
+    static readonly ResultTexts s_selectResults = new()
+    {
+        { 1, T(1802, "There is no other channel open right now.") },
+        { 2, T(1803, "This channel opens at level {0}."), true },
+        { 3, T(1804, "You are already on this channel.") },
+        { 4, T(1805, "You cannot change the channel during a fight.") },
+        { 5, T(2448, "This channel is open to subscribers only.") },
+    };
 
     OrderedDictionary<uint, ChannelZoneData> _zones = [];
     (uint Zone, uint Group, uint Channel, uint Mirror) _stored = (NONE, NONE, NONE, NONE);

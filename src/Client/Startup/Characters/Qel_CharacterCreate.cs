@@ -18,7 +18,15 @@ public sealed class CharacterCreateData(InPacket packet)
 /// <summary>The player chooses a class and a name for a new character.</summary>
 public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterScreen
 {
-    static readonly ResultTexts s_createResults = new() { { 1, T(84, Phrase.NameTaken) }, { 2, T(85, "This name does not work. Please check its length and letters.") }, { 3, T(86, "You have no free place for another character.") }, { 4, T(87, "This class is not open to you yet.") }, { 5, T(88, "Characters cannot be created on this channel.") }, { 6, T(89, "The character could not be created. Please try again.") } };
+    static readonly ResultTexts s_createResults = new()
+    {
+        { 1, T(84, Phrase.NameTaken) },
+        { 2, T(85, "This name does not work. Please check its length and letters.") },
+        { 3, T(86, "You have no free place for another character.") },
+        { 4, T(87, "This class is not open to you yet.") },
+        { 5, T(88, "Characters cannot be created on this channel.") },
+        { 6, T(89, "The character could not be created. Please try again.") },
+    };
 
     IReadOnlyList<CharacterCreateData> _data = [];
     CharacterCreateData? _selected;

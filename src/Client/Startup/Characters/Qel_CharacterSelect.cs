@@ -8,10 +8,25 @@ namespace Talveria.Client.Startup;
 public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
 {
     static readonly ResultTexts
-        s_deleteResults = new() { { 1, T(1772, "This character cannot be deleted right now.") }, { 2, T(2676, "Leave your guild before you delete this character.") } },
+        s_deleteResults = new()
+        {
+            { 1, T(1772, "This character cannot be deleted right now.") },
+            { 2, T(2676, "Leave your guild before you delete this character.") },
+        },
         s_recoverResults = new(other: T(1773, "This character cannot be brought back right now.")),
-        s_auctionResults = new(other: T(2276, "The character could not be taken back. Please try again.")) { { 1, T(2288, "This character is not in the auction.") }, { 2, T(2289, "Someone has already made an offer for this character.") }, { 3, T(2290, "The auction has just ended.") } },
-        s_selectResults = new() { { 1, T(91, "Please check your character") }, { 2, T(92, "This character is still in the game. Please try again in a moment.") }, { 3, T(93, "This character is locked.") }, { 4, T(94, "The place where this character stands is closed right now.") } };
+        s_auctionResults = new(other: T(2276, "The character could not be taken back. Please try again."))
+        {
+            { 1, T(2288, "This character is not in the auction.") },
+            { 2, T(2289, "Someone has already made an offer for this character.") },
+            { 3, T(2290, "The auction has just ended.") },
+        },
+        s_selectResults = new()
+        {
+            { 1, T(91, "Please check your character") },
+            { 2, T(92, "This character is still in the game. Please try again in a moment.") },
+            { 3, T(93, "This character is locked.") },
+            { 4, T(94, "The place where this character stands is closed right now.") },
+        };
 
     readonly List<CharacterListData> _characters = [];
     uint _id;

@@ -9,7 +9,14 @@ partial class LoginHandler
 {
     const uint NONE = uint.MaxValue;
 
-    static readonly ResultTexts s_loginResults = new() { { 1, T(36, "This account is already in the game. Please try again in a moment.") }, { 2, T(37, "Your login has run out. Please log in again.") }, { 3, T(38, "The game server did not accept your login. Please log in again.") }, { 4, T(38, "The game server did not accept your login. Please log in again.") }, { 5, T(2816, "The server is full. Please try again in a few minutes.") } };
+    static readonly ResultTexts s_loginResults = new()
+    {
+        { 1, T(36, "This account is already in the game. Please try again in a moment.") },
+        { 2, T(37, "Your login has run out. Please log in again.") },
+        { 3, T(38, "The game server did not accept your login. Please log in again.") },
+        { 4, T(38, "The game server did not accept your login. Please log in again.") },
+        { 5, T(2816, "The server is full. Please try again in a few minutes.") },
+    };
 
     /// <summary>On the way to a game server that has not answered the login yet.</summary>
     bool _isConnecting;
