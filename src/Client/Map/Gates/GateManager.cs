@@ -30,6 +30,13 @@ public static class GateManager
         s_requestTime = double.NegativeInfinity;
     });
 
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
+        PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
+    }
+
     /// <summary>The gates of the map have changed.</summary>
     public static Signal OnUpdateGates { get; } = new();
 
@@ -39,7 +46,7 @@ public static class GateManager
     /// <summary>A request is under way.</summary>
     public static bool IsGateRequest => Game.Clock.Now - s_requestTime < PATIENCE;
 
-    internal static void HandleList(InPacket packet)
+    static void HandleList(InPacket packet)
     {
         CleanGates();
         s_gateData.Clear();
@@ -106,7 +113,7 @@ public static class GateManager
             OutPacket.Create(PacketCode.GATE_USE).AddUInt16(gate.Id).AddFloat(gate.X).AddFloat(gate.Y).AddFloat(gate.Direction).Send();
     }
 
-    internal static void HandleUse(InPacket packet)
+    static void HandleUse(InPacket packet)
     {
         s_requestTime = double.NegativeInfinity;
         switch (packet.GetUInt8())

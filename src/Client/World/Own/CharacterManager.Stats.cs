@@ -63,7 +63,7 @@ partial class CharacterManager
         return null;
     }
 
-    internal static void HandlePoints(InPacket packet)
+    static void HandlePoints(InPacket packet)
     {
         Points = packet.GetInt32();
         OnUpdatePoints.Invoke(Points);
@@ -76,17 +76,17 @@ partial class CharacterManager
 
     // The lines of the character window
 
-    internal static void HandleStatsList(InPacket packet)
+    static void HandleStatsList(InPacket packet)
     {
         s_statLines.Clear();
         s_statLines.AddRange(packet.List(packet.GetUInt8(), StatData.Read));
         OnUpdateStatList.Invoke();
     }
 
-    internal static void HandleStats(InPacket packet) => ReadValues(packet, 0, isPair: true);
-    internal static void HandleDetailedStats(InPacket packet) => ReadValues(packet, 1, isPair: false);
+    static void HandleStats(InPacket packet) => ReadValues(packet, 0, isPair: true);
+    static void HandleDetailedStats(InPacket packet) => ReadValues(packet, 1, isPair: false);
 
-    internal static void HandleElementalStats(InPacket packet)
+    static void HandleElementalStats(InPacket packet)
     {
         var isPair = packet.GetUInt8() == 0;
         ReadValues(packet, isPair ? 2 : 3, isPair);
@@ -104,7 +104,7 @@ partial class CharacterManager
         OnUpdateStatValue.Invoke(section, id);
     }
 
-    internal static void HandleStatTransfer(InPacket packet)
+    static void HandleStatTransfer(InPacket packet)
     {
         s_transfers.Clear();
         s_transfers.AddRange(packet.Rest(StatTransferData.Read));
@@ -119,10 +119,10 @@ partial class CharacterManager
         s_fruitAtLimit = new(1232, "This attribute cannot rise any further.", "This attribute cannot fall any further."),
         s_fruitNoPoints = new(1235, "You have no points left to add.", "You have no points left to remove.");
 
-    internal static void HandleFruitData(InPacket packet) =>
+    static void HandleFruitData(InPacket packet) =>
         SetFruits(new(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()));
 
-    internal static void HandleFruitUse(InPacket packet)
+    static void HandleFruitUse(InPacket packet)
     {
         switch (packet.GetUInt8())
         {

@@ -22,8 +22,24 @@ public static partial class CharacterManager
         Clear();
     }
 
-    /// <summary>Wakes the sheet; from here on it hears of scenes and settings.</summary>
-    public static void Init() { }
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.POTION_BIND, HandlePotionBind);
+        PacketReceiver.Claim(PacketCode.CHARACTER_POINTS, HandlePoints);
+        PacketReceiver.Claim(PacketCode.CHARACTER_STATS, HandleStats);
+        PacketReceiver.Claim(PacketCode.CHARACTER_DETAILED_STATS, HandleDetailedStats);
+        PacketReceiver.Claim(PacketCode.CHARACTER_ELEMENTAL_STATS, HandleElementalStats);
+        PacketReceiver.Claim(PacketCode.MESSAGE_ID, HandleMessageID);
+        PacketReceiver.Claim(PacketCode.STAT_FRUIT_DATA, HandleFruitData);
+        PacketReceiver.Claim(PacketCode.STAT_FRUIT, HandleFruitUse);
+        PacketReceiver.Claim(PacketCode.STAT_TRANSFER_DATA, HandleStatTransfer);
+        PacketReceiver.Claim(PacketCode.WORLD_SPOT, HandleWorldSpot);
+        PacketReceiver.Claim(PacketCode.ATTACK_SPEED, HandleAttackSpeed);
+        PacketReceiver.Claim(PacketCode.RESET_DATA, HandleResetData);
+        PacketReceiver.Claim(PacketCode.CHARACTER_CREATE_LIST, HandleCharacterCreateList);
+        PacketReceiver.Claim(PacketCode.CHARACTER_STATS_LIST, HandleStatsList);
+    }
 
     public static CharacterClassData ClassData { get; set; }
 
@@ -63,22 +79,22 @@ public static partial class CharacterManager
         Channels.SkillBindState.Invoke();
     }
 
-    internal static void HandleAttackSpeed(InPacket packet) => AttackSpeed = packet.GetInt32();
+    static void HandleAttackSpeed(InPacket packet) => AttackSpeed = packet.GetInt32();
 
-    internal static void HandleResetData(InPacket packet)
+    static void HandleResetData(InPacket packet)
     {
         Resets = packet.GetInt32();
         UpdateResetsEvent.Invoke();
     }
 
-    internal static void HandleCharacterCreateList(InPacket packet)
+    static void HandleCharacterCreateList(InPacket packet)
     {
         s_allowedClasses.Clear();
         s_allowedClasses.AddRange(packet.List(packet.GetUInt8(), static p => (int)p.GetUInt8()));
     }
 
     /// <summary>Sentences that the server names by a number.</summary>
-    internal static void HandleMessageID(InPacket packet)
+    static void HandleMessageID(InPacket packet)
     {
         packet.Skip(1);
         var (kind, color) = (packet.GetUInt32(), MyUtil.ToColor(packet.GetUInt32()));

@@ -63,7 +63,7 @@ partial class UserManager
 
     // What the storages hold
 
-    internal static void HandleStorageItems(InPacket packet)
+    static void HandleStorageItems(InPacket packet)
     {
         var type = (StorageType)packet.GetUInt8();
         var storage = StorageManager.Get(type);
@@ -72,14 +72,14 @@ partial class UserManager
         Refresh(type);
     }
 
-    internal static void HandleStorageItemUpdate(InPacket packet)
+    static void HandleStorageItemUpdate(InPacket packet)
     {
         var (type, slot, item) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetItem());
         StorageManager.Get(type)?.AddItem(slot, item);
         Refresh(type);
     }
 
-    internal static void HandleStorageItemRemove(InPacket packet)
+    static void HandleStorageItemRemove(InPacket packet)
     {
         var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
         StorageManager.Get(type)?.RemoveItem(slot);
@@ -118,7 +118,7 @@ partial class UserManager
         if (StorageManager.Get(target)?.GetFreeSlot(bag) is { } slot) StorageItemMove(item.StorageId, item.SlotId, target, slot);
     }
 
-    internal static void HandleStorageItemMove(InPacket packet)
+    static void HandleStorageItemMove(InPacket packet)
     {
         const byte MOVED = 1, SWAPPED = 2, LOCKED = 4;
 
@@ -173,10 +173,10 @@ partial class UserManager
         return OutPacket.Create(code).AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)slot);
     }
 
-    internal static void HandleItemUse(InPacket packet) => HandleAnswer(packet, s_useTexts);
-    internal static void HandleBrokenItemRestore(InPacket packet) => HandleAnswer(packet, s_restoreTexts);
+    static void HandleItemUse(InPacket packet) => HandleAnswer(packet, s_useTexts);
+    static void HandleBrokenItemRestore(InPacket packet) => HandleAnswer(packet, s_restoreTexts);
 
-    internal static void HandleItemDrop(InPacket packet)
+    static void HandleItemDrop(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         EndRequest(packet);
@@ -184,9 +184,9 @@ partial class UserManager
         s_dropTexts.Show(packet);
     }
 
-    internal static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet);
+    static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet);
 
-    internal static void HandleItemSplit(InPacket packet)
+    static void HandleItemSplit(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         s_splitTexts.Show(packet);
