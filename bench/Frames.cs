@@ -1,125 +1,103 @@
-using System.Diagnostics;
-using Talveria.Client.Items;
-using Talveria.Client.Startup;
-using Talveria.Client.World;
+using Talveria.Client.Ui;
 
 namespace Talveria.Bench;
 
-/// <summary>What the game adds to the bare drawing of a crowd: 200 players of all classes who walk, with name plates, under a full HUD.</summary>
+/// <summary>What frames cost in a crowd of 200, as the <see cref="Arena"/> times them.</summary>
 static class Frames
 {
-    const int COUNT = 200, CLASSES = 14;
+    /// <summary>Frames of one kind in a row, and those before them in which the last kind dies away.</summary>
+    const int TURN = 100, CHANGE = 60;
 
-    static bool s_isFighting;
+    /// <summary>What happens only once in a game is timed in so many games.</summary>
+    const int GAMES = 3;
+
+    sealed record Turns(List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting);
+
+    static Turns? s_turns;
 
     public static Comparison[] All { get; } =
     [
-        new("frame", "ms", Frame) { AtMost = 1.3 },
-        new("frame-memory", "bytes", _ => (Allocated(), 1)) { AtMost = 0 },
+        new("frame", "ms", seconds => (Median(seconds), Cost.Time(Measure(seconds).Bare, 0.5))) { AtMost = 1.5 },
+        new("frame-99", "ms", seconds => (Cost.Time(Measure(seconds).Fighting, 0.99), Median(seconds))) { AtMost = 2 },
+        // Packets still come while the scene stands, and cost what they hold.
+        new("frame-memory", "bytes", seconds => (Cost.Memory(Measure(seconds).Standing, 0.5), 1)) { AtMost = 0 },
+        new("fight-memory", "bytes", seconds => (Measure(seconds).Fighting.Average(static cost => cost.Bytes), 1)) { AtMost = 4096 },
+        new("arrival", "ms", seconds => (Arrival(), Median(seconds))) { AtMost = 4 },
+        new("opening", "ms", seconds => (Opening(), Median(seconds))) { AtMost = 4 },
+        new("list", "ms", _ => Scrolling()) { AtMost = 1.2 },
     ];
 
-    /// <summary>Whole frames and bare ones take turns; of each the fastest counts, which a busy machine disturbs least.</summary>
-    static (double, double) Frame(double seconds)
+    static double Median(double seconds) => Cost.Time(Measure(seconds).Fighting, 0.5);
+
+    /// <summary>The crowd stands without the HUD, stands with it, and fights, in turns, so that all three meet the same machine.</summary>
+    static Turns Measure(double seconds)
     {
-        Open();
-        s_isFighting = true;
-        var (whole, bare) = (double.MaxValue, double.MaxValue);
-        var start = Stopwatch.GetTimestamp();
-        for (var turn = 0; turn < 40 || Stopwatch.GetElapsedTime(start).TotalSeconds < seconds; turn++)
+        if (s_turns is not null) return s_turns;
+        using var arena = new Arena();
+        var (fight, turns) = (new Fight(arena), new Turns([], [], []));
+        arena.Gather();
+        // The first turns run code that the runtime has not yet compiled for speed.
+        for (var turn = -2; turn < 2 * seconds; turn++)
         {
-            whole = Math.Min(whole, Time(static () => Game.Step(1 / 60.0)));
-            Renderer.Repeats = true;
-            bare = Math.Min(bare, Time(null));
-            Renderer.Repeats = false;
+            if (turn == 0) turns = new([], [], []);
+            arena.ShowHud(false);
+            turns.Bare.AddRange(arena.Run(CHANGE + TURN).Skip(CHANGE));
+            arena.ShowHud(true);
+            turns.Standing.AddRange(arena.Run(CHANGE + TURN).Skip(CHANGE));
+            turns.Fighting.AddRange(arena.Run(CHANGE + TURN, fight.Send).Skip(CHANGE));
+            fight.End();
         }
-        return (whole, bare);
+        return s_turns = turns;
     }
 
-    static unsafe double Time(Action? step)
+    /// <summary>The slowest frame while the crowd arrives.</summary>
+    static double Arrival() => Cost.At(InNewGames(static arena => Cost.Time(arena.Gather(), 1)), 0.5);
+
+    /// <summary>The slowest frame of any window's first opening, amid the crowd.</summary>
+    static double Opening()
     {
-        var before = Stopwatch.GetTimestamp();
-        step?.Invoke();
-        Window.OnDrawWorld.Invoke();
-        Window.OnDrawUi.Invoke();
-        Gl.Finish();
-        return Stopwatch.GetElapsedTime(before).TotalMilliseconds;
+        var (name, time) = InNewGames(static arena =>
+            {
+                arena.Gather();
+                return Game.Scene!.All<UIWindow>().Where(static window => !window.IsOpen).Select(window => (Name: $"{window.Node}", Time: Open(arena, window))).ToArray();
+            })
+            .SelectMany(static times => times).GroupBy(static one => one.Name, static one => one.Time)
+            .Select(static times => (times.Key, Time: Cost.At(times, 0.5))).MaxBy(static one => one.Time);
+        Console.WriteLine($"The slowest window is {name}.");
+        return time;
     }
 
-    /// <summary>The median of many frames: now and then the system itself keeps a few bytes.</summary>
-    static long Allocated()
+    static double Open(Arena arena, UIWindow window)
     {
-        Open();
-        // A control that changes is drawn anew by the library for flat things, which makes objects of its own.
-        s_isFighting = false;
-        for (var i = 0; i < 60; i++) Time(static () => Game.Step(1 / 60.0));
-        var bytes = new long[60];
-        for (var i = 0; i < bytes.Length; i++)
+        var showing = Cost.Of(window.Show).Milliseconds;
+        var frames = arena.Run(8);
+        window.Hide();
+        arena.Town.Step(0.3);
+        return Math.Max(showing + frames[0].Milliseconds, Cost.Time(frames, 1));
+    }
+
+    /// <summary>One more game before them does not count: it compiles the code, which the published program has done ahead of time.</summary>
+    static T[] InNewGames<T>(Func<Arena, T> measure) => Enumerable.Range(0, GAMES + 1).Select(_ =>
+    {
+        using var arena = new Arena();
+        return measure(arena);
+    }).ToArray()[1..];
+
+    /// <summary>A list of 10,000 rows and one of 50 scroll in turns, alone on the screen.</summary>
+    static (double, double) Scrolling()
+    {
+        using var arena = new Arena();
+        Game.Scene!.Destroy();
+        Game.Persistent.Active = false;
+        var lists = ((int[])[10_000, 50]).Select(static count =>
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            Time(static () => Game.Step(1 / 60.0));
-            bytes[i] = GC.GetAllocatedBytesForCurrentThread() - before;
-        }
-        Array.Sort(bytes);
-        return bytes[bytes.Length / 2];
-    }
-
-    static void Open()
-    {
-        if (Window.IsOpen) return;
-        Game.Restart();
-        Window.Open("Bench", 1280, 720);
-        Quality.Adapts = false;
-        Game.ChangeScene(static () => new Node("Crowd", new Light()));
-        var camera = new Camera { Position = new(9, 13.3f, -9), Target = new(0, 0.6f, 0) };
-        Game.Scene!.Add(new Node("Eye", camera));
-        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? throw new MissingException("The art is missing; ./play makes it."), "*.zip"))
-        {
-            var name = Path.GetFileNameWithoutExtension(file);
-            AssetManager.AddAssetBundle(name, new Bundle(name, File.ReadAllBytes(file)));
-        }
-        Boot.Init();
-        for (var i = 1u; i <= COUNT; i++) AddWalker(i);
-        AddHud();
-        // Models are read in the background.
-        while (ViewportManager.UnitList.Any(static unit => unit.GetEquipment(EquipmentType.BOOTS) is null)) Time(static () => Game.Step(1 / 60.0));
-        for (var i = 0; i < 30; i++) Time(static () => Game.Step(1 / 60.0));
-    }
-
-    /// <summary>A player in the gear of a class, who walks so slowly that he stays in view.</summary>
-    static void AddWalker(uint number)
-    {
-        var (classId, tier) = ((byte)(number % CLASSES), number / CLASSES % 3);
-        Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(number)
-            .AddFloat(number % 20 * 0.9f - 9).AddFloat(number / 20 * 1.3f - 6).AddFloat(number * 37).AddUInt8(100).AddInt16(1).AddUInt8(0)
-            .AddUInt8(classId).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(3).AddString($"Walker {number}").AddFloat(0.001f));
-        Receive(PacketCode.EQUIPMENT_ITEMS, packet =>
-        {
-            packet.AddUInt32(number).AddBool(false);
-            // A set of armour has the same index in each of its groups.
-            for (byte slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
-                packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(0);
-        });
-        Receive(PacketCode.WALK, packet => packet.AddUInt32(number).AddUInt8(1).AddFloat(100).AddFloat(100));
-        ViewportManager.FindPlayer(number)!.SetTeam(Color.White, "Saltgate Watch", new byte[64]);
-        ViewportManager.FindPlayer(number)!.SetDisplayHP(true);
-    }
-
-    static void Receive(ushort code, Action<OutPacket> fill)
-    {
-        var packet = OutPacket.Create(code);
-        fill(packet);
-        PacketReceiver.ReceivePacket(new InPacket(code, packet.GetBuffer().ToArray()));
-    }
-
-    static void AddHud()
-    {
-        Bar health = null!;
-        for (var i = 0; i < 8; i++)
-            Game.Scene!.Add(new WindowFrame($"Window {i}") { Place = Place.At(i % 4 * 460 + 40, i / 4 * 700 + 40), Children = [new Column { Children = [.. Enumerable.Range(0, 6).Select(line => new Label($"Line {line}"))] }] });
-        Game.Scene!.Add(new Canvas { Place = Place.At(800, 500), Children = [health = new Bar(BarFill.Health) { Width = 300 }] });
-        Game.OnPackets.AddListener(() =>
-        {
-            if (s_isFighting) health.Value = 0.5f + 0.4f * MathF.Sin((float)Game.Clock.Now);
-        });
+            var list = Game.Root.Add(new LongList<int>(static row => new Label($"Row {row}")) { Size = (420, 540), RowHeight = 36, Place = Place.At(48, 48) });
+            list.Fill([.. Enumerable.Range(0, count)]);
+            return (List: list, Costs: new List<Cost>());
+        }).ToArray();
+        for (var frame = 0; frame < 10 * TURN; frame++)
+            foreach (var (list, costs) in lists)
+                costs.AddRange(arena.Run(1, () => list.Scroll = Math.Abs(frame % TURN - TURN / 2) * 24));
+        return (Cost.Time(lists[0].Costs, 0.5), Cost.Time(lists[1].Costs, 0.5));
     }
 }
