@@ -14,7 +14,8 @@ public static class Scenes
     public static void Begin()
     {
         Announcements.Prepare();
-        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new GameMusic(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new StepSounds(), new GameMusic(), new ConnectServerService(),
+            new DeepLinks(), new ScreenshotSimple(), new Curtain(Create));
         SceneLoader.LoadScene(SceneID.Privacy);
     }
 

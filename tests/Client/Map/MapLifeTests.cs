@@ -23,7 +23,7 @@ public sealed class MapLifeTests : IDisposable
         var web = _game.Realm.Web;
         foreach (var bundle in web.Bundles.All) AssetBundleManager.AddData(web.BundleUrl, new BundleData(bundle.Id, bundle.Size, bundle.Version));
         AudioManager.OnPlayClip.AddListener(Hear);
-        Game.Persistent.Add(new Node("Audio", _player, new GameMusic()));
+        Game.Persistent.Add(new Node("Audio", _player, new StepSounds(), new GameMusic()));
         Game.ChangeScene(() => Scenes.Create(SceneID.Gameplay));
         _game.Until(() => ViewportManager.Me is not null);
         GoTo(1, DOOR_X, STREET);
