@@ -72,15 +72,15 @@ public static class Scenes
             new LoginScreen(login),
             new WaitWindow(),
             new StartCorners(account),
-            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             CaptchaWindow(isLogin: true),
             account,
         ];
     }
 
-    static UIWindow CaptchaWindow(bool isLogin) => new(1756, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+    static UIWindow CaptchaWindow(bool isLogin) => new(T(1756, "Are you there?"), window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
-    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay };
+    static UIWindow AccountWindow() => new(T(1535, "Account"), static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay };
 
     static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
     {
@@ -106,8 +106,8 @@ public static class Scenes
             logout,
             new UILogout(logout) { Order = Layers.PopUps },
             new WorldWindows(),
-            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel" },
-            new UIWindow(20144, static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
+            new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" },
+            new UIWindow(T("Give the character away"), static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),
             AccountWindow(),
             new ChatLine(),

@@ -25,6 +25,6 @@ sealed class UIPvPButton : Button
     void Show()
     {
         IsActive = AttackManager.IsPVP;
-        _text.Text = AttackManager.IsPVP ? 222 : 223;
+        _text.Text = AttackManager.IsPVP ? T(222, "Fights players") : T(223, "At peace");
     }
 }

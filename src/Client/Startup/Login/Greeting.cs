@@ -10,7 +10,7 @@ static class Greeting
         PacketReceiver.Claim(PacketCode.SERVER_MOVE_DATA, HandleServerMoveData);
         PacketReceiver.Claim(PacketCode.SERVER_MOVE_AUTH, HandleServerMoveAuth);
         PacketReceiver.Claim(PacketCode.SERVER_CHANGE, HandleServerChange);
-        PacketReceiver.Claim(PacketCode.NOT_AUTHORIZED, static _ => PopUp.ShowError(1907));
+        PacketReceiver.Claim(PacketCode.NOT_AUTHORIZED, static _ => PopUp.ShowError(Phrase.NotAllowed));
     }
 
     static void HandleConnectSuccess(InPacket packet)
@@ -68,6 +68,6 @@ static class Greeting
 
     static void HandleServerChange(InPacket packet)
     {
-        if (packet.GetUInt8() == 1) PopUp.ShowError(1328);
+        if (packet.GetUInt8() == 1) PopUp.ShowError(T(1328, "You cannot move to the other channel right now."));
     }
 }

@@ -10,10 +10,10 @@ public sealed class WorldWindows : Panel
     {
         Children =
         [
-            new UIWindow(20202, static _ => new UIStorage(StorageType.Inventory)) { Name = "Inventory", WindowId = WindowId.Inventory, With = [new UIKeyBind(Key.I)] },
-            new UIWindow(20319, static _ => new UIStorage(StorageType.Warehouse)) { Name = "Warehouse", WindowId = WindowId.Warehouse, With = [new UIKeyBind(Key.B), new NpcWindow(2)] },
+            new UIWindow(T("Inventory"), static _ => new UIStorage(StorageType.Inventory)) { Name = "Inventory", WindowId = WindowId.Inventory, With = [new UIKeyBind(Key.I)] },
+            new UIWindow(T("Warehouse"), static _ => new UIStorage(StorageType.Warehouse)) { Name = "Warehouse", WindowId = WindowId.Warehouse, With = [new UIKeyBind(Key.B), new NpcWindow(2)] },
             new UIWindow("", static window => new UITutorialMessage(window)) { Name = "Tutorial" },
-            new UIWindow(20212, static window => new UIMenu(window)) { Name = "Menu", Place = Place.On(Corner.Centre) },
+            new UIWindow(T("Menu"), static window => new UIMenu(window)) { Name = "Menu", Place = Place.On(Corner.Centre) },
         ],
     };
 }

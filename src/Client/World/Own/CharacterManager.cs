@@ -98,8 +98,21 @@ public static partial class CharacterManager
     {
         packet.Skip(1);
         var (kind, color) = (packet.GetUInt32(), MyUtil.ToColor(packet.GetUInt32()));
-        if (kind is 5 or 6) Channels.WhisperNotice.Invoke(TextManager.GetText(kind == 5 ? 930 : 931), color);
-        else if (kind switch { < 4 => 879 + (int)kind, 4 => 929, 7 => 1180, 8 => 1358, _ => 0 } is > 0 and var text) Channels.EventMessage.Invoke(TextManager.GetText(text), color);
+        var text = kind switch
+        {
+            0 => T(879, Phrase.BagFull),
+            1 => T(880, "The market has closed."),
+            2 => T(881, Phrase.TooFar),
+            3 => T(882, "Your weapon is nearly worn out."),
+            4 => T(929, "The gates of the event are open."),
+            5 => T(930, "Your letter has been sent."),
+            6 => T(931, "Your letter could not be sent."),
+            7 => T(1180, "Your companion is tired."),
+            8 => T(1358, "Your ammunition is running out."),
+            _ => default,
+        };
+        if (kind is 5 or 6) Channels.WhisperNotice.Invoke(text, color);
+        else if (!text.IsEmpty) Channels.EventMessage.Invoke(text, color);
     }
 
     static void Clear()

@@ -6,7 +6,14 @@ public enum UnitPower : byte { Life, Mana, Shield, Stamina }
 /// <summary>What the own character can still take, has learned and is called.</summary>
 partial class UserManager
 {
-    static readonly ResultTexts s_nameTexts = new() { { 1, 85 }, { 2, 1248 }, { 3, 1247 }, { 4, 1246 }, { 5, 2677 } };
+    static readonly ResultTexts s_nameTexts = new()
+    {
+        { 1, T(85, "This name does not work. Please check its length and letters.") },
+        { 2, T(1248, Phrase.NameTaken) },
+        { 3, T(1247, "This name has letters that are not allowed.") },
+        { 4, T(1246, "The name could not be changed. Please try again.") },
+        { 5, T(2677, "You must wait before you change the name again.") },
+    };
 
     static readonly (int Value, int Max)[] s_powers = new (int, int)[4];
 
@@ -110,7 +117,7 @@ partial class UserManager
         {
             Name = packet.GetString();
             Rename(ViewportManager.Me, Name, packet);
-            PopUp.Show(0, 1245);
+            PopUp.Show("", T(1245, "Your character has a new name."));
         }
         OnChangeName.Invoke(isGranted);
     }

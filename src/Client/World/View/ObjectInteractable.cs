@@ -49,7 +49,7 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
-        else Channels.EventMessage.Invoke(TextManager.GetText(935), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        else Channels.EventMessage.Invoke(T(935, "You are too far away. Walk closer first."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
     }
 
     void Set(uint index, bool isInteractable)
@@ -97,8 +97,8 @@ public sealed class ObjectInteractable : Component
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
-            Title = 1348,
-            Content = packet.GetInt32(),
+            Title = T(1348, "Question"),
+            Content = ServedText(packet.GetInt32()),
             OnAccept = () => Answer(isAccepted: true),
             OnCancel = () => Answer(isAccepted: false),
         });
