@@ -106,6 +106,7 @@ public static class Scenes
             logout,
             new UILogout(logout) { Order = Layers.PopUps },
             new WorldWindows(),
+            new UIWindow("", static window => new Quests.UITutorialMessage(window)) { Name = "Tutorial" },
             new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" },
             new UIWindow(T("Give the character away"), static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
             CaptchaWindow(isLogin: false),

@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.Quests;
 
 namespace Talveria.Client.Ui;
 
@@ -12,7 +11,6 @@ public sealed class WorldWindows : Panel
         [
             new UIWindow(T("Inventory"), static _ => new UIStorage(StorageType.Inventory)) { Name = "Inventory", WindowId = WindowId.Inventory, With = [new UIKeyBind(Key.I)] },
             new UIWindow(T("Warehouse"), static _ => new UIStorage(StorageType.Warehouse)) { Name = "Warehouse", WindowId = WindowId.Warehouse, With = [new UIKeyBind(Key.B), new NpcWindow(2)] },
-            new UIWindow("", static window => new UITutorialMessage(window)) { Name = "Tutorial" },
             new UIWindow(T("Menu"), static window => new UIMenu(window)) { Name = "Menu", Place = Place.On(Corner.Centre) },
         ],
     };
