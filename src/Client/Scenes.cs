@@ -11,12 +11,12 @@ namespace Talveria.Client;
 public static class Scenes
 {
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
-    public static void Begin()
+    public static void Begin(SceneID first = SceneID.Privacy)
     {
         Announcements.Prepare();
         Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new StepSounds(), new GameMusic(), new ConnectServerService(),
             new DeepLinks(), new ScreenshotSimple(), new Curtain(Create));
-        SceneLoader.LoadScene(SceneID.Privacy);
+        SceneLoader.LoadScene(first);
     }
 
     public static Node Create(SceneID scene)
