@@ -19,7 +19,7 @@ public sealed class SlotTests : IDisposable
         ViewportManager.CreateMe();
         OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
         _game.Step();
-        Game.Root.Add(new WorldWindows());
+        Game.Root.Add(new Docks());
         _game.Open(WindowId.Inventory);
         _game.Open(WindowId.Warehouse);
         _game.Sent.Clear();

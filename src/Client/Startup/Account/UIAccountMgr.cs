@@ -5,6 +5,12 @@ namespace Talveria.Client.Startup;
 /// <summary>The player's account: password, e-mail address, logins through others, and its end.</summary>
 public sealed partial class UIAccountMgr(UIWindow window) : Panel
 {
+    [Stands(Dock.Windows)]
+    internal static UIWindow Window() => new(T(1535, "Account"), static window => new UIAccountMgr(window))
+    {
+        Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay, With = [new MenuTile(MenuEntry.Account)],
+    };
+
     [Gallery] static UIWindow Sample() => new(1535, static window => new UIAccountMgr(window));
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
