@@ -20,6 +20,7 @@ public sealed class TestGame : IDisposable
         Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Realm.ErrorSink = Game.ErrorSink;
         Logger.Sink = (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
+        Boot.Init();
         UIManager.Start();
         Rehearsal.Join(Realm);
         AppHelper.Browser = Pages.Add;

@@ -69,7 +69,7 @@ public static class Scenes
             new LoginScreen(login),
             new WaitWindow(),
             new StartCorners(account),
-            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
             UICaptcha.Window(isLogin: true),
             account,
         ];

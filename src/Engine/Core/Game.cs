@@ -73,6 +73,18 @@ public static class Game
         }
     }
 
+    /// <summary>Hands what was made in the background to the main thread, whatever happens to the scene.</summary>
+    public static Routine When<T>(Task<T> work, Action<T> done)
+    {
+        return Routines.Start(null, Steps(), evenHidden: true);
+
+        IEnumerator<Wait> Steps()
+        {
+            yield return Wait.Until(() => work.IsCompleted);
+            done(work.Result);
+        }
+    }
+
     /// <summary>Asks the program to end after this frame.</summary>
     public static void Quit() => WantsToQuit = true;
 

@@ -90,7 +90,7 @@ public static class Window
     /// <summary>Runs frames until the player closes the window or the game wants to end.</summary>
     public static void Run()
     {
-        while (!Game.WantsToQuit && !Raylib.WindowShouldClose()) RunFrame();
+        while (!Game.WantsToQuit) RunFrame();
     }
 
     public static void RunFrame()
@@ -134,6 +134,8 @@ public static class Window
     static void ReadDevices()
     {
         Raylib.PollInputEvents();
+        // The library forgets the close button with its next look.
+        if (Raylib.WindowShouldClose()) Game.Quit();
         if (ListensToDevices) Devices.Read(Game.Input);
     }
 

@@ -34,7 +34,7 @@ public static class BundleCache
         if (FileOf(name, version) is not { } file || !File.Exists(file)) return null;
         try
         {
-            return new Bundle(name, File.ReadAllBytes(file));
+            return Bundle.Checked(name, File.ReadAllBytes(file));
         }
         catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
         {
@@ -97,7 +97,7 @@ public sealed class BundleDownload
         {
             if (!_cached.IsCompleted) return false;
             if (_cached.Result is not null) return true;
-            _get ??= Http.Get(Url);
+            _get ??= Http.Get(Url, mostBytes: Bundle.MostBytes);
             if (!_get.IsDone) return false;
             if (_get.Error is not null) return true;
             _opening ??= Task.Run(OpenAndKeep);
@@ -118,7 +118,7 @@ public sealed class BundleDownload
         var archive = _get!.Bytes;
         try
         {
-            var bundle = new Bundle(_name, archive);
+            var bundle = Bundle.Checked(_name, archive);
             BundleCache.Keep(_name, _version, archive);
             return bundle;
         }

@@ -13,7 +13,6 @@ public sealed class WorldChangeTests : IDisposable
 
     public WorldChangeTests()
     {
-        WorldManager.Init();
         foreach (var (bundle, file, text) in new[] { ("world1", "Scene.json", SCENE), ("world3", "Scene.json", SCENE), ("gates", "Gate_1.json", "{}") })
             AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip((file, text))));
         WorldManager.OnDisplayLoading.AddListener(Note);

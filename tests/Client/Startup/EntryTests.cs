@@ -191,7 +191,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal(station, SceneLoader.CurrentScene);
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
-        Assert.Equal(20158, _game.PopUps[^1].Content.Id);
+        Assert.StartsWith("The connection to the game server was lost.", LastError);
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         LogIn();

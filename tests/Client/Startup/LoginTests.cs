@@ -7,7 +7,7 @@ namespace Talveria.Tests.Client;
 public sealed class LoginTests : IDisposable
 {
     readonly TestGame _game = new();
-    readonly List<int?> _waits = [];
+    readonly List<Caption?> _waits = [];
     LoginHandler _login = null!;
 
     public LoginTests()
@@ -60,7 +60,7 @@ public sealed class LoginTests : IDisposable
         _login.PlayStoredChannel();
         _game.Step(0.5);
         Assert.Equal(SceneID.CharacterSelect, Assert.Single(_game.SceneRequests));
-        Assert.Equal([26, 27, 28], _waits.TakeLast(3));
+        Assert.Equal([26, 27, 28], _waits.TakeLast(3).Select(text => text?.Id));
         Assert.Equal(1u, LoginData.ChannelMirrorId);
         Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
 
@@ -100,7 +100,7 @@ public sealed class LoginTests : IDisposable
     {
         _game.Realm.ConnectServer.IsSilent = true;
         LogIn("corva", "seasalt");
-        Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]));
+        Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]?.Id));
 
         Channels.ClickCancelWait.Invoke();
         Assert.Equal(LOGIN, _login.CurrentState);

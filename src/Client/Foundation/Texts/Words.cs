@@ -11,6 +11,9 @@ public static class Words
     /// <summary>A numbered text: the server's language file wins, and these words stand in where it has none.</summary>
     public static Caption T(int id, string english, params object?[] values) => new(english, id, values);
 
+    /// <summary>A numbered text that says what a <see cref="Phrase"/> says.</summary>
+    public static Caption T(int id, Caption phrase, params object?[] values) => new(phrase.Words, id, values);
+
     /// <summary>A text whose number came from a server or from its tables. 0 is no text.</summary>
     public static Caption ServedText(int id, params object?[] values) => new(null, id, values);
 

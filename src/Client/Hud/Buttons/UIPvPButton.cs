@@ -22,6 +22,6 @@ sealed class UIPvPButton : HudButton
     void Show()
     {
         IsActive = AttackManager.IsPVP;
-        Hint = AttackManager.IsPVP ? 222 : 223;
+        Hint = AttackManager.IsPVP ? T(222, "Fights players") : T(223, "At peace");
     }
 }

@@ -23,7 +23,7 @@ sealed class DeathSign : SceneSign
     {
         if (_isShown) return;
         _isShown = true;
-        Appear(20220, 20231, double.PositiveInfinity);
+        Appear(T("You have died"), T("You will wake in town in a moment"), double.PositiveInfinity);
     }
 
     void Hide()

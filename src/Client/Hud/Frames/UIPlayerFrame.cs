@@ -40,7 +40,7 @@ sealed partial class UIPlayerFrame : Composite
         // Until the server tells it, there is none.
         _level.Text = level < 0 ? "" : $"{level}";
         _level.Look = (level > 999 ? Look.Value : Look.Strong).OnScene;
-        _levelText.Text = level < 0 ? default : (2770, level);
+        _levelText.Text = level < 0 ? default : T(2770, "Level {0}", level);
     }
 
     void ShowPower(UnitPower power, bool atOnce)

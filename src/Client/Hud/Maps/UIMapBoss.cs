@@ -23,7 +23,7 @@ sealed class UIMapBoss : Panel
                 Children =
                 [
                     new Glyph(Icon.HornedSkull, 18) { Color = Theme.Amber },
-                    new Label(1001) { Grow = 1, Lines = 1 },
+                    new Label(T("Boss")) { Grow = 1, Lines = 1 },
                     _timeText = new Label { Look = Look.Value.In(Theme.Amber), Lines = 1 },
                 ],
             },

@@ -82,7 +82,7 @@ sealed class UIMiniMap : Panel
 
     void BuildName() => _serverName.Text = _channelName == "" ? _mapName : $"{_channelName} - {_mapName}";
 
-    void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : (2399, tier);
+    void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : T(2399, "Tier {0}", tier);
 
     /// <summary>Shows the ground of another map; without a picture of it there is only the foot.</summary>
     void UpdateWorld()

@@ -22,7 +22,7 @@ public sealed class ChatLine : Panel
         Plain = line.Name != "",
     });
 
-    readonly TextField _input = new() { Limit = LENGTH, Placeholder = 20506 };
+    readonly TextField _input = new() { Limit = LENGTH, Placeholder = T("Press Enter to write") };
 
     public ChatLine() => Size = (444, 246);
 

@@ -36,7 +36,7 @@ public sealed class UILogout : UIWindow
     {
         Gap = 18,
         AlignChildren = Align.Centre,
-        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(20131) { Large = true, Clicked = Hide }],
+        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(T("Stay")) { Large = true, Clicked = Hide }],
     };
 
     protected override void OnCreate()
@@ -56,7 +56,7 @@ public sealed class UILogout : UIWindow
         });
     }
 
-    void Count(int title, bool isClosable)
+    void Count(Caption title, bool isClosable)
     {
         Title = title;
         IsCloseOnEscape = _cancelButton.Visible = isClosable;

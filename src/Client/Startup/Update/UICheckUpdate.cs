@@ -28,7 +28,7 @@ public sealed class UICheckUpdate : GameComponent
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, HandleUpdates);
         Listen(NetworkManagerCSS.OnDisconnect, NetworkManagerCSS.StartConnection);
         LanguageManager.AddLanguage(SystemLanguage.English);
-        Status = TextManager.GetText(1931, "Fetching updates");
+        Status = T(1931, "Checking for updates");
     }
 
     /// <summary>The way out when a newer program is demanded.</summary>

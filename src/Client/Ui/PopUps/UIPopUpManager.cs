@@ -69,7 +69,7 @@ public sealed class UIPopUpManager : Panel
             OnCancel = () => Answer(false),
         });
 
-        static Caption Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? id : "";
+        static Caption Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? ServedText(id) : default;
 
         void Answer(bool value)
         {

@@ -51,7 +51,7 @@ static class Samples
 
     /// <summary>The bag of the player in the practice realm.</summary>
     [Gallery]
-    static UIWindow Inventory() => new(20202, static _ => new UIStorage(StorageType.Inventory)) { Place = Place.At(48, 48) };
+    static UIWindow Inventory() => new(T("Inventory"), static _ => new UIStorage(StorageType.Inventory)) { Place = Place.At(48, 48) };
 
     [Gallery]
     static Plate SlotStates()

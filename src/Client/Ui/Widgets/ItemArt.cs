@@ -19,6 +19,9 @@ public static class ItemArts
 {
     static SpriteAtlas? Atlas => AssetManager.LoadBuiltIn<SpriteAtlas>("ItemArt");
 
+    /// <summary>Unpacks the drawings beside the main thread, before the HUD asks for them.</summary>
+    [Wakes] static void Prepare() => Task.Run(static () => Atlas);
+
     extension(ItemArt art)
     {
         public Sprite? Sprite => art == ItemArt.None ? null : Atlas?.Find(art.ToString());

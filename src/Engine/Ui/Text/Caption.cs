@@ -26,6 +26,4 @@ public readonly record struct Caption
 
     public static implicit operator Caption(string? text) => new() { Words = text };
     public static implicit operator string(Caption text) => text.ToString();
-    public static implicit operator Caption(int id) => new(null, id, []);
-    public static implicit operator Caption((int Id, object? Value) text) => new(null, text.Id, [text.Value]);
 }
