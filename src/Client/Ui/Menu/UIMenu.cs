@@ -67,7 +67,7 @@ public sealed class UIMenu(UIWindow window) : Panel
             _tile = tile;
             var entry = tile.Entry;
             Node.Name = entry.Name;
-            Add(entry.Icon == Icon.None
+            Add<Element>(entry.Icon == Icon.None
                 ? new Picture(entry.Art.Sprite) { Size = (48, 48), Place = Place.On(Corner.Top, 0, 6) }
                 : new Glyph(entry.Icon) { Place = Place.On(Corner.Top, 0, 14) });
             Add(new Label(entry.Text) { Lines = 1, TextAlign = Align.Centre, Place = Place.Along(Corner.Bottom, (1, 7)) });
