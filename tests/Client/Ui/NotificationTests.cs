@@ -17,7 +17,7 @@ public sealed class NotificationTests : IDisposable
         var mails = new List<uint>();
         Channels.OpenMail.AddListener(mails.Add);
         _game.Command("notify Harbour, A ship came in");
-        Game.Root.Add(new Docks());
+        Game.Root.Add(new Docks(Standing.All.Where(static one => one.Dock == Dock.Signs)));
         _game.Step();
         _game.Click("SignsDock/Notifications");
         _game.Step(0.3);

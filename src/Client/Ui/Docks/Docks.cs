@@ -103,7 +103,10 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
             try { Put(part.Dock, part.Make()); }
             catch (Exception e) { Game.Report(e, part.Name); }
         }
-        foreach (var node in (Node[])[_scene, _hud, _windows]) Node.Add(node);
+        // As one tree, so that all are built before the first is created.
+        var all = new Node();
+        foreach (var node in (Node[])[_scene, _hud, _windows]) all.Add(node);
+        Node.Add(all);
     }
 
     void Put(Dock dock, Component part)

@@ -21,7 +21,7 @@ static class DockSamples
         Game.Root.GetBelow<Docks>()?.Node.Destroy();
         CharacterManager.SetMovementType(hasStick ? 0 : 1);
         var free = StandIns().Where(static one => !Standing.All.Any(real => (real.Dock, real.Order) == (one.Dock, one.Order)));
-        var scene = Game.Root.Add(new Node("Docks", new Docks([.. Standing.All, .. free])));
+        var scene = Game.Scene!.Add(new Node("Docks", new Docks([.. Standing.All, .. free])));
         foreach (var field in typeof(MenuEntry).GetFields(BindingFlags.Public | BindingFlags.Static))
             if (field.GetValue(null) is MenuEntry entry && MenuTile.Of(entry) is null) scene.Add(new MenuTile(entry));
         foreach (var entry in (MenuEntry[])[MenuEntry.Stats, MenuEntry.Dailies, MenuEntry.Mail, MenuEntry.DailyBonus]) MenuTile.Of(entry)!.HasNews = true;
