@@ -11,11 +11,11 @@ namespace Talveria.Client;
 public static class Scenes
 {
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
-    public static void Begin()
+    public static void Begin(SceneID first = SceneID.Privacy)
     {
         Announcements.Prepare();
         Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new GameMusic(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
-        SceneLoader.LoadScene(SceneID.Privacy);
+        SceneLoader.LoadScene(first);
     }
 
     public static Node Create(SceneID scene)

@@ -33,6 +33,7 @@ public static class Game
     /// <summary>Runs one frame: packets, input, updates, routines, late updates, layout, end of frame.</summary>
     public static void Step(double seconds)
     {
+        Background.CatchUp();
         Clock.Advance(seconds);
         Phase(OnPackets);
         Input.Advance();

@@ -124,12 +124,9 @@ sealed class UIMiniMap : Panel
     }
 
     [Gallery]
-    static UIMiniMap Sample()
+    static Sight Sample(Visitor visitor)
     {
-        WorldManager.World = 1;
-        ViewportManager.CreateMe();
-        Ui.Sample.Command("warp 2 112 124");
-        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
-        return new() { Place = Place.On(Corner.TopRight, 24, 24) };
+        visitor.Warp(2, 112, 124);
+        return visitor.Look<UIMiniMap>();
     }
 }
