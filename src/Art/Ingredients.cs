@@ -31,18 +31,18 @@ public sealed partial class Ingredients
 
     /// <summary>
     /// The code that a type reaches by the names of other types, the data files that this code names, and those that no code names:
-    /// the recipes among them, and what lies in the type's own folder.
+    /// the recipes among them, and what lies in the folders of that code.
     /// </summary>
     public IEnumerable<string> Of(string type)
     {
         var reached = _code.Keys.Where(file => _code[file].Declares.Contains(type)).ToList();
-        var homes = reached.Select(Room).Append("Recipes").ToHashSet();
         for (var i = 0; i < reached.Count; i++)
         {
             var user = _code[reached[i]];
             reached.AddRange([.. _code.Keys.Except(reached).Where(file => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares))]);
         }
-        return reached.Concat(_data.Where(file => IsNamed(file, reached) || homes.Contains(Room(file)) && !IsNamed(file, _code.Keys)));
+        var rooms = reached.Select(Room).Append("Recipes").ToHashSet();
+        return reached.Concat(_data.Where(file => IsNamed(file, reached) || rooms.Contains(Room(file)) && !IsNamed(file, _code.Keys)));
     }
 
     /// <summary>The files whose paths begin so.</summary>

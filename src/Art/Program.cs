@@ -27,7 +27,7 @@ book.Keep(Gear.AddTo);
 book.Keep(Creatures.AddTo);
 book.Keep(Maps.AddTo);
 book.Keep(Objects.AddTo);
-book.Keep(Database.AddTo, "Texts/");
+book.Keep(Database.AddTo);
 book.Keep(IconBundles.AddTo);
 book.Keep(Signs.AddTo);
 book.Keep(Posters.AddTo);

@@ -77,7 +77,7 @@ public static class Scenes
         ];
     }
 
-    static UIWindow CaptchaWindow(bool isLogin) => new(T(1756, "Are you there?"), window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+    static UIWindow CaptchaWindow(bool isLogin) => new(UICaptcha.Question, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
     static UIWindow AccountWindow() => new(T(1535, "Account"), static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay };
 

@@ -6,6 +6,10 @@ namespace Talveria.Client.World;
 /// <summary>What the own character has, uses and drops. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
+    static readonly Caption s_noRepair = T(462, "This item cannot be repaired.");
+    static readonly Caption s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped.");
+    static readonly Caption s_noDropInEvent = T(864, "You cannot drop items during an event.");
+
     static readonly ResultTexts s_useTexts = new()
     {
         { 2, Phrase.NotNow },
@@ -23,10 +27,10 @@ partial class UserManager
         { 5, T(863, "Valuable items cannot be dropped.") },
         { 6, Phrase.NoSuchItem },
         { 7, Phrase.NotHere },
-        { 8, T(864, "You cannot drop items during an event.") },
-        { 9, T(865, "This item is bound to you and cannot be dropped.") },
-        { 10, T(864, "You cannot drop items during an event.") },
-        { 11, T(865, "This item is bound to you and cannot be dropped.") },
+        { 8, s_noDropInEvent },
+        { 9, s_noDropOfBound },
+        { 10, s_noDropInEvent },
+        { 11, s_noDropOfBound },
     };
     static readonly ResultTexts s_splitTexts = new()
     {
@@ -42,9 +46,9 @@ partial class UserManager
     };
     static readonly ResultTexts s_repairTexts = new()
     {
-        { 2, T(462, "This item cannot be repaired.") },
-        { 3, T(462, "This item cannot be repaired.") },
-        { 4, T(462, "This item cannot be repaired.") },
+        { 2, s_noRepair },
+        { 3, s_noRepair },
+        { 4, s_noRepair },
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NotHere },
