@@ -47,7 +47,7 @@ public sealed partial class Ingredients
 
     /// <summary>The files whose paths begin so.</summary>
     public IEnumerable<string> In(IEnumerable<string> starts) =>
-        starts.SelectMany(start => _data.Concat(_code.Keys).Where(file => file.StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
+        starts.SelectMany(start => _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
 
     /// <summary>Changes with the name or the content of any of the files.</summary>
     public string Stamp(IEnumerable<string> files)
@@ -61,7 +61,8 @@ public sealed partial class Ingredients
         return Convert.ToHexStringLower(hash.GetHashAndReset())[..32];
     }
 
-    bool IsNamed(string file, IEnumerable<string> code) => code.Any(one => _code[one].Names.Any(name => file == name || file.EndsWith("/" + name)));
+    bool IsNamed(string file, IEnumerable<string> code) =>
+        $"/{Source.Whole(file)}" is var path && code.Any(one => _code[one].Names.Any(name => path.EndsWith("/" + name, StringComparison.Ordinal)));
 
     Code Read(string file)
     {

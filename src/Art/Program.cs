@@ -34,7 +34,7 @@ book.Keep(Posters.AddTo);
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 
 // Half of all the work, and of the figures it needs only who has which voice.
-book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
+book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

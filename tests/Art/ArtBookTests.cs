@@ -19,6 +19,13 @@ public class ArtBookTests
         Assert.Equal(depends, Ingredients.Find()!.Of(generator).Contains(file));
 
     [Fact]
+    public void The_general_texts_are_served_with_the_pieces_that_features_add()
+    {
+        Assert.Equal(["Texts/english/Text.xml"], Source.In("Texts/english").Where(path => path.Contains("/Text.")));
+        Assert.All(["Open the chest?", "Harbour Games"], words => Assert.Contains(words, Source.Read("Texts/english/Text.xml")));
+    }
+
+    [Fact]
     public void A_run_that_keeps_a_generator_writes_what_a_full_run_writes()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;

@@ -1,20 +1,20 @@
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Talveria.Art;
 using Talveria.Art.Figures;
-using Talveria.Art.Texts;
 
 namespace Talveria.Tests.Art;
 
 public class TextTests
 {
     static Dictionary<int, string> Read(string path) =>
-        XDocument.Parse(Database.Read(path)).Root!.Elements().ToDictionary(text => int.Parse(text.FirstAttribute!.Value), text => text.Value);
+        XDocument.Parse(Source.Read(path)).Root!.Elements().ToDictionary(text => int.Parse(text.FirstAttribute!.Value), text => text.Value);
 
     // A text under 0 would be shown by every message that brings its own words.
     [Fact]
     public void Every_text_has_its_own_id_and_words_and_the_general_texts_have_none_under_0()
     {
-        foreach (var path in Database.Files("Texts").Where(path => path.EndsWith(".xml")))
+        foreach (var path in Source.In("Texts").Where(path => path.EndsWith(".xml")))
             Assert.DoesNotContain(Read(path), text => string.IsNullOrWhiteSpace(text.Value));
         Assert.False(Read("Texts/english/Text.xml").ContainsKey(0));
     }
@@ -22,7 +22,7 @@ public class TextTests
     [Fact]
     public void A_translation_fills_in_the_same_values_as_the_English_text()
     {
-        foreach (var path in Database.Files("Texts/portuguese"))
+        foreach (var path in Source.In("Texts/portuguese"))
         {
             var english = Read(path.Replace("portuguese", "english"));
             foreach (var (id, text) in Read(path))

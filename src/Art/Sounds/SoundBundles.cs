@@ -11,8 +11,7 @@ public static class SoundBundles
             foreach (var (name, make) in shelf.Sounds)
                 book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
 
-        var links = Source.In("Texts/tables").Where(path => path.Contains("/NpcDialogLink.")).SelectMany(Source.Rows);
-        foreach (var dialog in links.Where(row => row[0][0] != '#').Select(row => row[1]).Distinct())
+        foreach (var dialog in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
             book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(dialog[1..^1], dialog[^1] - '0'), -26))));
 
         foreach (var name in Music.Names)

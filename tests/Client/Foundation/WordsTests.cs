@@ -1,7 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
-using Talveria.Art.Texts;
+using Talveria.Art;
 
 namespace Talveria.Tests.Client;
 
@@ -42,11 +42,12 @@ public class WordsTests
     [Fact]
     public void A_number_has_one_wording_in_the_code_and_in_the_realm()
     {
-        var served = XDocument.Parse(Database.Read("Texts/english/Text.xml")).Root!.Elements()
+        var served = XDocument.Parse(Source.Read("Texts/english/Text.xml")).Root!.Elements()
             .Select(text => (File: "Text.xml", Id: int.Parse(text.FirstAttribute!.Value), Words: text.Value));
         var torn = Numbered().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
         None(torn.Select(same => string.Join(" but ", same.DistinctBy(text => text.Words))));
         Assert.Contains(("Phrase.cs", 99, "Cancel"), Numbered());
+        Assert.Contains(("Elements.cs", 790, "Water"), Numbered());
     }
 
     [Fact]
@@ -56,14 +57,14 @@ public class WordsTests
     [Fact]
     public void A_translation_has_its_English_in_the_code_and_fills_in_the_same_values()
     {
-        var said = Find(LITERAL).Select(found => Regex.Unescape(Regex.Replace(found.Match.Groups["words"].Value, @"\\[^n""\\]", ""))).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))
             .Select(entry => (IsSpare: file.EndsWith(".Spare.txt"), entry.English, entry.Translated))).ToList();
 
         Assert.NotEmpty(entries);
-        None(entries.Where(entry => !entry.IsSpare && !said.Contains(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
+        None(entries.Where(entry => !entry.IsSpare && !IsSaid(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
         None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
 
+        static bool IsSaid(string words) => $"\"{words.Replace("\"", "\\\"").Replace("\n", "\\n")}\"" is var literal && s_code.Any(one => one.Code.Contains(literal));
         static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
     }
 
