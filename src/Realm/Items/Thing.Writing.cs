@@ -52,8 +52,8 @@ partial record Thing
         record.Number(ELEMENTAL_DEFENSE, ElementalDefense).Number(ELEMENTAL_DEFENSE_SUCCESS_RATE, ElementalDefenseSuccessRate);
         if (record.Has(DURABILITY, Durability, out var durability))
         {
-            var left = 100f * durability.Now / Math.Max(1, (int)durability.Max);
-            body.AddUInt16(durability.Max).AddFloat(left).AddFloat(left);
+            var left = (float)durability.Now / Math.Max(1, (int)durability.Max);
+            body.AddUInt16(durability.Max).AddFloat(100 * left).AddFloat(left);
         }
         record.Number(DAMAGE_INCREASE, DamageIncrease).Number(DAMAGE_ABSORB, DamageAbsorb).Number(PHYSICAL_DAMAGE, PhysicalDamage);
         record.Number(WIZARDRY_DAMAGE, WizardryDamage).Number(CURSE_DAMAGE, CurseDamage).Number(BUFF_DURATION, BuffDuration);

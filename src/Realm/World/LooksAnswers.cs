@@ -7,7 +7,6 @@ namespace Talveria.Realm;
 sealed class LooksAnswers : Answers
 {
     const float NEARBY = 20;
-    const byte HIGHEST_TIER = 4;
 
     uint _grave, _marked;
 
@@ -121,7 +120,7 @@ sealed class LooksAnswers : Answers
     void ChangeClass(Session player, string[] words, ushort code)
     {
         if (player.Person is not { } person) return;
-        var tier = words.Number<byte>(1, 0, HIGHEST_TIER, standard: 0);
+        var tier = words.Number<byte>(1, 0, CharacterClass.ChangeUp.ABILITY, standard: 0);
         person.ClassData = player.Character.ClassData = player.Character.ClassData with { Id = words.Number<byte>(0, 0, Character.CLASSES - 1), ChangeUp = tier, ModelChangeUp = tier };
         World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }
