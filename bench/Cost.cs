@@ -20,7 +20,7 @@ readonly record struct Cost(double Milliseconds, long Bytes)
 
     public static double Memory(IEnumerable<Cost> costs, double part) => At(costs.Select(static cost => (double)cost.Bytes), part);
 
-    public static double At(IEnumerable<double> values, double part)
+    static double At(IEnumerable<double> values, double part)
     {
         double[] sorted = [.. values.Order()];
         return sorted[(int)(part * (sorted.Length - 1))];

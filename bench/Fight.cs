@@ -2,7 +2,7 @@ namespace Talveria.Bench;
 
 /// <summary>
 /// What the server sends while the crowd fights. So far they run about and the own character is hurt; the 40 skill effects,
-/// 100 damage numbers and 100 things on the ground belong into <see cref="Send"/>, and what of them stays into <see cref="End"/>.
+/// 100 damage numbers and 100 things on the ground belong into <see cref="Send"/>.
 /// </summary>
 sealed class Fight(Arena arena)
 {
@@ -21,11 +21,5 @@ sealed class Fight(Arena arena)
             arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddUInt8(1).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
         }
         if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
-    }
-
-    /// <summary>All stand still again.</summary>
-    public void End()
-    {
-        foreach (var index in Arena.Players) arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddUInt8(0));
     }
 }
