@@ -5,55 +5,74 @@ using Talveria.Client.World;
 namespace Talveria.Tests.Client;
 
 /// <summary>
-/// A server that talks nonsense to a player in town, in every code that there is: whatever hears a packet is tried here
-/// without being named, and may neither throw nor report.
+/// A server that talks nonsense, in every code that there is: whatever hears a packet is tried here without being named, and may
+/// neither throw nor report.
 /// </summary>
 public class RandomBodyTests
 {
-    [Theory, InlineData(false), InlineData(true)]
-    public void Random_bodies_harm_nobody(bool areWindowsOpen) => TryAllCodes(areWindowsOpen, bodies: 12);
+    /// <summary>Codes that share one game; some packets rightly end it sooner.</summary>
+    const int CODES_A_GAME = 100;
 
-    [Theory, InlineData(false), InlineData(true), Long]
-    public void Nor_do_many_more_of_them(bool areWindowsOpen) => TryAllCodes(areWindowsOpen, bodies: 400);
+    public static TheoryData<SceneID, bool> Places => new()
+    {
+        { SceneID.Gameplay, false }, { SceneID.Gameplay, true }, { SceneID.CharacterSelect, false }, { SceneID.CharacterCreate, false }, { SceneID.Login, false },
+    };
 
-    static void TryAllCodes(bool areWindowsOpen, int bodies)
+    [Theory, MemberData(nameof(Places))]
+    public void Random_bodies_harm_nobody(SceneID scene, bool areWindowsOpen) => TryAllCodes(scene, areWindowsOpen, scene == SceneID.Gameplay ? 40 : 4);
+
+    [Theory, MemberData(nameof(Places)), Long]
+    public void Nor_do_many_more_of_them(SceneID scene, bool areWindowsOpen) => TryAllCodes(scene, areWindowsOpen, scene == SceneID.Gameplay ? 500 : 100);
+
+    static void TryAllCodes(SceneID scene, bool areWindowsOpen, int bodies)
     {
         var faults = new Dictionary<string, string>();
         var random = new Random(bodies + (areWindowsOpen ? 1 : 0));
         var queue = new Queue<(FieldInfo Code, bool IsGame)>([.. CodesOf(typeof(PacketCode), true), .. CodesOf(typeof(PacketCodeCSS), false)]);
-        // Some packets rightly end the visit; the next code finds a new town.
         while (queue.Count > 0)
         {
-            using var game = TestGame.InTown();
-            game.MayMissTexts = true;
-            if (areWindowsOpen)
-                foreach (var window in Game.Scene!.All<UIWindow>()) window.Show();
-            var (scene, player) = (Game.Scene, game.Player);
-            for (var tried = 0; tried < 20 && IsInTown() && queue.TryDequeue(out var next); tried++)
+            using var game = Enter(scene, areWindowsOpen);
+            var began = State();
+            for (var tried = 0; tried < CODES_A_GAME && State() == began && queue.TryDequeue(out var next); tried++)
             {
                 var code = Convert.ToUInt16(next.Code.GetValue(null));
+                if (next.IsGame && !PacketReceiver.IsHeard(code)) continue;
                 foreach (var body in Bodies(random, bodies))
                 {
                     if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
                     else NetworkManagerCSS.ReceivePacket(new(code, body));
                     // What a handler has kept may do its harm in a later frame, or when it is drawn.
-                    if (random.Next(8) == 0) game.Step();
+                    if (random.Next(16) == 0) game.Step();
                     Note($"{next.Code.Name} {Convert.ToHexString(body)}");
                 }
                 game.Step(0.2);
                 Note($"after {next.Code.Name}");
             }
-            game.Draw().Dispose();
+            if (State() == began) game.Draw().Dispose();
             Note("drawing");
 
-            bool IsInTown() => Game.Scene == scene && ViewportManager.Me is not null && NetworkManager.IsConnected && game.Realm.Players.Contains(player);
-
+            // One line for each place that throws.
             void Note(string cause)
             {
-                foreach (var error in game.TakeErrors()) faults.TryAdd(string.Join("\n", error.Split('\n').Skip(1).Take(3)), $"{cause}\n{error}");
+                foreach (var error in game.TakeErrors())
+                    faults.TryAdd(error.Split('\n').FirstOrDefault(static line => line.Contains("at Talveria")) ?? error, $"{cause}\n{error}");
             }
         }
         if (faults.Count > 0) Assert.Fail(string.Join("\n\n", faults.Values));
+
+        static (Node?, bool, bool) State() => (Game.Scene, ViewportManager.Me is null, NetworkManager.IsConnected);
+    }
+
+    static TestGame Enter(SceneID scene, bool areWindowsOpen)
+    {
+        var game = TestGame.InTown();
+        game.MayMissTexts = true;
+        SceneLoader.LoadScene(scene);
+        game.Step(0.5);
+        Assert.Equal(scene, SceneLoader.CurrentScene);
+        if (areWindowsOpen)
+            foreach (var window in Game.Scene!.All<UIWindow>()) window.Show();
+        return game;
     }
 
     static IEnumerable<(FieldInfo, bool)> CodesOf(Type codes, bool isGame) =>

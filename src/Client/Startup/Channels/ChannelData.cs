@@ -55,7 +55,7 @@ public sealed class ChannelData
         PopulationColor = packet.GetColor();
         IsFull = packet.GetBool();
         Type = packet.GetUInt8();
-        foreach (var mirror in packet.List(packet.GetUInt8(), static p => new ChannelMirrorData(p))) ConnectionData.Add(mirror.Id, mirror);
+        foreach (var mirror in packet.List(packet.GetUInt8(), static p => new ChannelMirrorData(p))) ConnectionData.TryAdd(mirror.Id, mirror);
     }
 
     public uint Id { get; }
