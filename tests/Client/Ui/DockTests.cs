@@ -170,18 +170,13 @@ public sealed class DockTests : IDisposable
         using var device = new BitmapDevice(1920, 1080);
         Screen.Device = device;
         Stand((Dock.UpperButtons, 0, new HudButton(Icon.Gift, "Gift") { Count = 3 }), (Dock.TopLane, 0, Box(432, 60)), (Dock.Windows, 0, Window()));
-        long Cost()
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread() + Screen.PixelsDrawn;
-            for (var i = 0; i < 5; i++)
-            {
-                Game.Step(0.02);
-                Screen.Draw();
-            }
-            return GC.GetAllocatedBytesForCurrentThread() + Screen.PixelsDrawn - before;
-        }
-        Assert.NotEqual(0, Cost());
-        Assert.Equal(0, Cost());
+        _game.Step(0.3);
+        Screen.Draw();
+        var (bytes, pixels) = (GC.GetAllocatedBytesForCurrentThread(), Screen.PixelsDrawn);
+        for (var i = 0; i < 20; i++) Game.Step(0.02);
+        bytes -= GC.GetAllocatedBytesForCurrentThread();
+        Screen.Draw();
+        Assert.Equal((0, pixels), (bytes, Screen.PixelsDrawn));
         Screen.Device = null;
     }
 

@@ -112,11 +112,11 @@ public class HudButton : Button
 
     void DrawCount(Painter painter)
     {
-        var text = Count > 99 ? "99+" : $"{Count}";
-        var box = new SKRect(Box.Right - 6 - 9 * text.Length, Box.Bottom - 15, Box.Right + 3, Box.Bottom + 3);
+        var text = TextBlock.Of(Count > 99 ? "99+" : $"{Count}", Look.Value, lines: 1);
+        var box = new SKRect(Box.Right - 1 - text.Width, Box.Bottom - 13, Box.Right + 5, Box.Bottom + 5);
         painter.Fill(SKRect.Inflate(box, 1, 1), Theme.Void, Theme.Corner);
         painter.Fill(box, Theme.Amber, Theme.Corner);
-        painter.Text(text, Look.Value.In(Theme.OnAmber), box);
+        painter.Text(text, box.Left + 3, box.MidY - text.Height / 2, Theme.OnAmber);
     }
 
     internal static void DrawNews(Painter painter, SKRect box)
