@@ -5,8 +5,8 @@ namespace Talveria.Client.Ui;
 /// <summary>The HUD and the menu with every place taken: by its real part where there is one, else by a stand-in of its size.</summary>
 static class DockSamples
 {
-    [Gallery(World = true)] static Element? Hud() => Show(hasStick: false);
-    [Gallery] static Element? HudWithStick() => Show(hasStick: true);
+    [Gallery(World = true)] static Element? Hud(Visitor visitor) => Show(visitor, hasStick: false);
+    [Gallery] static Element? HudWithStick(Visitor visitor) => Show(visitor, hasStick: true);
 
     [Gallery]
     static UIWindow Menu()
@@ -26,14 +26,17 @@ static class DockSamples
         return null;
     }
 
-    static Element? Show(bool hasStick)
+    static Element? Show(Visitor visitor, bool hasStick)
     {
         SettingsManager.Change(SettingId.MovementTypeNew, hasStick ? 0 : 1);
         TakeTiles();
         var docks = Game.Scene!.GetBelow<Docks>()!;
         foreach (var one in StandIns())
             if (!Standing.All.Any(real => (real.Dock, real.Order) == (one.Dock, one.Order))) docks.Put(one);
+        // Until the name of the map has gone.
+        visitor.Step(5);
         PopUp.ShowNotification("Two items were left on the ground.");
+        visitor.Step(0.5);
         return null;
     }
 

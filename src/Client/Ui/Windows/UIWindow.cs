@@ -105,7 +105,7 @@ public partial class UIWindow : Composite
 
     public virtual void Show()
     {
-        if (!IsOpen && IsSingle && Owner is null) BelongTo(FocusedWindow);
+        if (!IsOpen && IsSingle && !_knowsOwner) BelongTo(FocusedWindow);
         if (!IsOpen) MakeWay();
         if (FocusOnShow) Focus();
         if (IsOpen) return;
@@ -132,7 +132,7 @@ public partial class UIWindow : Composite
         }
         finally
         {
-            (_isHiding, Owner) = (false, null);
+            (_isHiding, _knowsOwner, Owner) = (false, false, null);
             CurrentVisualState = VisualState.Hidden;
             BlocksPointer = false;
             _motion?.Stop();
