@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.World.EquipmentChainedFlag;
 
@@ -42,7 +43,7 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void Worn_gear_keeps_its_look_through_a_teleport()
+    public void Worn_gear_that_was_hidden_comes_back_as_it_was()
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(EXCELLENT), all: false);
@@ -52,11 +53,21 @@ public sealed class GearLookTests : IDisposable
         var sparks = Sparks(me.Node);
         Assert.Superset(new HashSet<string> { "Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand" }, sparks.ToHashSet());
 
-        me.BeginTeleport();
+        item.Node.Active = false;
         Assert.Empty(Sparks(me.Node));
-        me.EndTeleport();
+        item.Node.Active = true;
         Assert.Equal(sparks, Sparks(me.Node));
         Assert.Equal((13, 1, 0), (Surface(item).Get("_Level")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_BaseColor")?.Y));
+    }
+
+    [Fact]
+    public void A_mount_keeps_its_marks_through_a_teleport()
+    {
+        var me = ViewportManager.Me!;
+        _game.Command("ride 6658").Until(me.IsMount);
+        me.BeginTeleport();
+        me.EndTeleport();
+        Assert.Equal(1, Surface(me.Node.GetBelow<MountItem>()!.Node.Get<Equipment>()!).Get("_isNormal")?.X);
     }
 
     [Fact]

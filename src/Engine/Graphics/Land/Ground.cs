@@ -115,7 +115,7 @@ public sealed class Ground : Component
     /// <summary>Triangles of bare earth around the holes, which fall away into the dark.</summary>
     List<Vertex> Walls(GroundMap map, Vertex[] corners)
     {
-        const uint Earth = 0x0000FF00, Dim = 0xC0585858, Dark = 0;
+        const uint Earth = 0x0000FF00, Dim = 0xA0404040, Dark = 0;
         var walls = new List<Vertex>();
         foreach (var (x, z) in _holes)
         {
@@ -130,9 +130,9 @@ public sealed class Ground : Component
         // From left to right, as seen from inside.
         void Add(int leftX, int leftZ, int rightX, int rightZ)
         {
-            var inwards = Packed.Direction(new(rightZ - leftZ, 0, leftX - rightX));
-            Vertex Top(int x, int z) => corners[z * (map.Size + 1) + x] with { Normal = inwards, Weights = Earth, Tint = Dim };
-            static Vertex Foot(Vertex top) => top with { Place = top.Place - new Vector3(0, HoleDepth, 0), Tint = Dark };
+            var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);
+            Vertex Top(int x, int z) => corners[z * (map.Size + 1) + x] with { Normal = Packed.Direction(inwards, 0.2f), Weights = Earth, Tint = Dim };
+            Vertex Foot(Vertex top) => top with { Place = top.Place - new Vector3(0, HoleDepth, 0), Normal = Packed.Direction(inwards, 1), Tint = Dark };
             var (left, right) = (Top(leftX, leftZ), Top(rightX, rightZ));
             walls.AddRange(left, right, Foot(right), left, Foot(right), Foot(left));
         }
