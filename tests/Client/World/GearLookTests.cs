@@ -49,14 +49,19 @@ public sealed class GearLookTests : IDisposable
         me.CreateEquipment(Armor(EXCELLENT), all: false);
         _game.Until(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
         var item = me.GetEquipment(EquipmentType.ARMOR)!;
-        item.SetPKColor(5);
         var sparks = Sparks(me.Node);
         Assert.Superset(new HashSet<string> { "Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand" }, sparks.ToHashSet());
 
-        item.Node.Active = false;
+        me.BeginTeleport();
         Assert.Empty(Sparks(me.Node));
-        item.Node.Active = true;
+        me.EndTeleport();
         Assert.Equal(sparks, Sparks(me.Node));
+
+        // Nobody builds it anew when only the piece itself was out of sight.
+        item.SetPKColor(5);
+        item.Node.Active = false;
+        item.Node.Active = true;
+        Assert.NotEmpty(Sparks(me.Node));
         Assert.Equal((13, 1, 0), (Surface(item).Get("_Level")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_BaseColor")?.Y));
     }
 
