@@ -5,7 +5,7 @@ namespace Talveria.Client.Startup;
 
 /// <summary>
 /// The account and password that the player asked to be remembered. They are stored encrypted, under a key in a file
-/// that only this player can read.
+/// that only this player can read. Each server has its own, so that none is sent the password of another.
 /// </summary>
 public static class RememberedLogin
 {
@@ -29,17 +29,25 @@ public static class RememberedLogin
     /// <summary>Both texts, or two empty ones.</summary>
     public static (string Account, string Password) Read()
     {
-        var (account, password) = (ReadSlot(ACCOUNT, EmptyAccount), ReadSlot(PASSWORD, EmptyPassword));
+        var (account, password) = (ReadSlot(ACCOUNT + Server, EmptyAccount), ReadSlot(PASSWORD + Server, EmptyPassword));
         return account == "" || password == "" ? ("", "") : (account, password);
     }
 
     /// <summary>Remembers a login; empty texts forget the last one.</summary>
     public static void Write(string account, string password)
     {
-        WriteSlot(ACCOUNT, account);
-        WriteSlot(PASSWORD, password);
+        WriteSlot(ACCOUNT + Server, account);
+        WriteSlot(PASSWORD + Server, password);
         Prefs.Save();
     }
+
+    /// <summary>The server that the player named; nothing for the program's own.</summary>
+    static string Server => Options.Current switch
+    {
+        { Connect: { } server } => $"@{server.Host.ToLowerInvariant()}:{server.Port}",
+        { Launcher: { } launcher } => $"@{launcher.Authority}{launcher.AbsolutePath}",
+        _ => "",
+    };
 
     static string ReadSlot(string slot, string empty)
     {
