@@ -116,7 +116,8 @@ public static class Game
         foreach (var reset in s_resets.ToArray()) reset();
     }
 
-    internal static void Report(Exception e, string where) => ErrorSink(e, where);
+    /// <summary>Tells of a fault that the game can go on after.</summary>
+    public static void Report(Exception e, string where) => ErrorSink(e, where);
 
     static Node NewRoot()
     {

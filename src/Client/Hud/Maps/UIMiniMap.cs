@@ -8,6 +8,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The corner map: the ground around the own character, and below it where that is. A click on the foot folds the picture away.</summary>
 sealed class UIMiniMap : Panel
 {
+    [Stands(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();
+
     MiniMapPicture _map = null!;
     Stack _frame = null!;
     Foot _foot = null!;
