@@ -90,9 +90,11 @@ public sealed class StrandedTests
         var (web, atHand) = (game.Realm.Web, BundleCache.AtHand!);
         var sound = web.Bundles.Read("world2")!;
         BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
+        // The realm has read its own copy by now.
+        game.Command("warp 2");
         if (fault == "host") web.Failures = int.MaxValue;
         else web.Bundles.Put("world2", fault == "archive" ? sound[..^30] : MemoryWeb.Zip(("Scene.json", "{")));
-        game.Command("warp 2").Step(20);
+        game.Step(20);
         Assert.True(WorldManager.IsLoading);
         Assert.Contains(text, game.Text("WorldLoading/_troubleText"));
 
@@ -149,13 +151,10 @@ public sealed class StrandedTests
     {
         using var game = new TestGame();
         RememberedLogin.Write("corva", "low tide");
-        try
-        {
-            Options.Current = new() { Connect = new("elsewhere", 44407) };
-            Assert.Equal(("", ""), RememberedLogin.Read());
-            RememberedLogin.Write("odrec", "salt");
-        }
-        finally { Options.Current = new(); }
+        RememberedLogin.Server = "elsewhere:44407";
+        Assert.Equal(("", ""), RememberedLogin.Read());
+        RememberedLogin.Write("odrec", "salt");
+        RememberedLogin.Server = "";
         Assert.Equal(("corva", "low tide"), RememberedLogin.Read());
     }
 
@@ -169,7 +168,6 @@ public sealed class StrandedTests
         using var game = TestGame.Online();
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
-        FakeBrowser.SocialEndpoint = "";
         if (when == "after a logout") LoginData.ClearData();
         game.Step(when == "late" ? 600 : 60);
         Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));

@@ -31,7 +31,11 @@ public static class FakeBrowser
 
     static readonly List<(LoginDataType Provider, bool AccountManager, double End)> s_pending = [];
 
-    static FakeBrowser() => Game.OnRestart(s_pending.Clear);
+    static FakeBrowser() => Game.OnRestart(static () =>
+    {
+        s_pending.Clear();
+        SocialEndpoint = "";
+    });
 
     /// <summary>The page, ending with a slash; empty when there is none.</summary>
     public static string SocialEndpoint { get; set; } = "";

@@ -18,9 +18,12 @@ public static class RememberedLogin
 
     static RememberedLogin()
     {
-        Game.OnRestart(static () => s_key = null);
+        Game.OnRestart(static () => (s_key, Server) = (null, ""));
         DataFolder.OnOpen.Bind(static () => s_key = null);
     }
+
+    /// <summary>The server that the player named; empty for the program's own.</summary>
+    public static string Server { get; set; } = "";
 
     /// <summary>What stands for "nothing remembered" in values that older versions left.</summary>
     public static string EmptyAccount { get; set; } = "q7Zr2VxLm90KtPnB4sWe";
@@ -40,14 +43,6 @@ public static class RememberedLogin
         WriteSlot(PASSWORD + Server, password);
         Prefs.Save();
     }
-
-    /// <summary>The server that the player named; nothing for the program's own.</summary>
-    static string Server => Options.Current switch
-    {
-        { Connect: { } server } => $"@{server.Host.ToLowerInvariant()}:{server.Port}",
-        { Launcher: { } launcher } => $"@{launcher.Authority}{launcher.AbsolutePath}",
-        _ => "",
-    };
 
     static string ReadSlot(string slot, string empty)
     {
