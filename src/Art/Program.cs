@@ -30,7 +30,7 @@ Objects.AddTo(book);
 Database.AddTo(book);
 IconBundles.AddTo(book);
 Signs.AddTo(book);
-Posters.AddTo(book);
+Notices.AddTo(book);
 Cursors.AddTo(book);
 
 // Half of all the work, and seldom changed.

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 public enum Shadow : byte { Small, Medium, Large }
 
 /// <summary>Draws the shapes of the theme. It takes units and puts edges on whole pixels; a line is never thinner than one.</summary>
-public sealed class Painter
+public sealed partial class Painter
 {
     // Wide gradients between near colours would show their steps.
     readonly SKPaint _fill = new() { IsAntialias = true, IsDither = true };

@@ -56,7 +56,7 @@ partial class Qel_CharacterCreate
                 [
                     _backButton = new Button(Icon.Left, T("Characters")) { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
                     _accountButton = new Button(Icon.Exit, T("Other account")) { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
-                    _pages = new Pager { Visible = false, Changed = ShowPage },
+                    _pages = new Pager { Visible = false, Changed = _ => ShowPage() },
                 ],
             },
         ],
@@ -111,11 +111,10 @@ partial class Qel_CharacterCreate
         ],
     };
 
-    void ShowPage(int page)
+    void ShowPage()
     {
-        _pages.Page = page;
         _items.Clear();
-        _items.Fill(_data.Skip(page * _itemsPerPage).Take(_itemsPerPage));
+        _items.Fill(_pages.Slice(_data));
         ShowSelection();
     }
 
