@@ -33,6 +33,7 @@ public static class Game
     /// <summary>Runs one frame: packets, input, updates, routines, late updates, layout, end of frame.</summary>
     public static void Step(double seconds)
     {
+        Background.CatchUp();
         Clock.Advance(seconds);
         Phase(OnPackets);
         Input.Advance();
@@ -115,7 +116,8 @@ public static class Game
         foreach (var reset in s_resets.ToArray()) reset();
     }
 
-    internal static void Report(Exception e, string where) => ErrorSink(e, where);
+    /// <summary>Tells of a fault that the game can go on after.</summary>
+    public static void Report(Exception e, string where) => ErrorSink(e, where);
 
     static Node NewRoot()
     {

@@ -7,6 +7,11 @@ namespace Talveria.Engine;
 /// <summary>Downloaded archives on disk, by name and version.</summary>
 public static class BundleCache
 {
+    static BundleCache() => Game.OnRestart(static () => AtHand = null);
+
+    /// <summary>Finds bundles that this process has open already, so that they are neither fetched nor kept; until the game starts anew.</summary>
+    public static Func<string, Bundle?>? AtHand { get; set; }
+
     /// <summary>Brings a bundle: the copy of this version if there is one, else the one at the address, which is then kept.</summary>
     public static BundleDownload Load(string url, string name, UInt128 version) => new(url, name, version);
 
@@ -84,7 +89,7 @@ public sealed class BundleDownload
     internal BundleDownload(string url, string name, UInt128 version)
     {
         (Url, _name, _version) = (url, name, version);
-        _cached = Task.Run(() => BundleCache.Open(name, version));
+        _cached = Background.Run(() => BundleCache.AtHand?.Invoke(name) ?? BundleCache.Open(name, version));
     }
 
     public string Url { get; }
@@ -100,7 +105,7 @@ public sealed class BundleDownload
             _get ??= Http.Get(Url, mostBytes: Bundle.MostBytes);
             if (!_get.IsDone) return false;
             if (_get.Error is not null) return true;
-            _opening ??= Task.Run(OpenAndKeep);
+            _opening ??= Background.Run(OpenAndKeep);
             return _opening.IsCompleted;
         }
     }

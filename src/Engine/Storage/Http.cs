@@ -86,14 +86,14 @@ public sealed class HttpGet(string url, int mostBytes)
         catch (Exception e) { Game.Report(e, "download"); }
     }
 
-    internal void Start(HttpMessageInvoker client) => _ = Run(client);
+    internal void Start(HttpMessageInvoker client) => Background.Run(() => Run(client));
 
     async Task Run(HttpMessageInvoker client)
     {
         try
         {
             if (!Http.IsWebAddress(Url)) throw new HttpRequestException("not a web address");
-            Bytes = await Task.Run(() => Fetch(client)).ConfigureAwait(false);
+            Bytes = await Fetch(client).ConfigureAwait(false);
             _progress = 1;
         }
         catch (OperationCanceledException)

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Talveria.Client.Items;
 
 namespace Talveria.Tests.Client;
 

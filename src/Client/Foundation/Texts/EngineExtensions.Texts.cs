@@ -1,5 +1,4 @@
 using System.Text;
-using Talveria.Client.Items;
 
 namespace Talveria.Client.Foundation;
 
@@ -8,14 +7,10 @@ public static partial class EngineExtensions
 {
     public static string SetColor(this string text, Color color) => $"<color=#{color.RgbaHex}>{text}</color>";
 
-    /// <param name="id">One of <see cref="ItemColorType"/>.</param>
-    public static string SetColorID(this string text, int id) => $"<color=#{ItemColorType.GetColorString(id)}>{text}</color>";
-
     /// <param name="size">In percent of the usual size.</param>
     public static string SetSize(this string text, int size) => $"<size={size}%>{text}</size>";
 
     public static string SetColor(this Caption text, Color color) => text.ToString().SetColor(color);
-    public static string SetColorID(this Caption text, int id) => text.ToString().SetColorID(id);
     public static string SetSize(this Caption text, int size) => text.ToString().SetSize(size);
 
     /// <summary>Appends a text in a colour; its transparency is left to the label.</summary>

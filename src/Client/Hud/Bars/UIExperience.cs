@@ -11,6 +11,8 @@ sealed class UIExperience : Composite
 {
     const double STAYS = 3, FADE = 0.25;
 
+    [Stands(Dock.Hud)] static UIExperience Part() => new() { Place = Place.Along(Corner.Bottom) };
+
     readonly UIToolTip _experienceValue = new(default);
     ExperienceBar _experienceFill = null!;
     Label _percent = null!, _addExpText = null!;

@@ -6,6 +6,8 @@ namespace Talveria.Client.Hud;
 /// <summary>Tells the player that the own character has died, and what happens next, until it stands again.</summary>
 sealed class DeathSign : SceneSign
 {
+    [Stands(Dock.Headline)] static DeathSign Sign() => new();
+
     bool _isShown;
 
     protected override void OnCreate()

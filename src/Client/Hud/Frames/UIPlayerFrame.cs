@@ -8,6 +8,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The own character over the action bar: name, class, level, and what it can still take and give.</summary>
 sealed partial class UIPlayerFrame : Composite
 {
+    [Stands(Dock.PlayerFrame)] static UIPlayerFrame Part() => new();
+
     protected override void OnCreate()
     {
         Listen(CharacterManager.OnUpdateLevel, ShowLevel);

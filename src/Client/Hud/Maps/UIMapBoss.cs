@@ -6,6 +6,8 @@ namespace Talveria.Client.Hud;
 /// <summary>How long until the boss of the map comes.</summary>
 sealed class UIMapBoss : Panel
 {
+    [Stands(Dock.Map, HudOrder.MapBoss)] static UIMapBoss Part() => new();
+
     Label _timeText = null!;
 
     protected override Element Layout() => new Plate

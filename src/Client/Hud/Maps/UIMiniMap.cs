@@ -8,6 +8,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The corner map: the ground around the own character, and below it where that is. A click on the foot folds the picture away.</summary>
 sealed class UIMiniMap : Panel
 {
+    [Stands(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();
+
     MiniMapPicture _map = null!;
     Stack _frame = null!;
     Foot _foot = null!;
@@ -124,12 +126,9 @@ sealed class UIMiniMap : Panel
     }
 
     [Gallery]
-    static UIMiniMap Sample()
+    static Sight Sample(Visitor visitor)
     {
-        WorldManager.World = 1;
-        ViewportManager.CreateMe();
-        Ui.Sample.Command("warp 2 112 124");
-        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
-        return new() { Place = Place.On(Corner.TopRight, 24, 24) };
+        visitor.Warp(2, 112, 124);
+        return visitor.Look<UIMiniMap>();
     }
 }

@@ -5,7 +5,7 @@ using System.Text;
 namespace Talveria.Client.Network;
 
 /// <summary>A received packet, read field by field. What a short body lacks reads as zeros and empty texts.</summary>
-public sealed partial class InPacket(ushort code, byte[] data) : IDisposable
+public sealed class InPacket(ushort code, byte[] data) : IDisposable
 {
     byte[]? _buffer = data;
     int _readOffset;

@@ -10,6 +10,12 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         s_deleteAccount = T(1457, "Delete account"),
         s_fillBoth = T(1384, "Please fill in both fields.");
 
+    [Stands(Dock.Windows)]
+    internal static UIWindow Window() => new(T(1535, "Account"), static window => new UIAccountMgr(window))
+    {
+        Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay, With = [new MenuTile(MenuEntry.Account)],
+    };
+
     [Gallery] static UIWindow Sample() => new(T(1535, "Account"), static window => new UIAccountMgr(window));
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];

@@ -7,6 +7,9 @@ namespace Talveria.Client.Startup;
 /// <summary>Gives the character that is being played to another account.</summary>
 public sealed class UICharacterTransfer(UIWindow window) : Panel
 {
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Give the character away"), static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" };
+
     [Gallery] static UIWindow Sample() => new("Give the character away", static window => new UICharacterTransfer(window));
 
     enum Status { Idle, Pending, Done }

@@ -8,6 +8,9 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
+    [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
+
     [Gallery]
     static UIWindow Sample()
     {

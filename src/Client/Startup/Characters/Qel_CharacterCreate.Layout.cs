@@ -1,4 +1,5 @@
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 

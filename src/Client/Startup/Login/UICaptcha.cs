@@ -6,6 +6,11 @@ namespace Talveria.Client.Startup;
 /// <param name="isLogin">The connect server asks; else the game server does.</param>
 public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
+    [Stands(Dock.Windows)] static UIWindow InWorld() => Window(isLogin: false);
+
+    internal static UIWindow Window(bool isLogin) =>
+        new(T(1756, "Are you there?"), window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+
     [Gallery]
     static UIWindow Sample()
     {

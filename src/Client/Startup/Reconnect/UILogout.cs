@@ -5,6 +5,19 @@ namespace Talveria.Client.Startup;
 /// <summary>Counts the seconds until the character has left the world. Who closes it stays.</summary>
 public sealed class UILogout : UIWindow
 {
+    [Stands(Dock.Windows)]
+    static UILogout Window()
+    {
+        var logout = new Logout();
+        return new(logout) { With = [logout] };
+    }
+
+    [Stands(Dock.Scene)] static MenuTile CharacterList() => Tile(MenuEntry.CharacterList, LogoutKind.CharacterSelect);
+    [Stands(Dock.Scene)] static MenuTile ChangeAccount() => Tile(MenuEntry.ChangeAccount, LogoutKind.Login);
+    [Stands(Dock.Scene)] static MenuTile Quit() => Tile(MenuEntry.Quit, LogoutKind.Quit);
+
+    static MenuTile Tile(MenuEntry entry, LogoutKind kind) => new(entry, () => Channels.RequestLogout.Invoke(kind));
+
     readonly Logout _logout;
     Label _text = null!;
     Button _cancelButton = null!;

@@ -6,6 +6,13 @@ namespace Talveria.Client.Startup;
 /// <summary>Covers the world while a lost connection is being mended.</summary>
 public sealed class UIReconnect(Reconnect reconnect) : Panel
 {
+    [Stands(Dock.Windows)]
+    static UIReconnect Cover()
+    {
+        var reconnect = new Reconnect(static () => UserManager.ID);
+        return new(reconnect) { Order = Layers.PopUps, With = [reconnect] };
+    }
+
     Canvas _window = null!;
     Button _cancelButton = null!;
 

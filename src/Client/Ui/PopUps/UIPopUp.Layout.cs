@@ -17,13 +17,12 @@ partial class UIPopUp
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
     readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
-    static readonly Place s_middle = Place.On(Corner.Centre);
     Row _buttons = null!;
 
     public UIPopUp() : base(title: "")
     {
         HasCloseButton = false;
-        (Width, Place) = (396, s_middle);
+        (Width, Place) = (396, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
@@ -40,8 +39,6 @@ partial class UIPopUp
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.ToString();
-        // The player may have moved the last one.
-        Place = s_middle;
         _content.Text = data.Content.ToString();
         _content.Visible = _content.Text != "";
         _warning.Visible = isError;
@@ -57,6 +54,7 @@ partial class UIPopUp
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
         IsCloseOnEscape = _buttons.Visible;
+        Place = MiddleOf(data.Source?.GetAbove<UIWindow>());
     }
 
     /// <summary>What the request says, else the usual text.</summary>

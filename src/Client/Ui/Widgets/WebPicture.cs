@@ -28,7 +28,7 @@ public static class WebPictures
     static void Decode(HttpGet get)
     {
         if (get.Error is not null) Take(get.Url, null);
-        else Game.When(Task.Run(() => Read(get.Bytes)), sprite => Take(get.Url, sprite));
+        else Game.When(Background.Run(() => Read(get.Bytes)), sprite => Take(get.Url, sprite));
     }
 
     static Sprite? Read(byte[] file)
@@ -44,6 +44,7 @@ public static class WebPictures
     static void Take(string url, Sprite? sprite)
     {
         if (sprite is not null) s_sprites[url] = sprite;
+        else AssetLoader.Miss("A picture from the web cannot be had.");
         while (s_sprites.Count > MOST || s_sprites.Values.Sum(static one => one.Width * one.Height) > MOST_PIXELS_KEPT) s_sprites.RemoveAt(0);
         if (s_waiting.Remove(url, out var waiting)) waiting(sprite);
     }
