@@ -28,7 +28,7 @@ public abstract class Composite : Element
     protected internal override void OnBuild() => Build();
 
     /// <summary>Makes sure that the fields of the layout are set.</summary>
-    protected void Build()
+    protected internal void Build()
     {
         if (_isBuilt) return;
         _isBuilt = true;

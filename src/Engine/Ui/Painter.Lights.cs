@@ -15,13 +15,14 @@ partial class Painter
     SKPoint PointOf(Vector2 units) => new(units.X * Scale, units.Y * Scale);
 
     /// <summary>A box lit from its middle; the light is gone where the corners begin.</summary>
-    public void Lit(SKRect box, Color middle, Color rim, float corner = Theme.Corner)
+    /// <param name="spread">How far it reaches instead, in parts of the width and the height.</param>
+    public void Lit(SKRect box, Color middle, Color rim, Vector2? spread = null)
     {
-        var pixels = Pixels(box);
-        var shape = SKMatrix.CreateScaleTranslation(pixels.Width * .62f, pixels.Height * .72f, pixels.MidX, pixels.MidY);
+        var (pixels, reach) = (Pixels(box), spread ?? new(.62f, .72f));
+        var shape = SKMatrix.CreateScaleTranslation(pixels.Width * reach.X, pixels.Height * reach.Y, pixels.MidX, pixels.MidY);
         using var shader = SKShader.CreateRadialGradient(default, 1, [middle, rim], null, SKShaderTileMode.Clamp, shape);
         (_fill.Shader, _fill.Color) = (shader, SKColors.White);
-        Rounded(pixels, corner * Scale, _fill);
+        Rounded(pixels, Theme.Corner * Scale, _fill);
         _fill.Shader = null;
     }
 

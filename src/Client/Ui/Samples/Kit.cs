@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <summary>The pieces that windows are made of, put together as windows do. Their words and numbers are made up.</summary>
 static partial class Kit
 {
-    static Item Sword => new(21, "Ebbwind", Theme.Excellent, 11);
+    static Item Sword => new(21, "", Theme.Excellent, 11);
     static Item Wings => new(6144, "Gull Wings", Theme.Legendary);
     static Item Jewel => new(6159, "Tide Jewel");
     static Item Pearl => new(7181, "Bright Pearl", Theme.Option);
@@ -65,6 +65,14 @@ static partial class Kit
         static Column Places(Icon[] signs) => new() { Gap = Theme.Gap, Children = [.. signs.Select(static sign => new UIItemSlot { Sign = sign })] };
     }
 
+    /// <summary>The figure as the graphics device draws it, with the world behind.</summary>
+    [Gallery(World = true)]
+    static void Figure(Visitor visitor)
+    {
+        Game.Root.Add(Character());
+        visitor.Step(1);
+    }
+
     [Gallery]
     static Row Crafts()
     {
@@ -73,7 +81,7 @@ static partial class Kit
         terms.Price.SetPrice(Item.Coins, 1_000_000);
         var kinds = Filled(new SideList<(Icon Icon, string Name)>(static kind => new ListRow(kind.Name) { Icon = kind.Icon }) { Chosen = static _ => { } }, 0,
             (Icon.ArrowUp, "Level"), (Icon.Plus, "Option"), (Icon.Note, "Harmony"), (Icon.Daggers, "PvP option"));
-        Slot[] sockets = [new UIItemSlot(new(6365)), new UIItemSlot(new(6375)), new UIItemSlot { Sign = Icon.Gem, IsSelected = true }, new UIItemSlot { Sign = Icon.Lock }, new UIItemSlot(new(6395))];
+        UIItemSlot[] sockets = [new(new Item(6365)), new(new Item(6375)), new() { Sign = Icon.Gem, IsSelected = true }, new() { Sign = Icon.Lock }, new(new Item(6395))];
         return Desk(
             Frame("Mix", 732, Panes(kinds, Blocks(
                 new Stage(new Label("Wings of the Gull") { Look = Look.Name }, new UIItemSlot(Wings, 84), new Pips(11, 15)) { Height = 219, Glow = Theme.Legendary },
@@ -83,7 +91,7 @@ static partial class Kit
                 terms))),
             Frame("Choose an item", 360,
                 new Card(new Remark(Icon.Info, "An excellent item of level 4 or higher.") { Sign = { Color = Theme.Amber } }),
-                Filled(new Rows<Item>(static _ => new ItemRow { HasTick = true }) { Grow = 1, Chosen = static _ => { } }, 1, Sword, Wings, Pearl, Potions),
+                Filled(new Rows<Item>(static item => new ItemRow(item) { HasTick = true }) { Grow = 1, Chosen = static _ => { } }, 1, Sword, Wings, Pearl, Potions),
                 new Foot(Primary("Choose")) { IsEven = true }),
             Frame("Success", 384,
                 new Stage(new UIItemSlot(Wings, 84), new Label("Gull Wings") { Look = Look.Name.In(Theme.Legendary) }) { HasRays = true, Height = 186 },

@@ -16,10 +16,12 @@ partial class Rows<T>
     /// <summary>The chosen model, as long as it is in the list.</summary>
     public T? Selected => Find(_chosenKey);
 
-    object? KeyOf(T model) => Key is null ? model : Key(model);
+    object? KeyOf(T model) => Comparable(Key is null ? model : Key(model));
 
-    /// <summary>The key must be of the type that <see cref="Key"/> gives.</summary>
-    public int IndexOf(object? key) => key is null ? -1 : _models.FindIndex(model => key.Equals(KeyOf(model)));
+    /// <summary>An id is the same one, in whichever width it came over the wire.</summary>
+    static object? Comparable(object? key) => key is byte or sbyte or short or ushort or int or uint or long or ulong ? Convert.ToDecimal(key) : key;
+
+    public int IndexOf(object? key) => Comparable(key) is { } wanted ? _models.FindIndex(model => wanted.Equals(KeyOf(model))) : -1;
 
     public T? Find(object? key) => IndexOf(key) is >= 0 and var place ? _models[place] : default;
 
@@ -41,7 +43,7 @@ partial class Rows<T>
     public void Select(object? key)
     {
         var place = IndexOf(key);
-        _chosenKey = place < 0 ? null : key;
+        _chosenKey = place < 0 ? null : Comparable(key);
         for (var i = 0; i < Count; i++) ShowChoice(i);
         if (place >= 0) Chosen?.Invoke(_models[place]);
     }
@@ -49,7 +51,7 @@ partial class Rows<T>
     /// <summary>Tells the choice again if it is still there, and else chooses the first row.</summary>
     public void SelectAny() => Select(HasSelected || Count == 0 ? _chosenKey : KeyOf(_models[0]));
 
-    void Offer(Toggle row)
+    void LetChoose(Toggle row)
     {
         (row as Pickable)?.IsChoosable = true;
         row.OnChange.AddListener(on =>

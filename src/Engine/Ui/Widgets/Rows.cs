@@ -96,9 +96,11 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     Element Make(T model)
     {
         var row = make(model);
+        // The list may be filled before it joins the game.
+        (row as Composite)?.Build();
         Add(row);
         if (row is IRow<T> shows) shows.Show(model);
-        if (Chosen is not null && row is Toggle toggle) Offer(toggle);
+        if (Chosen is not null && row is Toggle toggle) LetChoose(toggle);
         return row;
     }
 

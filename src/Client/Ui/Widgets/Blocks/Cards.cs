@@ -48,10 +48,10 @@ public class Stage : Card
     protected override void DrawGround(Painter painter)
     {
         var light = Theme.Hex(0x2C404D);
-        painter.Lit(Box, Glow.A > 0 ? Color.Mix(light, Glow, .18f) : light, Theme.Hex(0x131E26));
+        painter.Lit(Box, Glow.A > 0 ? Color.Mix(light, Glow, .13f) : light, Theme.Hex(0x131E26));
         if (!HasRays) return;
         painter.ClipTo(Box, Theme.Corner);
-        painter.Rays(new(Box.MidX, Box.MidY - 18), Math.Max(Box.Width, Box.Height) * .55f, Glow.A > 0 ? Glow : Theme.AmberLow);
+        painter.Rays(new(Box.MidX, Box.MidY - 18), Math.Min(Box.Width * .5f, Box.Height * .8f), Glow.A > 0 ? Glow : Theme.AmberLow);
     }
 }
 

@@ -28,10 +28,10 @@ public sealed class LineGraph : Card
     }
 
     /// <summary>A round distance between two lines, so that the largest value lies under the topmost.</summary>
-    internal static long Interval(long most)
+    static long Interval(long most)
     {
         for (var unit = 1L; ; unit *= 10)
-            foreach (var step in (ReadOnlySpan<long>)[unit, 2 * unit, 5 * unit])
+            foreach (var step in (ReadOnlySpan<long>)[unit, 2 * unit, 5 * unit / 2, 5 * unit])
                 if (step >= most / (double)LINES) return step;
     }
 
@@ -45,8 +45,7 @@ public sealed class LineGraph : Card
             var y = area.Bottom - area.Height * line / LINES;
             if (line == 0) painter.LineAcross(area.Left, area.Right, y, Theme.LineHigh);
             else painter.Dashes(new(area.Left, y, area.Right, y), Theme.SlotSign);
-            var text = TextBlock.Of(Describe(long.CreateSaturating((Int128)interval * line)), Look.Hint, lines: 1);
-            painter.Text(text, area.Left - 9 - text.Width, y - text.Height / 2, Theme.Smoke);
+            painter.Text(Describe(long.CreateSaturating((Int128)interval * line)), Look.Hint, new(Box.Left, y - 10, area.Left - 9, y + 10), Align.End);
         }
         if (_steps == 0) return;
         var pitch = area.Width / _steps;

@@ -73,7 +73,7 @@ public sealed class SocketRing : Stack
     {
         var centre = new Vector2(Box.MidX, Box.MidY);
         painter.Ring(centre, _radius, Theme.LineHigh.Fade(.5f));
-        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre + Way(i), centre + Way(i + 2), Theme.Line.Fade(.7f), 1);
-        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre, centre + Way(i), _sockets[i].IsEmpty ? Theme.Line : Theme.Amber, 2);
+        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre + Way(i), centre + Way(i + 2), Theme.LineHigh.Fade(.3f), 1);
+        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre, centre + Way(i), _sockets[i].IsEmpty ? Theme.LineHigh.Fade(.5f) : Theme.Amber, 2);
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Ui;
 
 /// <summary>An item in a list: its slot, and its name in its rarity. For a skill or a state, fill <see cref="Slot"/> and the title by hand.</summary>
-public class ItemRow : Entry, IRow<Item>
+public class ItemRow : Entry
 {
     public ItemRow(Item? item = null, Caption line = default) : this(new UIItemSlot(48), line)
     {
@@ -81,7 +81,8 @@ public sealed class MaterialSlot : Column
     public MaterialSlot Show(Item item, long need, long? have = null)
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
-        Show(item, $"{$"<b>{CurrencyConverter.ConvertToFormat(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad)} / {CurrencyConverter.ConvertToFormat(need)}");
+        var heldText = $"<b>{CurrencyConverter.ConvertToFormat(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad);
+        Show(item, $"{heldText} / {CurrencyConverter.ConvertToFormat(need)}");
         (Slot.Count, IsMet) = ("", held >= need);
         return this;
     }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
@@ -6,7 +7,7 @@ namespace Talveria.Client.Ui;
 /// <summary>A stage with a character who can be turned, in a light of its own, whatever the hour in the world. Its camera runs only while it shows.</summary>
 public sealed class FigureStage : Stage, IPointerDrag
 {
-    const float FIRST_YAW = 24, TURN = 45;
+    const float FIRST_YAW = -18, TURN = 45;
 
     /// <summary>What must stay in the picture, across and upwards, and how far away the camera stands.</summary>
     const float ACROSS = 1.75f, UPWARDS = 2.75f, DISTANCE = 11.4f;
@@ -19,7 +20,8 @@ public sealed class FigureStage : Stage, IPointerDrag
     // Never on a node: it would light the world too.
     static readonly Light s_light = new()
     {
-        Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.75f, Fog = new(100, 200, 0), Vignette = 0,
+        Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.9f,
+        Fog = new(100, 200, 0), Vignette = 0,
     };
 
     readonly Node _set = new("set"), _turntable = new("turntable");
@@ -69,6 +71,7 @@ public sealed class FigureStage : Stage, IPointerDrag
     {
         _figure?.Node.Destroy();
         (_figure, _waiting) = (null, null);
+        Redraw();
     }
 
     protected override void OnCreate()
@@ -94,6 +97,15 @@ public sealed class FigureStage : Stage, IPointerDrag
         _camera.Picture = _view.Picture = new((int)(size.X * Screen.Scale), (int)(size.Y * Screen.Scale));
         _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(Math.Max(UPWARDS, ACROSS * size.Y / size.X) / 2 / DISTANCE));
         _camera.Enabled = true;
+    }
+
+    protected override void DrawGround(Painter painter)
+    {
+        base.DrawGround(painter);
+        if (_figure is null || _camera.Picture is null) return;
+        var (feet, unit) = (_camera.ToPicture(_set.Position) / Screen.Scale, _camera.PixelsPerUnit(_set.Position) / Screen.Scale);
+        var floor = SKRect.Create(Box.Left + feet.X - unit, Box.Top + feet.Y - unit / 6, 2 * unit, unit / 3);
+        painter.Lit(floor, Theme.Void.Fade(.7f), Theme.Void.Clear(), spread: new(.5f));
     }
 
     void Spin(float degrees)
