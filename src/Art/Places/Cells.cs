@@ -6,8 +6,9 @@ namespace Talveria.Art.Places;
 public static class Cells
 {
     public const byte Safe = 1, Wall = 4, Low = 16;
+    internal const float Steep = .72f;
     const int Header = 3;
-    const float Steep = .72f, Wading = .3f;
+    const float Wading = .3f;
 
     internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)
     {

@@ -19,6 +19,14 @@ static class Shipwright
     // Each plank stands out a little over the one above it.
     const float Lap = .013f;
 
+    /// <summary>The part of its full width that a ship has at a place from -0.5 at the stern to 0.5 at the bow.</summary>
+    public static float Breadth(float along)
+    {
+        var next = Math.Clamp(Stations.Count(station => station.Ground < along), 1, Stations.Length - 1);
+        var (from, to) = (Stations[next - 1], Stations[next]);
+        return Noise.Lerp(from.Wide, to.Wide, Math.Clamp((along - from.Ground) / (to.Ground - from.Ground), 0, 1));
+    }
+
     /// <summary>The ship's planks, with lit windows and the lamplight that fills its bow.</summary>
     public static List<Face> Ship(Recipe recipe, Vector3 size)
     {
