@@ -29,7 +29,16 @@ public sealed record Options
 
     /// <summary>Folder for pictures of every control.</summary>
     public string? Gallery { get; init; }
+    public (int Width, int Height) GallerySize { get; init; } = (1920, 1080);
+
+    /// <summary>Words with commas between them; only the samples or stations that have one of them in their name are shown.</summary>
+    public string Only { get; init; } = "";
+
+    /// <summary>Steps that the gallery does and shows instead of its samples.</summary>
+    public string? Do { get; init; }
     public bool Help { get; init; }
+
+    public bool Wants(string name) => Only.Split(',').Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>What this run of the program was started with.</summary>
     public static Options Current { get; set; } = new();
@@ -45,12 +54,14 @@ public sealed record Options
         new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadSafeUrl(v) }),
         new("login-page", "URL", "page for logins with other providers", (o, v) => o with { LoginPage = ReadSafeUrl(v) }),
         new("data", "DIR", "folder of preferences, cache and logs", (o, v) => o with { Data = Path.GetFullPath(v) }),
-        new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v) }),
+        new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v), GallerySize = ReadSize(v) }),
         new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
         new("link", "URL", "a link into the game, as a browser opens it", (o, v) => o with { Link = v }),
         new("tour", "DIR", "play a visit by itself, write its pictures there, and end", (o, v) => o with { Tour = Path.GetFullPath(v) }),
         new("fps", null, "at the end, say how long frames took", (o, v) => o with { Fps = ReadSwitch(v) }),
         new("gallery", "DIR", "write pictures of every control of the interface there, and end", (o, v) => o with { Gallery = Path.GetFullPath(v) }),
+        new("only", "WORD,WORD", "only the samples or stations with such a word in their name", (o, v) => o with { Only = v }),
+        new("do", "STEPS", "the gallery shows the game after steps such as \"#warp 2; wait 3; key I\"", (o, v) => o with { Do = v }),
         new("help", null, "show this text", (o, v) => o with { Help = ReadSwitch(v) }),
     ];
 

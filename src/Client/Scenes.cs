@@ -1,6 +1,4 @@
-using Talveria.Client.Hud;
 using Talveria.Client.Map;
-using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -11,11 +9,12 @@ namespace Talveria.Client;
 public static class Scenes
 {
     /// <summary>Brings what outlives scenes, and the first of them.</summary>
-    public static void Begin()
+    public static void Begin(SceneID first = SceneID.Privacy)
     {
         Announcements.Prepare();
-        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new GameMusic(), new ConnectServerService(), new DeepLinks(), new ScreenshotSimple(), new Curtain());
-        SceneLoader.LoadScene(SceneID.Privacy);
+        Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new StepSounds(), new GameMusic(), new ConnectServerService(),
+            new DeepLinks(), new ScreenshotSimple(), new Curtain(Create));
+        SceneLoader.LoadScene(first);
     }
 
     public static Node Create(SceneID scene)
@@ -61,7 +60,7 @@ public static class Scenes
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
-        var account = AccountWindow();
+        var account = UIAccountMgr.Window();
         return
         [
             new Entry(SceneID.Login),
@@ -71,15 +70,11 @@ public static class Scenes
             new LoginScreen(login),
             new WaitWindow(),
             new StartCorners(account),
-            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
-            CaptchaWindow(isLogin: true),
+            new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            UICaptcha.Window(isLogin: true),
             account,
         ];
     }
-
-    static UIWindow CaptchaWindow(bool isLogin) => new(1756, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
-
-    static UIWindow AccountWindow() => new(1535, static window => new UIAccountMgr(window)) { Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay };
 
     static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
     {
@@ -87,31 +82,8 @@ public static class Scenes
         return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
-    static Component[] GameplayScene()
-    {
-        var reconnect = new Reconnect(static () => UserManager.ID);
-        var logout = new Logout();
-        return
-        [
-            // Those who load the world must hear that the scene begins.
-            new WorldLoader(),
-            new WorldLoading(),
-            new Entry(SceneID.Gameplay),
-            new GameplaySettings(),
-            new MoveController(),
-            new GameHud(),
-            reconnect,
-            new UIReconnect(reconnect) { Order = Layers.PopUps },
-            logout,
-            new UILogout(logout) { Order = Layers.PopUps },
-            new WorldWindows(),
-            new UIWindow(20130, static window => new UIChannel(window)) { Name = "UIChannel" },
-            new UIWindow(20144, static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" },
-            CaptchaWindow(isLogin: false),
-            AccountWindow(),
-            new ChatLine(),
-        ];
-    }
+    /// <summary>Those who load the world must hear that the scene begins. All else in it announces itself: <see cref="StandsAttribute"/>.</summary>
+    static Component[] GameplayScene() => [new WorldLoader(), new WorldLoading(), new Entry(SceneID.Gameplay), new GameplaySettings(), new MoveController(), new Docks()];
 
     /// <summary>Gives each component a node of its own, named after it, so that they are created one after another.</summary>
     static Node Put(Node scene, params ReadOnlySpan<Component> parts)

@@ -4,4 +4,5 @@ global using Talveria.Client.Audio;
 global using Talveria.Client.Foundation;
 global using Talveria.Client.Network;
 global using Talveria.Engine;
+global using static Talveria.Client.Foundation.Words;
 global using Timer = Talveria.Client.Foundation.Timer;

@@ -1,88 +1,86 @@
 using SkiaSharp;
-using Talveria.Client.Startup;
+using Talveria.Client;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>Writes a picture of every sample of the interface, without a window. Each is shown in a game of its own.</summary>
-static class Gallery
+/// <summary>Writes a picture of every sample, each in a town of its own. Only those that show the world need a window.</summary>
+sealed class Gallery(string folder, Options options)
 {
-    const int WIDTH = 1920, HEIGHT = 1080, MARGIN = 48;
+    const int MARGIN = 48;
 
-    public static bool Write(string folder)
+    readonly List<Task> _writing = [];
+
+    /// <summary>False when a sample threw, or missed a text or a picture.</summary>
+    public bool Write()
     {
         Directory.CreateDirectory(folder);
-        var errors = 0;
-        foreach (var sample in Sample.All())
+        Sample[] samples = options.Do is { } script ? [Script.Read(script, folder)] : [.. Sample.All().Where(sample => options.Wants(sample.Name))];
+        if (options.Do is null && options.Wants("controls")) ControlSheet.Write(folder);
+        else if (samples is []) throw new Options.Fault($"No sample has \"{options.Only}\" in its name.");
+        var failed = samples.OrderBy(static sample => sample.ShowsWorld).Count(sample => !Write(sample));
+        Window.Close();
+        Task.WhenAll(_writing).GetAwaiter().GetResult();
+        Console.WriteLine($"{samples.Length - failed} shown, {failed} failed; the pictures are in {folder}");
+        return failed == 0;
+    }
+
+    bool Write(Sample sample)
+    {
+        var size = options.GallerySize;
+        if (sample.ShowsWorld && !Window.IsOpen)
         {
-            using var realm = new PracticeRealm(ArtFolder.Path);
-            Game.Restart();
-            Game.ErrorSink = (e, where) =>
+            Window.Open("Talveria Reach", size.Width, size.Height);
+            Window.ListensToDevices = false;
+        }
+        var town = new Rehearsal(ArtFolder.Path);
+        using (town)
+        {
+            try
             {
-                errors++;
-                Log.Error(e, $"{sample.Name}: {where}");
-            };
-            using var device = new BitmapDevice(WIDTH, HEIGHT);
-            Screen.Resize(WIDTH, HEIGHT);
-            Screen.Device = device;
-            EnterWorld(realm);
-            try { Show(sample, realm, device, Path.Combine(folder, sample.Name + ".png")); }
-            catch (Exception e) { Game.ErrorSink(e, "sample"); }
-            Screen.Device = null;
+                town.EnterTown(size: size);
+                Show(sample, town, Path.Combine(folder, sample.Name + ".png"));
+            }
+            catch (Exception e) when (e is not MissingException) { Game.ErrorSink(e, "sample"); }
         }
-        Game.Restart();
-        return errors == 0;
+        string[] faults = [.. town.TakeErrors().Concat(town.Misses).Distinct()];
+        foreach (var fault in faults) Console.Error.WriteLine($"{sample.Name}: {fault}");
+        return faults is [];
     }
 
-    static void EnterWorld(PracticeRealm realm)
+    void Show(Sample sample, Rehearsal town, string path)
     {
-        UIManager.Start();
-        Rehearsal.Join(realm);
-        if (realm.Web.Bundles.Read(AssetBundleID.DB) is { } texts) AssetManager.AddAssetBundle(AssetBundleID.DB, new(AssetBundleID.DB, texts));
-        // Samples are looked at long before icons and maps could be fetched.
-        foreach (var file in (string[])[.. Directory.GetFiles(ArtFolder.Path ?? ".", "icon_*.zip"), .. Directory.GetFiles(ArtFolder.Path ?? ".", "world.zip")])
+        var element = sample.Make(town);
+        if (element is { Node.Parent: null }) Game.Root.Add(element);
+        if (element is UIWindow { IsOpen: false } window) window.Show();
+        if (sample.ShowsWorld)
         {
-            var name = Path.GetFileNameWithoutExtension(file);
-            AssetManager.AddAssetBundle(name, new(name, File.ReadAllBytes(file)));
+            town.Picture(path);
+            return;
         }
-        LanguageManager.LoadDatabase(init: true);
-        DatabaseManager.Load(static table => AssetManager.LoadText(AssetBundleID.DB, table), static (e, table) => Game.ErrorSink(e, table));
-        Boot.Init();
-        var account = Rehearsal.LogIn(realm);
-        Step(realm, 0.5);
-        NetworkManager.AbortAuthThread();
-        Rehearsal.ChooseCharacter(realm, account);
-        Step(realm, 0.1);
-        SceneLoader.Enter(SceneID.Gameplay);
-        OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
-        Step(realm, 0.2);
-    }
-
-    static void Show(Sample sample, PracticeRealm realm, BitmapDevice device, string path)
-    {
-        var element = sample.Make();
-        if (element is { Parent: null }) Game.Root.Add(element);
-        if (element is UIWindow window) window.Show();
-        Step(realm, 1);
-        // Pictures and sounds are made in the background, in time of their own.
-        Thread.Sleep(100);
-        Step(realm, 0.2);
-        using var picture = device.Take(Theme.Shade);
-        var area = element is null ? SKRectI.Create(WIDTH, HEIGHT) : SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN, MARGIN));
-        area.Intersect(SKRectI.Create(WIDTH, HEIGHT));
-        using var part = picture.Subset(area);
-        using var data = part.Encode(SKEncodedImageFormat.Png, 100);
-        using var file = File.Create(path);
-        data.SaveTo(file);
-    }
-
-    static void Step(PracticeRealm realm, double seconds)
-    {
-        for (; seconds > 0; seconds -= 0.05)
+        if (element is not null) HideAllBut(element);
+        town.Step(1);
+        if (element is { IsOn: false }) throw new VisitException($"\"{element.Node}\" is hidden.");
+        var picture = town.Draw();
+        var area = picture.Info.Rect;
+        if (element is not null) area.Intersect(SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN * Screen.Scale, MARGIN * Screen.Scale)));
+        if (area.IsEmpty) throw new VisitException($"\"{element!.Node}\" lies outside the screen.");
+        // Packing takes longer than all the rest.
+        _writing.Add(Task.Run(() =>
         {
-            realm.Step(0.05);
-            Game.Step(0.05);
-        }
+            using (picture)
+            using (var part = picture.Subset(area))
+                BitmapDevice.Save(part, path);
+        }));
+    }
+
+    /// <summary>The rest of the scene would only look in at the margins.</summary>
+    static void HideAllBut(Element shown)
+    {
+        // Without a camera, what hangs in the world stays where it was put.
+        Camera.Main?.Enabled = false;
+        foreach (var element in Game.Scene!.All<Element>())
+            if (!shown.Node.IsBelow(element.Node) && (element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown)) element.Alpha = 0;
     }
 }

@@ -9,14 +9,12 @@ static class Program
 {
     static int Main(string[] arguments)
     {
+        // Tables and packets write numbers one way, wherever the player lives.
+        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         try
         {
             var options = Options.Current = Options.Read(arguments);
-            if (options.Gallery is { } gallery)
-            {
-                ControlSheet.Write(gallery);
-                return Gallery.Write(gallery) ? 0 : 1;
-            }
+            if (options.Gallery is { } folder) return new Gallery(folder, options).Write() ? 0 : 1;
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
             return 0;
@@ -32,8 +30,6 @@ static class Program
     {
         if (options.Link is { } link && LinkDoor.HandOver(link)) return 0;
 
-        // Tables and packets write numbers one way, wherever the player lives.
-        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         DataFolder.Open(options.Data);
         IniWorker.Init();
         UIManager.Start();

@@ -62,18 +62,19 @@ partial class Tour
             yield return Press(Key.Enter);
         }
         yield return Until("a question", UIPopUpManager.IsActiveInstance);
-        yield return Click("UINotificationButton/_button");
+        yield return Click("SignsDock/Notifications");
         yield return Pause(0.5);
         yield return Picture("question");
         yield return Click("_cancel");
         yield return Press(Key.Escape);
 
-        yield return Press(Key.I);
-        yield return Press(Key.B);
+        yield return Click("BarDock/_menuButton");
+        yield return Pause(0.5);
+        yield return Picture("menu");
+        yield return Click("UIMenu/Inventory");
         yield return Pause(1);
         yield return Picture("bags");
         yield return Press(Key.I);
-        yield return Press(Key.B);
 
         // Out of the town, through the gate, onto the next map.
         yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);

@@ -51,6 +51,32 @@ public sealed class FigureTests : IDisposable
         });
     }
 
+    [Theory]
+    [InlineData("last key")]
+    [InlineData("middle key")]
+    [InlineData("corners")]
+    [InlineData("clips")]
+    public void A_small_file_cannot_claim_much_memory(string lie)
+    {
+        var root = ModelRoot.ParseGLB(Arm());
+        var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [7.125f] = Quaternion.Identity, [30.125f] = Quaternion.Identity };
+        for (var i = 0; i < (lie == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
+        var file = root.WriteGLB().ToArray();
+        if (lie.EndsWith("key")) BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(BitConverter.GetBytes(lie == "last key" ? 30.125f : 7.125f)));
+        if (lie == "corners")
+        {
+            var length = BitConverter.ToInt32(file, 12);
+            var head = System.Text.Json.Nodes.JsonNode.Parse(file.AsSpan(20, length))!;
+            head["accessors"]![0] = System.Text.Json.Nodes.JsonNode.Parse("""{"componentType":5126,"count":20000000,"type":"VEC3"}""");
+            head["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
+            System.Text.Encoding.UTF8.GetBytes(head.ToJsonString().PadRight(length)).CopyTo(file, 20);
+        }
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
+    }
+
     static ModelAsset Read(string? states = null) => ModelAsset.Read("Arm", Arm(), states);
 
     static Animator Animate(ModelAsset asset, float speed = 0.25f)

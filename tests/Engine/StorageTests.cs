@@ -28,6 +28,29 @@ public sealed class StorageTests : IDisposable
     }
 
     [Theory]
+    [InlineData("prefs.json")]
+    [InlineData("device.txt")]
+    public void The_id_of_the_device_outlives_a_damaged_file(string file)
+    {
+        const string id = "0123456789abcdef0123456789abcdef";
+        Prefs.Set("DeviceId", id);
+        Assert.Equal(id, Device.UniqueId);
+        Game.Restart();
+
+        File.WriteAllText(DataFolder.Find(file)!, "{ \"Dev");
+        Game.Restart();
+        Assert.Equal(id, Device.UniqueId);
+    }
+
+    [Fact]
+    public void A_folder_in_which_nothing_can_be_saved_is_refused_in_one_sentence()
+    {
+        DataFolder.Write("file", []);
+        var folder = Path.Combine(_disk.Path, "file", "data");
+        Assert.StartsWith($"Nothing can be saved in the folder {folder};", Assert.Throws<MissingException>(() => DataFolder.Open(folder)).Message);
+    }
+
+    [Theory]
     [InlineData("http://realm/a.txt", null, "hello")]
     [InlineData("http://realm/missing", "status 404", "")]
     [InlineData("file:///etc/hostname", "not a web address", "")]

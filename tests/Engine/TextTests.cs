@@ -34,12 +34,14 @@ public sealed class TextTests : UiFixture
     }
 
     [Theory]
-    [InlineData("one two three", 1000, 1)]
-    [InlineData("one\ntwo\r\nthree", 1000, 3)]
-    [InlineData("Wiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiide", 60, 4)]
-    [InlineData("海が去った国へようこそ海が去った国へようこそ", 60, 4)]
-    public void Texts_break_where_they_may(string text, float width, int lines)
+    [InlineData("one two three", 2, 1)]
+    [InlineData("one\ntwo\r\nthree", 2, 3)]
+    [InlineData("Wiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiide", 0.3f, 4)]
+    [InlineData("海が去った国へようこそ海が去った国へようこそ", 0.3f, 4)]
+    public void Texts_break_where_they_may(string text, float share, int lines)
     {
+        // The room is a share of what the text needs, for every machine has other fonts.
+        var width = share * TextBlock.Of(text, Look.Text).Width;
         var block = TextBlock.Of(text, Look.Text, width);
         Assert.InRange(block.Lines, lines, lines + 1);
         Assert.True(block.Width <= width + 0.5f);

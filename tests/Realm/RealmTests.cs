@@ -44,7 +44,7 @@ public class RealmTests
         using (var realm = new PracticeRealm())
         {
             realm.Get<KeepingAnswers>().Begin();
-            Rehearsal.ChooseCharacter(realm, realm.Accounts.Add("corva", "low tide"));
+            realm.Accounts.AddCharacter(realm.Accounts.Add("corva", "low tide"), "Corva", new(0, 0, 0, Version: 1, 0));
             realm.Accounts.Find("corva")!.Characters[0].Belongings = [new(StorageType.Inventory, 3, 7172, 0, 61, null)];
         }
         Assert.DoesNotContain("low tide", File.ReadAllText(DataFolder.Find("realm.json")!));

@@ -37,6 +37,18 @@ public static class Signs
         book.Add("icon_upgrade", bundle => Row(Upgrades, 64, "Upgrade_{0}", 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
         book.Add("built_in", bundle => Row(Elements, Elements.Length, "Element_{0}", 1, tile: true).WriteTo(bundle, "Elements"));
 
+        // Every drawing of an item by its own name, for the menu and the buttons: "open-book" is "OpenBook".
+        book.Add("built_in", bundle =>
+        {
+            var atlas = new Atlas(96);
+            foreach (var drawing in Source.In("Icons/item").Select(Path.GetFileNameWithoutExtension).OfType<string>())
+            {
+                var name = string.Concat(drawing.Split('-').Select(word => char.ToUpperInvariant(word[0]) + word[1..]));
+                atlas.Add(name, drawing, (canvas, place) => Drawing.Item(canvas, place, drawing, ""));
+            }
+            atlas.WriteTo(bundle, "ItemArt");
+        });
+
         // The sign of the game, for the start screen and the window.
         book.Add("built_in", bundle =>
         {

@@ -20,7 +20,6 @@ public sealed partial class AudioPlayer : GameComponent
         foreach (var (bus, setting) in s_volumes) this.Follow(setting, 100, value => SetVolume(bus, value));
         Listen(AudioManager.OnPlayClip, Handle);
         Listen(AudioManager.OnPlayMusic, _music.Play);
-        Listen(AudioManager.OnMovementSound, HandleMovement);
         Listen(AudioManager.OnFullMute, SetFullMute);
         Listen(Window.OnFocus, hasFocus => SetFullMute(!hasFocus));
         Listen(Channels.CinematicState, MuteForCinematic);

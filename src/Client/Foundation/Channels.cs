@@ -2,7 +2,7 @@ namespace Talveria.Client.Foundation;
 
 /// <summary>
 /// The signals by which parts meet that know nothing of each other. They keep no value: who comes late hears only what follows.
-/// Each subject adds its own in a file beside its code.
+/// A subject adds its own in a Channels.cs beside its code; one that several floors use stands on the lowest of them.
 /// </summary>
 public static partial class Channels
 {
@@ -10,6 +10,9 @@ public static partial class Channels
 
     /// <summary>Tells the new value of a setting; truth values come as 0 and 1.</summary>
     public static Signal<int> Setting(SettingId id) => s_settings[(int)id];
+
+    /// <summary>A cinematic begins, or has ended.</summary>
+    public static Signal<bool> CinematicState { get; } = new();
 
     public static Signal<int> InventoryExpansionBagSelect { get; } = new();
     public static Signal<int> WarehouseExpansionBagSelect { get; } = new();

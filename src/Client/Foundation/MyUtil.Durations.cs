@@ -3,20 +3,18 @@ namespace Talveria.Client.Foundation;
 // Durations in words
 partial class MyUtil
 {
-    const int LESS_THAN_A_MINUTE = 801;
-
     public static string SecToString(long time, bool seconds) => SecToString(time, true, true, true, seconds);
 
     /// <summary>The wanted parts of a duration that are not 0: "1 day 2 hours".</summary>
     public static string SecToString(long time, bool days, bool hours, bool minutes, bool seconds)
     {
-        if (time < 60 && !seconds) return TextManager.GetText(LESS_THAN_A_MINUTE);
+        if (time < 60 && !seconds) return T(801, "Less than a minute");
         return string.Join(' ', new[]
         {
-            Part(days, time / 86400, 802, 1281),
-            Part(hours, time / 3600 % 24, 803, 1282),
-            Part(minutes, time / 60 % 60, 804, 1283),
-            Part(seconds, time % 60, 805, 1284),
+            Part(days, time / 86400, T(802, "{0} day"), T(1281, "{0} days")),
+            Hours(hours, time / 3600 % 24),
+            Part(minutes, time / 60 % 60, T(804, "{0} minute"), T(1283, "{0} minutes")),
+            Part(seconds, time % 60, T(805, "{0} second"), T(1284, "{0} seconds")),
         }.Where(part => part != ""));
     }
 
@@ -29,8 +27,10 @@ partial class MyUtil
     };
 
     /// <summary>Whole hours with a blank behind them, or nothing.</summary>
-    public static string SecToHour(long time) => Part(true, time / 3600, 803, 1282) is { Length: > 0 } hours ? hours + " " : "";
+    public static string SecToHour(long time) => Hours(true, time / 3600) is { Length: > 0 } hours ? hours + " " : "";
 
-    static string Part(bool wanted, long number, int one, int several) =>
-        wanted && number > 0 ? BuildString(TextManager.GetText(number == 1 ? one : several), number) : "";
+    static string Hours(bool wanted, long number) => Part(wanted, number, T(803, "{0} hour"), T(1282, "{0} hours"));
+
+    static string Part(bool wanted, long number, Caption one, Caption several) =>
+        wanted && number > 0 ? (number == 1 ? one : several).With(number) : "";
 }

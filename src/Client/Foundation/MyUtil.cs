@@ -9,8 +9,23 @@ public static partial class MyUtil
     /// <summary>Fills a format that came as text; a broken one shows as it stands.</summary>
     public static string BuildString(string format, params ReadOnlySpan<object?> args)
     {
-        try { return string.Format(CultureInfo.InvariantCulture, format, args); }
-        catch (FormatException) { return format; }
+        TryFormat(format, out var text, args);
+        return text;
+    }
+
+    /// <summary>The same, and says whether the format was sound and had all its values.</summary>
+    public static bool TryFormat(string format, out string text, params ReadOnlySpan<object?> args)
+    {
+        try
+        {
+            text = string.Format(CultureInfo.InvariantCulture, format, args);
+            return true;
+        }
+        catch (FormatException)
+        {
+            text = format;
+            return false;
+        }
     }
 
     /// <summary>Seconds as a clock shows them, without leading zero fields.</summary>

@@ -6,40 +6,29 @@ public static class PopUp
     public static Signal<PopUpData> OnRequest { get; } = new();
 
     public static void Show(PopUpData data) => OnRequest.Invoke(data);
-    public static void Show(PopUpText title, PopUpText content) => Show(new PopUpData { Title = title, Content = content });
+    public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
 
     /// <summary>Shows an error; a second one with the same <paramref name="instanceId"/> above 0 is dropped while the first is open.</summary>
-    public static void ShowError(PopUpText content, int instanceId = 0) =>
+    public static void ShowError(Caption content, int instanceId = 0) =>
         Show(new PopUpData { TypePopUp = PopUpType.ERROR, Content = content, InstanceId = instanceId });
 
-    public static void ShowNotification(PopUpText text) => Show(new PopUpData { TypePopUp = PopUpType.NOTIFICATION, Content = text });
+    public static void ShowNotification(Caption text) => Show(new PopUpData { TypePopUp = PopUpType.NOTIFICATION, Content = text });
 }
 
 /// <summary>CLEAN has no buttons, SIMPLE one, FULL two; CHECKBOX is accepted only once its box is ticked.</summary>
 public enum PopUpType { CLEAN, SIMPLE, FULL, NOTIFICATION, CHECKBOX, ERROR }
 
-/// <summary>A text by its id in the general text file, with its values, or as it stands.</summary>
-public readonly record struct PopUpText(string Text, int TextId = 0, params object[] Values)
-{
-    /// <summary>The general text with its values, or the text as it stands when there is none.</summary>
-    public string GetText() =>
-        TextManager.GetText(TextId, "") is { Length: > 0 } text ? MyUtil.BuildString(text, Values ?? []) : Text ?? "";
-
-    public static implicit operator PopUpText(int id) => new("", id);
-    public static implicit operator PopUpText(string text) => new(text);
-}
-
 /// <summary>A message box to be shown.</summary>
 public sealed record PopUpData
 {
     public PopUpType TypePopUp { get; init; } = PopUpType.SIMPLE;
-    public PopUpText Title { get; init; } = "";
-    public PopUpText Content { get; init; } = "";
+    public Caption Title { get; init; } = "";
+    public Caption Content { get; init; } = "";
 
     /// <summary>Labels; an empty one leaves the usual text.</summary>
-    public PopUpText Accept { get; init; } = "";
-    public PopUpText Cancel { get; init; } = "";
-    public PopUpText Checkbox { get; init; } = "";
+    public Caption Accept { get; init; } = "";
+    public Caption Cancel { get; init; } = "";
+    public Caption Checkbox { get; init; } = "";
 
     /// <summary>Adjusts the box once it is filled.</summary>
     public Action<Element>? OnCreate { get; init; }

@@ -1,7 +1,7 @@
 namespace Talveria.Client.Startup;
 
 /// <summary>Changes the scenes: it closes over the old one and opens on the new one. The newest request wins.</summary>
-public sealed class Curtain : Composite
+public sealed class Curtain(Func<SceneID, Node> create) : Composite
 {
     const double HALF = 0.125;
 
@@ -39,7 +39,7 @@ public sealed class Curtain : Composite
         while (_wanted is { } scene)
         {
             _wanted = null;
-            Game.ChangeScene(() => Scenes.Create(scene));
+            Game.ChangeScene(() => create(scene));
             yield return Wait.Frame;
         }
         // Nobody waits for it to open: whoever wants the next scene meanwhile closes it again.

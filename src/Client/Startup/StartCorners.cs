@@ -61,7 +61,7 @@ public sealed class StartCorners(UIWindow account) : Panel
         });
     }
 
-    void ChangeServer() => Confirm(2981, static () => SceneLoader.LoadScene(SceneID.ServerSelect));
+    void ChangeServer() => Confirm(T(2981, "Do you want to choose another server?"), static () => SceneLoader.LoadScene(SceneID.ServerSelect));
 
     void ToggleSound() =>
         SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, LOUD) > 0 ? 0 : _volume);
@@ -70,5 +70,5 @@ public sealed class StartCorners(UIWindow account) : Panel
 /// <summary>The version of the program.</summary>
 public sealed class UIVersion : Label
 {
-    public UIVersion() : base(MyUtil.BuildString(TextManager.GetText(1408, "Version {0}"), SceneLoader.Version)) => Look = Look.Quiet.OnScene;
+    public UIVersion() : base(T(1408, "Version {0}", SceneLoader.Version)) => Look = Look.Quiet.OnScene;
 }

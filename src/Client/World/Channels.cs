@@ -12,9 +12,6 @@ partial class Channels
     public static Signal<Vector2> JoystickStart { get; } = new();
     public static Signal JoystickEnd { get; } = new();
 
-    /// <summary>A cinematic begins, or has ended.</summary>
-    public static Signal<bool> CinematicState { get; } = new();
-
     /// <summary>A short line for the player, in its colour, that nobody keeps.</summary>
     public static Signal<string, Color> EventMessage { get; } = new();
 

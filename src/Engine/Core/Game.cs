@@ -33,6 +33,7 @@ public static class Game
     /// <summary>Runs one frame: packets, input, updates, routines, late updates, layout, end of frame.</summary>
     public static void Step(double seconds)
     {
+        Background.CatchUp();
         Clock.Advance(seconds);
         Phase(OnPackets);
         Input.Advance();
@@ -73,6 +74,18 @@ public static class Game
         }
     }
 
+    /// <summary>Hands what was made in the background to the main thread, whatever happens to the scene.</summary>
+    public static Routine When<T>(Task<T> work, Action<T> done)
+    {
+        return Routines.Start(null, Steps(), evenHidden: true);
+
+        IEnumerator<Wait> Steps()
+        {
+            yield return Wait.Until(() => work.IsCompleted);
+            done(work.Result);
+        }
+    }
+
     /// <summary>Asks the program to end after this frame.</summary>
     public static void Quit() => WantsToQuit = true;
 
@@ -103,7 +116,8 @@ public static class Game
         foreach (var reset in s_resets.ToArray()) reset();
     }
 
-    internal static void Report(Exception e, string where) => ErrorSink(e, where);
+    /// <summary>Tells of a fault that the game can go on after.</summary>
+    public static void Report(Exception e, string where) => ErrorSink(e, where);
 
     static Node NewRoot()
     {

@@ -32,7 +32,7 @@ static class Life
         if (node.IsAlive) return;
         node.ActiveInTree = node.Active && (node.Parent is null || node.Parent.ActiveInTree);
         // What the components build joins below before the node counts as living, so that it is created with all the rest.
-        for (var i = 0; i < node.Components.Count; i++) node.Components[i].OnBuild();
+        for (var i = 0; i < node.Components.Count; i++) Guard(node.Components[i], static c => c.OnBuild());
         node.Awaken();
         for (var i = 0; i < node.Children.Count; i++) Build(node.Children[i]);
     }

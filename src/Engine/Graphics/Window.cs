@@ -90,21 +90,23 @@ public static class Window
     /// <summary>Runs frames until the player closes the window or the game wants to end.</summary>
     public static void Run()
     {
-        while (!Game.WantsToQuit && !Raylib.WindowShouldClose()) RunFrame();
+        while (!Game.WantsToQuit) RunFrame();
     }
 
-    public static void RunFrame()
+    /// <param name="seconds">How much time passes, for those who step by hand; else the clock says it.</param>
+    public static void RunFrame(double? seconds = null)
     {
         var now = s_watch.Elapsed.TotalSeconds;
         Statistics.BeginFrame();
         Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
-        Game.Step(now - s_last);
+        Game.Step(seconds ?? now - s_last);
         s_last = now;
 
         var quality = Quality.Now;
         // A picture that is kept is drawn as finely as possible, however slow the machine.
-        if (s_pictures.Count > 0) Quality.Now = Quality.Levels[0];
+        var isPicture = s_pictures.Count > 0;
+        if (isPicture) Quality.Now = Quality.Levels[0];
         Raylib.BeginDrawing();
         if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);
@@ -115,8 +117,12 @@ public static class Window
         Rlgl.DrawRenderBatchActive();
         ReadDevices();
         Raylib.SwapScreenBuffer();
-        Statistics.EndFrame();
-        Quality.Observe(s_watch.Elapsed.TotalSeconds - now);
+        // Such a frame says nothing about the others.
+        if (!isPicture)
+        {
+            Statistics.EndFrame();
+            Quality.Observe(s_watch.Elapsed.TotalSeconds - now);
+        }
         Rest(now);
     }
 
@@ -134,6 +140,8 @@ public static class Window
     static void ReadDevices()
     {
         Raylib.PollInputEvents();
+        // The library forgets the close button with its next look.
+        if (Raylib.WindowShouldClose()) Game.Quit();
         if (ListensToDevices) Devices.Read(Game.Input);
     }
 

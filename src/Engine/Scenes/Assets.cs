@@ -6,6 +6,11 @@ namespace Talveria.Engine;
 /// <summary>Makes models, pictures and templates out of the files of bundles: each once, on any thread, and kept as long as its bundle.</summary>
 public static class Assets
 {
+    /// <summary>How long a chain of assets that name one another may be.</summary>
+    const int MostDepth = 8;
+
+    [ThreadStatic] static int t_depth;
+
     static readonly ConditionalWeakTable<Bundle, ConcurrentDictionary<(Type, string), Lazy<object?>>> s_made = [];
     static readonly Dictionary<Type, Func<Bundle, string, object?>> s_readers = [];
     static readonly Lazy<Bundle?> s_builtIn = new(OpenBuiltIn);
@@ -46,8 +51,15 @@ public static class Assets
         return bundle is null ? null : Make(type, bundle, asset);
     }
 
-    static object? Make(Type type, Bundle bundle, string name) =>
-        s_made.GetOrCreateValue(bundle).GetOrAdd((type, name), key => new Lazy<object?>(() => s_readers[key.Item1](bundle, key.Item2))).Value;
+    static object? Make(Type type, Bundle bundle, string name)
+    {
+        try
+        {
+            if (++t_depth > MostDepth) throw new InvalidDataException($"\"{name}\" lies too deep among assets that name one another.");
+            return s_made.GetOrCreateValue(bundle).GetOrAdd((type, name), key => new Lazy<object?>(() => s_readers[key.Item1](bundle, key.Item2))).Value;
+        }
+        finally { t_depth--; }
+    }
 
     static Bundle? OpenBuiltIn()
     {

@@ -19,7 +19,7 @@ public sealed class StandardAssetAttribute(string name) : Attribute
 /// </summary>
 public sealed class Template
 {
-    const int MostNodes = 20_000;
+    const int MostNodes = 20_000, MostComponents = 20_000, MostParticles = 100_000;
 
     static readonly Dictionary<string, Type> s_types = [];
     static readonly HashSet<string> s_skipped = [];
@@ -55,7 +55,7 @@ public sealed class Template
     sealed record Link(string Path);
 
     readonly Bundle _home;
-    int _nodes;
+    int _nodes, _components, _particles;
 
     Template(Bundle home) => _home = home;
 
@@ -107,6 +107,9 @@ public sealed class Template
             return null;
         }
         var values = ReadProperties(text, type);
+        if (type == typeof(Emitter))
+            _particles += values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count ? Math.Clamp(count, 0, Emitter.MostPieces) : 0;
+        if (++_components > MostComponents || _particles > MostParticles) throw new InvalidDataException("The template holds too many components or particles.");
         foreach (var property in type.GetProperties())
             if (property.GetCustomAttribute<StandardAssetAttribute>() is { } standard && !values.Exists(value => value.Property.Name == property.Name))
                 values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.IO.Hashing;
 using System.Text;
 
 namespace Talveria.Engine;
@@ -38,6 +39,19 @@ public sealed class BundleFile
         }
     }
 
+    /// <summary>Whether the content is what the archive's checksum says.</summary>
+    internal bool IsSound(byte[] buffer)
+    {
+        var (sum, length) = (new Crc32(), 0L);
+        using var stream = _entry.Open();
+        while (length <= _entry.Length && stream.Read(buffer) is > 0 and var count)
+        {
+            sum.Append(buffer.AsSpan(0, count));
+            length += count;
+        }
+        return length == _entry.Length && sum.GetCurrentHashAsUInt32() == _entry.Crc32;
+    }
+
     public string ReadText()
     {
         var content = Read();
@@ -48,6 +62,9 @@ public sealed class BundleFile
 /// <summary>A downloaded archive, held packed in memory. Its files are found by name and kind; folders inside only sort.</summary>
 public sealed class Bundle : IDisposable
 {
+    /// <summary>The archive as it travels; one of its files unpacked; all of them.</summary>
+    public const int MostBytes = 256 << 20, MostFileBytes = 96 << 20, MostContentBytes = 1 << 30;
+
     static readonly (string Ending, AssetKind Kind)[] s_endings =
     [
         (".states.tsv", AssetKind.States), (".atlas.tsv", AssetKind.Atlas), (".glb", AssetKind.Model), (".json", AssetKind.Template),
@@ -58,12 +75,14 @@ public sealed class Bundle : IDisposable
     readonly ZipArchive _archive;
     readonly Dictionary<(string, AssetKind), BundleFile> _files = [];
 
-    /// <summary>Opens an archive; what is none throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Opens an archive; what is none, or unpacks to too much, throws <see cref="InvalidDataException"/>.</summary>
     public Bundle(string name, byte[] archive)
     {
         Name = name;
         Size = archive.Length;
         _archive = new ZipArchive(new MemoryStream(archive, writable: false));
+        if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MostFileBytes) || _archive.Entries.Sum(static entry => entry.Length) > MostContentBytes)
+            throw new InvalidDataException("It unpacks to more than a bundle may hold.");
         foreach (var entry in _archive.Entries)
             foreach (var (ending, kind) in s_endings)
             {
@@ -72,6 +91,21 @@ public sealed class Bundle : IDisposable
                 _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
                 break;
             }
+    }
+
+    /// <summary>Opens an archive that has travelled or lain on a disk, and compares every file with its checksum.</summary>
+    public static Bundle Checked(string name, byte[] archive)
+    {
+        try
+        {
+            var (bundle, buffer) = (new Bundle(name, archive), new byte[1 << 16]);
+            return bundle.Files.FirstOrDefault(file => !file.IsSound(buffer)) is { } damaged
+                ? throw new InvalidDataException($"\"{damaged.Name}\" is not as it was packed.") : bundle;
+        }
+        catch (Exception e) when (e is IOException or ArgumentException or NotSupportedException)
+        {
+            throw new InvalidDataException(e.Message, e);
+        }
     }
 
     public string Name { get; }

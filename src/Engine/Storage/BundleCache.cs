@@ -7,6 +7,11 @@ namespace Talveria.Engine;
 /// <summary>Downloaded archives on disk, by name and version.</summary>
 public static class BundleCache
 {
+    static BundleCache() => Game.OnRestart(static () => AtHand = null);
+
+    /// <summary>Finds bundles that this process has open already, so that they are neither fetched nor kept; until the game starts anew.</summary>
+    public static Func<string, Bundle?>? AtHand { get; set; }
+
     /// <summary>Brings a bundle: the copy of this version if there is one, else the one at the address, which is then kept.</summary>
     public static BundleDownload Load(string url, string name, UInt128 version) => new(url, name, version);
 
@@ -34,7 +39,7 @@ public static class BundleCache
         if (FileOf(name, version) is not { } file || !File.Exists(file)) return null;
         try
         {
-            return new Bundle(name, File.ReadAllBytes(file));
+            return Bundle.Checked(name, File.ReadAllBytes(file));
         }
         catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
         {
@@ -84,7 +89,7 @@ public sealed class BundleDownload
     internal BundleDownload(string url, string name, UInt128 version)
     {
         (Url, _name, _version) = (url, name, version);
-        _cached = Task.Run(() => BundleCache.Open(name, version));
+        _cached = Background.Run(() => BundleCache.AtHand?.Invoke(name) ?? BundleCache.Open(name, version));
     }
 
     public string Url { get; }
@@ -97,10 +102,10 @@ public sealed class BundleDownload
         {
             if (!_cached.IsCompleted) return false;
             if (_cached.Result is not null) return true;
-            _get ??= Http.Get(Url);
+            _get ??= Http.Get(Url, mostBytes: Bundle.MostBytes);
             if (!_get.IsDone) return false;
             if (_get.Error is not null) return true;
-            _opening ??= Task.Run(OpenAndKeep);
+            _opening ??= Background.Run(OpenAndKeep);
             return _opening.IsCompleted;
         }
     }
@@ -118,7 +123,7 @@ public sealed class BundleDownload
         var archive = _get!.Bytes;
         try
         {
-            var bundle = new Bundle(_name, archive);
+            var bundle = Bundle.Checked(_name, archive);
             BundleCache.Keep(_name, _version, archive);
             return bundle;
         }

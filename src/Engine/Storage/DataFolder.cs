@@ -8,11 +8,25 @@ public static class DataFolder
     /// <summary>Raised when another folder was opened, for those who keep parts of it in memory.</summary>
     public static Signal OnOpen { get; } = new();
 
+    /// <summary>Opens a folder, if need be a new one. One in which nothing could be kept throws <see cref="MissingException"/>.</summary>
     public static void Open(string? path)
     {
-        if (path is not null) Directory.CreateDirectory(path);
+        if (path is not null) TryOut(path);
         Path = path;
         OnOpen.Invoke();
+    }
+
+    static void TryOut(string path)
+    {
+        try
+        {
+            Directory.CreateDirectory(path);
+            File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), 1, FileOptions.DeleteOnClose).Dispose();
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            throw new MissingException($"Nothing can be saved in the folder {path}; allow writing there, or name another one with --data.");
+        }
     }
 
     public static string? Find(string file) =>

@@ -5,6 +5,8 @@ namespace Talveria.Engine;
 /// <summary>Fetches addresses in the background. Results show from one frame to the next, never within one.</summary>
 public static class Http
 {
+    const int MostBytes = 16 << 20;
+
     static readonly List<HttpGet> s_running = [];
     static HttpMessageInvoker s_client = NewClient(null);
 
@@ -21,10 +23,10 @@ public static class Http
     /// <summary>Takes the place of the network, for tests and the practice realm; null brings the network back.</summary>
     public static void Use(HttpMessageHandler? handler) => s_client = NewClient(handler);
 
-    /// <summary>Starts a request. Only absolute http and https addresses are asked; anything else fails.</summary>
-    public static HttpGet Get(string url, Action<HttpGet>? done = null)
+    /// <summary>Starts a request. Only absolute http and https addresses are asked; anything else fails, as does an answer that is too long.</summary>
+    public static HttpGet Get(string url, Action<HttpGet>? done = null, int mostBytes = MostBytes)
     {
-        var get = new HttpGet(url) { Done = done };
+        var get = new HttpGet(url, mostBytes) { Done = done };
         s_running.Add(get);
         get.Start(s_client);
         return get;
@@ -49,7 +51,7 @@ public static class Http
 }
 
 /// <summary>One request for an address.</summary>
-public sealed class HttpGet(string url)
+public sealed class HttpGet(string url, int mostBytes)
 {
     static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
 
@@ -84,14 +86,14 @@ public sealed class HttpGet(string url)
         catch (Exception e) { Game.Report(e, "download"); }
     }
 
-    internal void Start(HttpMessageInvoker client) => _ = Run(client);
+    internal void Start(HttpMessageInvoker client) => Background.Run(() => Run(client));
 
     async Task Run(HttpMessageInvoker client)
     {
         try
         {
             if (!Http.IsWebAddress(Url)) throw new HttpRequestException("not a web address");
-            Bytes = await Task.Run(() => Fetch(client)).ConfigureAwait(false);
+            Bytes = await Fetch(client).ConfigureAwait(false);
             _progress = 1;
         }
         catch (OperationCanceledException)
@@ -115,16 +117,20 @@ public sealed class HttpGet(string url)
         if (!answer.IsSuccessStatusCode) throw new HttpRequestException($"status {(int)answer.StatusCode}");
 
         var expected = answer.Content.Headers.ContentLength ?? 0;
+        if (expected > mostBytes) throw TooLong();
         using var content = new MemoryStream((int)Math.Clamp(expected, 0, 1 << 24));
         using var body = await answer.Content.ReadAsStreamAsync(limit.Token).ConfigureAwait(false);
         var piece = new byte[1 << 16];
         while (await body.ReadAsync(piece, limit.Token).ConfigureAwait(false) is > 0 and var count)
         {
+            if (content.Length + count > mostBytes) throw TooLong();
             content.Write(piece, 0, count);
             if (expected > 0) _progress = Math.Min(1, (float)content.Length / expected);
             limit.CancelAfter(s_patience);
         }
         if (content.Length < expected) throw new HttpRequestException("the answer was cut short");
         return content.ToArray();
+
+        static HttpRequestException TooLong() => new("the answer is too long");
     }
 }

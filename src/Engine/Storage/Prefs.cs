@@ -23,7 +23,7 @@ public static class Prefs
 
     public static bool Has(string key) => s_values.ContainsKey(key);
 
-    public static string GetText(string key, string standard = "") => s_values.GetValueOrDefault(key, standard);
+    public static string GetText(string key, string standard = "") => s_values.GetValueOrDefault(key) ?? standard;
 
     public static int GetInt(string key, int standard = 0) =>
         int.TryParse(GetText(key), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value) ? value : standard;

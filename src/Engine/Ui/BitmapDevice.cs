@@ -58,7 +58,14 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
     public void Save(string path, Color ground)
     {
         using var image = Take(ground);
-        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        Save(image, path);
+    }
+
+    /// <summary>Writes a PNG file, packed quickly rather than tightly.</summary>
+    public static void Save(SKImage image, string path)
+    {
+        using var pixels = image.PeekPixels();
+        using var data = pixels.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 2))!;
         using var file = File.Create(path);
         data.SaveTo(file);
     }

@@ -57,6 +57,9 @@ public abstract class Line : Element
     /// <summary>What happens to room along the line that no child takes.</summary>
     public Spread Spread { get => _spread; set => Set(ref _spread, value); }
 
+    /// <summary>Children that have no length just now count as hidden: no gap follows them.</summary>
+    public bool ClosesGaps { get; init; }
+
     private protected abstract bool IsRow { get; }
 
     /// <summary>Along and across the line.</summary>
@@ -80,7 +83,7 @@ public abstract class Line : Element
             grow += child.Grow;
             if (child.Grow > 0) continue;
             var wanted = Turned(child.Measure(Turned(new(Math.Max(0, room.X - along), room.Y))));
-            along += wanted.X;
+            along += ClosesGaps && wanted.X == 0 ? -Math.Min(_gap, along) : wanted.X;
             across = Math.Max(across, wanted.Y);
         }
         var rest = Math.Max(0, room.X - along);
@@ -124,7 +127,7 @@ public abstract class Line : Element
             child.Arrange(IsRow
                 ? SKRect.Create(inner.Left + pen, inner.Top + start, length, size)
                 : SKRect.Create(inner.Left + start, inner.Top + pen, size, length));
-            pen += length + gap;
+            if (length > 0 || !ClosesGaps) pen += length + gap;
         }
     }
 }

@@ -96,19 +96,3 @@ public readonly record struct Place
         return (middle - wanted / 2, middle + wanted / 2);
     }
 }
-
-/// <summary>A text as it stands, or the id of one that the game looks up when it is shown, with the values that go into it.</summary>
-public readonly record struct Caption(string? Plain, int Id = 0, params object?[]? Values)
-{
-    /// <summary>Looks up a text by its id and fills in the values.</summary>
-    public static Func<int, object?[]?, string> Resolve { get; set; } = static (id, _) => $"#{id}";
-
-    public bool IsEmpty => Id == 0 && string.IsNullOrEmpty(Plain);
-
-    public override string ToString() => Plain ?? (Id == 0 ? "" : Resolve(Id, Values));
-
-    public static implicit operator Caption(string? text) => new(text);
-    public static implicit operator Caption(int id) => new(null, id);
-    public static implicit operator Caption((int Id, object? Value) text) => new(null, text.Id, text.Value);
-    public static implicit operator Caption((int Id, object? First, object? Second) text) => new(null, text.Id, text.First, text.Second);
-}

@@ -16,9 +16,6 @@ public sealed record Sprite(SKImage Image, SKRect Part)
     /// <summary>Finds the pictures that texts name by number.</summary>
     public static Func<int, Sprite?> ForText { get; set; } = static _ => null;
 
-    /// <summary>Reads a PNG, JPEG or WebP file; null when it is damaged.</summary>
-    public static Sprite? Read(byte[] file) => SKImage.FromEncodedData(file) is { } image ? new(image) : null;
-
     /// <summary>Takes straight RGBA, the top row first.</summary>
     public static Sprite FromPixels(int width, int height, ReadOnlySpan<byte> pixels)
     {

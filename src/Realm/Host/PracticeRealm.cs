@@ -48,6 +48,9 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>What clients reported as their own faults.</summary>
     public List<string> Reports { get; } = [];
 
+    /// <summary>A fault for tests: codes that the game servers hear and do not answer.</summary>
+    public HashSet<ushort> Unanswered { get; } = [];
+
     /// <summary>Takes what an answer throws.</summary>
     public Action<Exception, string> ErrorSink { get; set; } = Log.Error;
 

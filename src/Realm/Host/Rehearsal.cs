@@ -1,34 +1,254 @@
+using System.Collections.Concurrent;
+using SkiaSharp;
+using Talveria.Client;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Joins the game of this process to a realm by memory and brings it into the world without its screens, for tests and samples.</summary>
-public static class Rehearsal
+/// <summary>
+/// The game of this process and a realm, joined by memory and stepped by hand, for tests, samples and measurements. What
+/// either of them throws or reports is noted as an error.
+/// </summary>
+public class Rehearsal : Visitor, IDisposable
 {
-    public static void Join(PracticeRealm realm)
+    public const string ACCOUNT = "tester", PASSWORD = "secret", NAME = "Corva";
+
+    /// <summary>Bundles never change, so they and all that is made of them serve every game of this process.</summary>
+    static readonly ConcurrentDictionary<BundleInfo, Bundle> s_bundles = [];
+
+    readonly List<string> _errors = [];
+    readonly List<IDisposable> _listening = [];
+    readonly string? _artFolder;
+    (int Width, int Height) _size = (1920, 1080);
+    string? _dataFolder;
+    bool _isKeeping;
+
+    /// <param name="artFolder">Bundles for the realm to hand out, besides those that are put there by hand.</param>
+    public Rehearsal(string? artFolder = null)
     {
-        PacketLink.Dial = realm.Dial;
-        Http.Use(realm.Web.CreateHandler());
-        SceneLoader.TenantDatabase = new() { ConnectServerPort = realm.ConnectServer.Port };
+        _artFolder = artFolder;
+        _listening.Add(Client.Foundation.PopUp.OnRequest.Listen(PopUps.Add));
+        _listening.Add(SceneLoader.OnLoadSceneRequest.Listen(SceneRequests.Add));
+        _listening.Add(AssetLoader.OnMiss.Listen(Misses.Add));
+        Begin();
     }
 
-    /// <summary>Begins to log in as a new player; the realm and the game need some steps for it.</summary>
-    public static Account LogIn(PracticeRealm realm)
+    public PracticeRealm Realm { get; private set; } = null!;
+
+    /// <summary>The player on the other side of the game link.</summary>
+    public Session Player => Realm.Players.Last();
+
+    /// <summary>What the game has sent to the game server and to the connect server.</summary>
+    public List<InPacket> Sent { get; } = [];
+    public List<InPacket> SentCSS { get; } = [];
+    public List<PopUpData> PopUps { get; } = [];
+    public List<SceneID> SceneRequests { get; } = [];
+
+    /// <summary>The pages that the game wanted to open in the browser.</summary>
+    public List<string> Pages { get; } = [];
+
+    /// <summary>The pictures, models and sounds that the game looked for in vain.</summary>
+    public List<string> Misses { get; } = [];
+
+    /// <summary>In town a text that is missing is an error, unless the server is meant to name such texts.</summary>
+    public bool MayMissTexts { get; set; }
+
+    /// <summary>Codes that the game servers hear and do not answer.</summary>
+    public ISet<ushort> Unanswered => Realm.Unanswered;
+
+    protected override IEnumerable<string> Faults => _errors;
+
+    void Begin()
     {
-        var account = realm.Accounts.Add("tester", "secret");
+        Realm = new(_artFolder);
+        Game.Restart();
+        Screen.Resize(_size.Width, _size.Height);
+        Realm.ErrorSink = Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
+        Logger.Sink = static (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
+        Boot.Init();
+        UIManager.Start();
+        PacketLink.Dial = Realm.Dial;
+        Http.Use(Realm.Web.CreateHandler());
+        SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
+        AppHelper.Browser = Pages.Add;
+        foreach (var server in Realm.Servers)
+            server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
+    }
+
+    protected override void Frame(double seconds)
+    {
+        Realm.Step(seconds);
+        Game.Step(seconds);
+    }
+
+    // The way in
+
+    /// <summary>Logs in on the game server, without any screen.</summary>
+    public void LogIn()
+    {
+        var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
         (account.Data, account.Token) = ("ticket", "token");
         (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
-        NetworkManager.Connect("127.0.0.1", realm.GameServers[0].Port);
-        return account;
+        NetworkManager.Connect("127.0.0.1", Realm.GameServers[0].Port);
+        Until(() => Realm.Players.Any(static player => player.Account is not null));
+        Step();
+        NetworkManager.AbortAuthThread();
     }
 
-    /// <summary>Chooses a new character of the player who is logged in.</summary>
-    public static void ChooseCharacter(PracticeRealm realm, Account account)
+    /// <summary>
+    /// Brings a new character into the town, in the real scene with all its texts, tables and windows. From here on the game
+    /// goes the same way every time: chance is seeded, and nothing waits for another thread.
+    /// </summary>
+    public void EnterTown(byte characterClass = CharacterClass.DarkWizard, (int Width, int Height)? size = null)
     {
-        var character = realm.Accounts.AddCharacter(account, "Corva", new CharacterClassData(0, 0, 0, Version: 1, 0));
-        (LoginData.Account, LoginData.Password) = (account.Name, account.Password);
-        NetworkManagerCSS.IsReadyForConnection = true;
-        OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
+        _size = size ?? _size;
+        _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
+        Wake();
+        LogIn();
+        Player.Account!.IsTaught = true;
+        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(0).AddString(NAME).Send();
+        Step();
+        Play();
+    }
+
+    /// <summary>Ends game and realm, starts both on what they have kept, and plays the character again.</summary>
+    public void Restart()
+    {
+        if (!_isKeeping) Realm.Get<KeepingAnswers>().Begin();
+        _isKeeping = true;
+        End();
+        Begin();
+        Wake();
+        Realm.Get<KeepingAnswers>().Begin();
+        LogIn();
+        Play();
+    }
+
+    /// <summary>All that the first screens do.</summary>
+    void Wake()
+    {
+        if (Realm.Web.Bundles.Find(AssetBundleID.DB) is null) throw new MissingException("The art is missing; building src/Art makes it.");
+        Window.Resize(_size.Width, _size.Height);
+        Screen.Resize(_size.Width, _size.Height);
+        (Game.Random, Realm.Random, Background.IsInStep) = (new(1), new(1), true);
+        BundleCache.AtHand = Open;
+        foreach (var bundle in Realm.Web.Bundles.All) AssetBundleManager.AddData(Realm.Web.BundleUrl, new(bundle.Id, bundle.Size, bundle.Version));
+        foreach (var bundle in Realm.Web.Bundles.All)
+            if (AssetBundleID.KeepInMemory(bundle.Id)) AssetManager.AddAssetBundle(bundle.Id, Open(bundle.Id));
+        DataFolder.Open(_dataFolder);
+        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = SystemLanguage.English }, flush: false);
+        LanguageManager.AddLanguage(SystemLanguage.English);
+        InitScene.SuggestSettings();
+        UICheckUpdate.LoadDatabase();
+    }
+
+    Bundle? Open(string id) =>
+        Realm.Web.Bundles.Find(id) is { } info ? s_bundles.GetOrAdd(info, _ => new(id, Realm.Web.Bundles.Read(id)!)) : null;
+
+    void Play()
+    {
+        var character = Player.Account!.Characters[0];
+        (LoginData.Account, LoginData.Password, ConnectServerService.LauncherUrl) = (ACCOUNT, PASSWORD, "");
+        WorldEntry entry = default;
+        using (PacketReceiver.Listen(PacketCode.CHARACTER_SELECT, packet => entry = packet.GetUInt8() == 0 ? WorldEntry.Read(packet) : default))
+        {
+            OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
+            Step();
+        }
+        (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.Id, character.Name, character.ClassData);
+        UserManager.Enter(entry);
+        LiveSettingFlag.SendFlags();
+        Scenes.Begin(SceneID.Gameplay);
+        Channels.UpdateInit.Invoke();
+        AwaitWorld();
+        Sent.Clear();
+        SentCSS.Clear();
+        SceneRequests.Clear();
+    }
+
+    // The other side
+
+    /// <summary>Lets the game server send a packet, and the game take it.</summary>
+    public void Receive(ushort code, Action<OutPacket>? body = null)
+    {
+        Player.Send(code, body);
+        Step();
+    }
+
+    /// <summary>Lets the connect server send a packet, and the game take it.</summary>
+    public void ReceiveCSS(ushort code, Action<OutPacket>? body = null)
+    {
+        Realm.ConnectServer.Sessions[^1].Send(code, body);
+        Step();
+    }
+
+    /// <summary>Breaks the link to the game server.</summary>
+    public void CutLink()
+    {
+        Player.Close();
+        Step(0.1);
+    }
+
+    /// <summary>Waits until the game has found its way back into the world.</summary>
+    public void ComeBack()
+    {
+        Until(() => Realm.Players.Any(static player => player.Character is not null));
+        Step();
+        AwaitWorld();
+    }
+
+    // What one sees
+
+    /// <summary>Everything flat on the screen as it is now.</summary>
+    public SKImage Draw()
+    {
+        using var device = new BitmapDevice(_size.Width, _size.Height);
+        Screen.Device = device;
+        try { return device.Take(Theme.Shade); }
+        finally { Screen.Device = null; }
+    }
+
+    /// <summary>Writes the screen to a PNG file; with the world behind it while a window is open.</summary>
+    public void Picture(string path)
+    {
+        if (Window.IsOpen)
+        {
+            // The first frames build what comes into view.
+            for (var i = 0; i < 2; i++) Window.RunFrame(0.001);
+            Window.TakePicture(path);
+            Window.RunFrame(0.001);
+            return;
+        }
+        using var picture = Draw();
+        BitmapDevice.Save(picture, path);
+    }
+
+    /// <summary>The errors up to now, which are forgotten with that.</summary>
+    public List<string> TakeErrors()
+    {
+        var errors = _errors.ToList();
+        _errors.Clear();
+        return errors;
+    }
+
+    void End()
+    {
+        if (_dataFolder is not null && !MayMissTexts) _errors.AddRange(LanguageManager.Missing.Select(static text => $"There is no text {text.Id} in {text.File}."));
+        Game.Restart();
+        Realm.Dispose();
+        if (_dataFolder is not null) DataFolder.Open(null);
+    }
+
+    public virtual void Dispose()
+    {
+        End();
+        foreach (var listening in _listening) listening.Dispose();
+        Logger.Sink = null;
+        PacketLink.Dial = TcpWire.Connect;
+        Http.Use(null);
+        if (_dataFolder is not null) Directory.Delete(_dataFolder, recursive: true);
+        GC.SuppressFinalize(this);
     }
 }

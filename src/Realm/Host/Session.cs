@@ -86,6 +86,7 @@ public sealed class Session : IWireListener
             Close();
             return;
         }
+        if (Server.IsGame && Realm.Unanswered.Contains(code)) return;
         var table = Server.IsGame ? Realm.GamePackets : Realm.ConnectPackets;
         if (table.TryGetValue(code, out var answer) && (Account is not null || answer.ForStrangers))
             Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}");

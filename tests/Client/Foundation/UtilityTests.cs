@@ -1,4 +1,5 @@
 using System.Globalization;
+using Talveria.Client.Items;
 
 namespace Talveria.Tests.Client;
 
@@ -133,8 +134,8 @@ public sealed class UtilityTests : IDisposable
 
         StringBuilderManager.AppendColor("a", glass);
         StringBuilderManager.AppendLine();
-        StringBuilderManager.AppendFormatColorSize(5, new Color(1, 2, 3), 80, 7);
-        StringBuilderManager.AppendFormat(6, 7);
+        StringBuilderManager.AppendFormatColorSize(ServedText(5), new Color(1, 2, 3), 80, 7);
+        StringBuilderManager.AppendFormat(ServedText(6), 7);
         Assert.Equal("x", MyUtil.BuildString("x"));
         Assert.Equal("<color=#FFFFFF>a</color>\n<color=#010203><size=80%>7 left</size></color>{1} broken", StringBuilderManager.ToString(autoClean: true));
         Assert.True(StringBuilderManager.IsEmpty());

@@ -1,8 +1,6 @@
 using System.Numerics;
-using Talveria.Client;
 using Talveria.Client.Combat;
 using Talveria.Client.Social;
-using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -10,20 +8,7 @@ namespace Talveria.Tests.Client;
 /// <summary>What a player reads at the edges of the screen, in the town of the practice realm.</summary>
 public sealed class HudTests : IDisposable
 {
-    readonly TestGame _game = TestGame.InWorld(ArtFolder.Path);
-
-    public HudTests()
-    {
-        Boot.Init();
-        var character = _game.Player.Character!;
-        (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.Id, character.Name, character.ClassData);
-        UserManager.Enter(new(character.World, character.X, character.Y, character.Direction, Stamp: 1));
-        foreach (var bundle in (string[])["world1", AssetBundleID.WORLD]) AssetManager.AddAssetBundle(bundle, new(bundle, _game.Realm.Web.Bundles.Read(bundle)!));
-        Game.ChangeScene(() => Scenes.Create(SceneID.Gameplay));
-        _game.Until(() => ViewportManager.Me is not null && Text("UIMiniMap/_serverName") != "");
-        // Until the loading screen has faded.
-        _game.Step(0.5);
-    }
+    readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
 

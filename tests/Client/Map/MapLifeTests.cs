@@ -1,6 +1,4 @@
-using Talveria.Client;
 using Talveria.Client.Map;
-using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -10,22 +8,16 @@ public sealed class MapLifeTests : IDisposable
 {
     const float DOOR_X = 144.5f, STREET = 127.5f, TAVERN = 134.5f;
 
-    readonly TestGame _game = TestGame.InWorld(ArtFolder.Path);
+    readonly TestGame _game = TestGame.InTown();
     readonly StringWriter _log = new();
     readonly TextWriter _lastLog = Log.Writer;
     readonly List<string> _heard = [];
-    readonly AudioPlayer _player = new();
+    readonly AudioPlayer _player = Game.Persistent.GetBelow<AudioPlayer>()!;
 
     public MapLifeTests()
     {
         Log.Writer = _log;
-        Boot.Init();
-        var web = _game.Realm.Web;
-        foreach (var bundle in web.Bundles.All) AssetBundleManager.AddData(web.BundleUrl, new BundleData(bundle.Id, bundle.Size, bundle.Version));
         AudioManager.OnPlayClip.AddListener(Hear);
-        Game.Persistent.Add(new Node("Audio", _player, new GameMusic()));
-        Game.ChangeScene(() => Scenes.Create(SceneID.Gameplay));
-        _game.Until(() => ViewportManager.Me is not null);
         GoTo(1, DOOR_X, STREET);
     }
 

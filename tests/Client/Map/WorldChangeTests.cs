@@ -13,7 +13,6 @@ public sealed class WorldChangeTests : IDisposable
 
     public WorldChangeTests()
     {
-        WorldManager.Init();
         foreach (var (bundle, file, text) in new[] { ("world1", "Scene.json", SCENE), ("world3", "Scene.json", SCENE), ("gates", "Gate_1.json", "{}") })
             AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip((file, text))));
         WorldManager.OnDisplayLoading.AddListener(Note);
@@ -104,7 +103,7 @@ public sealed class WorldChangeTests : IDisposable
         Assert.Equal(4, _game.Sent.Last(packet => packet.Code == PacketCode.GATE_USE).GetUInt16());
 
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
-        Assert.Equal(2441, _game.PopUps[^1].Content.TextId);
+        Assert.Equal(2441, _game.PopUps[^1].Content.Id);
         Assert.False(GateManager.IsGateRequest);
 
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));

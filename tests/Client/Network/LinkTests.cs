@@ -12,7 +12,6 @@ public class LinkTests
         {
             On(PacketCode.MAIL_LIST, packet => Heard.Add($"first {packet.GetUInt8()}"));
             On(PacketCode.MAIL_LIST, packet => Heard.Add($"second {packet.GetUInt8()}"));
-            On(PacketCode.CHARACTER_POWERS, _ => Heard.Add("never"));
             On(PacketCode.MAIL_OPEN, _ => throw new InvalidOperationException("no such mail"));
         }
 
@@ -44,7 +43,6 @@ public class LinkTests
 
         probe.AskForMail();
         Assert.Equal(7, game.Sent[^1].GetUInt8());
-        game.Receive(PacketCode.CHARACTER_POWERS);
         game.Receive(PacketCode.MAIL_LIST, packet => packet.AddUInt8(1).AddUInt8(2));
         Assert.Equal(["waits", "waits no more", "first 1", "second 1"], probe.Heard);
 

@@ -20,7 +20,7 @@ public sealed class EntryTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    string LastError => _game.PopUps[^1].Content.GetText();
+    string LastError => _game.PopUps[^1].Content.ToString();
 
     void LogIn(string account = "corva", string password = "low tide")
     {
@@ -116,7 +116,7 @@ public sealed class EntryTests : IDisposable
         void Tell(bool isFull) => _game.ReceiveCSS(PacketCodeCSS.CHANNEL_DATA, packet => packet.AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
         Tell(isFull: true);
         _game.Click("UIChannel/_selectButton");
-        Assert.Equal(3150, _game.PopUps[^1].Content.TextId);
+        Assert.Equal(3150, _game.PopUps[^1].Content.Id);
         Assert.Empty(_game.Sent);
         _game.Strike(Key.Enter);
 
@@ -131,7 +131,7 @@ public sealed class EntryTests : IDisposable
         _game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         _game.Step(0.5);
-        Assert.Equal(1214, _game.PopUps[^1].Content.TextId);
+        Assert.Equal(1214, _game.PopUps[^1].Content.Id);
         _game.Strike(Key.Enter);
         _game.Realm.GameServers[0].HangsUpAt = null;
         _game.Click("LoginScreen/_channelStoredPlayButton");
@@ -144,12 +144,12 @@ public sealed class EntryTests : IDisposable
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
         Create("Ma");
-        Assert.Equal(85, _game.PopUps[^1].Content.TextId);
+        Assert.Equal(85, _game.PopUps[^1].Content.Id);
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_CREATE);
         _game.Strike(Key.Enter);
 
         Create("ed ra!");
-        Assert.Equal(84, _game.PopUps[^1].Content.TextId);
+        Assert.Equal(84, _game.PopUps[^1].Content.Id);
         _game.Strike(Key.Enter);
         Create("s");
         Assert.True(SceneLoader.IsCharacterSelect);
@@ -191,7 +191,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal(station, SceneLoader.CurrentScene);
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
-        Assert.Equal(20158, _game.PopUps[^1].Content.TextId);
+        Assert.StartsWith("The connection to the game server was lost.", LastError);
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         LogIn();

@@ -227,7 +227,7 @@ public class JourneyTests
         var logout = new Logout();
         Game.Root.Add(new Node("logout", logout));
         var titles = new List<(int, bool)>();
-        logout.OnCountdown.AddListener((title, isClosable) => titles.Add((title, isClosable)));
+        logout.OnCountdown.AddListener((title, isClosable) => titles.Add((title.Id, isClosable)));
 
         Channels.RequestLogout.Invoke(LogoutKind.Login);
         game.Step(1);

@@ -17,7 +17,9 @@ public sealed class NotificationTests : IDisposable
         var mails = new List<uint>();
         Channels.OpenMail.AddListener(mails.Add);
         _game.Command("notify Harbour, A ship came in");
-        _game.Click("UINotificationButton/_button");
+        Game.Root.Add(new Docks(Standing.All.Where(static one => one.Dock == Dock.Signs)));
+        _game.Step();
+        _game.Click("SignsDock/Notifications");
         _game.Step(0.3);
         Assert.Equal(4, List.Count);
         Assert.Equal(4, _game.Sent.Count(static packet => packet.Code == PacketCode.NOTIFICATION_VIEW));

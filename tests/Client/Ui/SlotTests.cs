@@ -1,6 +1,5 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
-using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -11,15 +10,10 @@ public sealed class SlotTests : IDisposable
 {
     const byte REFUSED = 0;
 
-    readonly TestGame _game = TestGame.InWorld();
+    readonly TestGame _game = TestGame.InTown();
 
     public SlotTests()
     {
-        Boot.Init();
-        ViewportManager.CreateMe();
-        OutPacket.SendSimple(PacketCode.LOADED_WORLD_SCENE);
-        _game.Step();
-        Game.Root.Add(new WorldWindows());
         _game.Open(WindowId.Inventory);
         _game.Open(WindowId.Warehouse);
         _game.Sent.Clear();

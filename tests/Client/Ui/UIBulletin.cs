@@ -21,7 +21,7 @@ sealed class UIBulletin(UIWindow window) : Panel
     }
 
     void Remove(Note note) =>
-        Confirm(2307, note.Title, () => Ask(REMOVE, packet => packet.AddUInt32(note.Id)));
+        Confirm(ServedText(2307, note.Title), () => Ask(REMOVE, packet => packet.AddUInt32(note.Id)));
 
     protected override Element Layout() => new Column
     {

@@ -225,7 +225,7 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void A_message_swells_and_settles_exactly()
     {
-        var message = Game.Root.Add(new UIGlobalMessage { Caption = (2307, "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5 });
+        var message = Game.Root.Add(new UIGlobalMessage { Caption = T(2307, "Do you really want to leave the game?", "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5 });
         _game.Step();
         Assert.True(message.Scale < 0.7f);
         _game.Step(5);
@@ -252,7 +252,7 @@ public sealed class WindowTests : IDisposable
     public void Hidden_windows_learn_the_new_language_too()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));
-        var window = Add(new UIWindow(98, static _ => new Button(98)));
+        var window = Add(new UIWindow(Phrase.Accept, static _ => new Button(Phrase.Accept)));
         window.Show();
         _game.Step(0.3);
         var width = window.Extent.X;

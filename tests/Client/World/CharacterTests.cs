@@ -41,7 +41,7 @@ public sealed class CharacterTests : InWorld
         Assert.True(InventoryManager.Instance.IsBusy(3));
         Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(3).AddUInt8(3));
         Assert.False(InventoryManager.Instance.IsBusy(3));
-        Assert.Equal(853, Play.PopUps.Last().Content.TextId);
+        Assert.Equal(853, Play.PopUps.Last().Content.Id);
 
         // Moved, refused for a reason that nobody knows, locked for a while.
         foreach (var (result, slot) in new[] { (1, 7), (9, 7), (4, 7) })
@@ -50,7 +50,7 @@ public sealed class CharacterTests : InWorld
             Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8((byte)result).AddUInt8(1).AddUInt8((byte)(result == 1 ? 4 : 7)).AddUInt8(1).AddUInt8((byte)(result == 1 ? 7 : 8)).AddInt64(5));
             Assert.Equal((9, false, false), (InventoryManager.Instance.GetItemID(7), InventoryManager.Instance.IsBusy(7), InventoryManager.Instance.IsBusy(4)));
         }
-        Assert.Equal(2356, Play.PopUps.Last().Content.TextId);
+        Assert.Equal(2356, Play.PopUps.Last().Content.Id);
     }
 
     [Fact]

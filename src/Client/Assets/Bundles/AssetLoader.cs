@@ -39,6 +39,9 @@ public static class AssetLoader
         NetworkManagerCSS.OnConnectHandShake.Bind(AskAgain);
     }
 
+    /// <summary>Says once of each thing that it is missing.</summary>
+    public static Signal<string> OnMiss { get; } = new();
+
     /// <summary>Brings an asset: at once when it was made before, else on a later frame.</summary>
     public static void Load<T>(string bundleId, string asset, Action<T?> arrived) where T : class
     {
@@ -117,6 +120,8 @@ public static class AssetLoader
     {
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
         if (!s_isMaking) return null;
+        // The game's own thread can't wait for itself.
+        if (Background.IsInStep) return BundleCache.AtHand?.Invoke(bundleId);
         var found = new TaskCompletionSource<Bundle?>();
         s_named.Enqueue((bundleId, found));
         found.Task.Wait(s_end.Token);
@@ -129,7 +134,7 @@ public static class AssetLoader
     {
         var key = (bundle.Name, asset, typeof(T));
         if (s_assets.TryGetValue(key, out var made)) return made;
-        return s_assets[key] = Task.Run<object>(() =>
+        return s_assets[key] = Background.Run<object>(() =>
         {
             s_isMaking = true;
             try { return Engine.Assets.Get<T>(bundle, asset) ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}."); }
@@ -157,7 +162,7 @@ public static class AssetLoader
         }
 
         var start = Environment.TickCount64;
-        for (var i = 0; i < s_deliveries.Count && Environment.TickCount64 - start <= Share; i++)
+        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Environment.TickCount64 - start <= Share); i++)
         {
             var (made, deliver) = s_deliveries[i];
             if (!made.IsCompleted) continue;
@@ -180,9 +185,11 @@ public static class AssetLoader
     }
 
     /// <summary>One line for each thing that is missing, however often it is asked for.</summary>
-    static void Miss(string line)
+    internal static void Miss(string line)
     {
-        if (s_missing.Add(line)) Log.Write(line);
+        if (!s_missing.Add(line)) return;
+        Log.Write(line);
+        OnMiss.Invoke(line);
     }
 
     static void Guard(Action arrived)

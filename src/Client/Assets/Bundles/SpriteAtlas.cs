@@ -25,7 +25,7 @@ public sealed class SpriteAtlas
     internal static void Register()
     {
         Engine.Assets.Register(Read);
-        Engine.Assets.Register(static (bundle, name) => bundle.Find(name, AssetKind.Picture) is { } picture ? new Sprite(Decode(picture.Read())) : null);
+        Engine.Assets.Register(static (bundle, name) => bundle.Find(name, AssetKind.Picture) is { } picture ? new Sprite(PictureFile.Decode(picture.Read())) : null);
     }
 
     internal static SpriteAtlas? Read(Bundle bundle, string name) =>
@@ -33,18 +33,10 @@ public sealed class SpriteAtlas
 
     static SpriteAtlas Read(byte[] picture, string table)
     {
-        var (atlas, image) = (new SpriteAtlas(), Decode(picture));
+        var (atlas, image) = (new SpriteAtlas(), PictureFile.Decode(picture));
         foreach (var line in Table.Lines(table))
             if (line is [var name, var x, var y, var width, var height, ..])
                 atlas._sprites[name] = new Sprite(image, SKRect.Create(Table.Number(x), Table.Number(y), Table.Number(width), Table.Number(height)));
         return atlas;
-    }
-
-    /// <summary>Unpacks the picture here and now, in the background, rather than at its first drawing.</summary>
-    static SKImage Decode(byte[] picture)
-    {
-        using var bitmap = SKBitmap.Decode(picture) ?? throw new InvalidDataException("The picture is damaged.");
-        bitmap.SetImmutable();
-        return SKImage.FromBitmap(bitmap);
     }
 }

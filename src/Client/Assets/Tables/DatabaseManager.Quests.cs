@@ -1,5 +1,3 @@
-using Talveria.Client.World;
-
 namespace Talveria.Client.Assets;
 
 // Colours, classes, quests and the like.
@@ -20,7 +18,6 @@ partial class DatabaseManager
     public static string GetFormulaData(int type, int id) => s_formulaData.GetValueOrDefault((type, id), "");
 
     public static string GetCharacterName(int classId) => LanguageManager.GetText(LanguageFile.CharacterName, classId);
-    public static string GetCharacterName(CharacterClassData classData) => GetCharacterName(classData.Id);
 
     public static EventInfo? GetEventInfo(int type, int id) => s_eventInfo.Find(row => row.Type == type && row.Id == id);
 

@@ -1,25 +1,23 @@
 using System.Globalization;
+using System.Text;
 
 namespace Talveria.Client.Foundation;
 
 /// <summary>What servers are told about the machine.</summary>
 public static class Device
 {
-    const string KEY = "DeviceId";
+    const string KEY = "DeviceId", FILE = "device.txt";
+
+    static string? s_uniqueId;
+
+    static Device()
+    {
+        DataFolder.OnOpen.Bind(static () => s_uniqueId = null);
+        Game.OnRestart(static () => s_uniqueId = null);
+    }
 
     /// <summary>Drawn by lot at the first start, so that it says nothing about machine or player.</summary>
-    public static string UniqueId
-    {
-        get
-        {
-            if (!Prefs.Has(KEY))
-            {
-                Prefs.Set(KEY, Guid.NewGuid().ToString("N"));
-                Prefs.Save();
-            }
-            return Prefs.GetText(KEY);
-        }
-    }
+    public static string UniqueId => s_uniqueId ??= FindId();
 
     /// <summary>Servers expect the name of a phone's system.</summary>
     public static string Platform => "android";
@@ -37,5 +35,25 @@ public static class Device
             try { return new RegionInfo(CultureInfo.InstalledUICulture.Name).TwoLetterISORegionName; }
             catch (ArgumentException) { return ""; }
         }
+    }
+
+    /// <summary>A guest's characters hang on the id, so it has a file that is written once; the preferences hold a second copy.</summary>
+    static string FindId()
+    {
+        var id = IsId(Prefs.GetText(KEY)) ? Prefs.GetText(KEY) : Guid.NewGuid().ToString("N");
+        try
+        {
+            if (DataFolder.Find(FILE) is { } path && File.ReadAllText(path).Trim() is var kept && IsId(kept)) id = kept;
+            else DataFolder.Write(FILE, Encoding.ASCII.GetBytes(id));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Write($"The file {FILE} cannot be used: {e.Message}");
+        }
+        Prefs.Set(KEY, id);
+        Prefs.Save();
+        return id;
+
+        static bool IsId(string text) => Guid.TryParseExact(text, "N", out _);
     }
 }

@@ -16,6 +16,9 @@ public static class FeatureManager
 
     static FeatureManager() => Game.OnRestart(s_disabled.Clear);
 
+    [Wakes]
+    static void Init() => PacketReceiver.Claim(PacketCode.FEATURE_MANAGER, HandleFeature);
+
     public static bool IsFeatureDisabled(FeatureId featureId) => s_disabled.Contains((int)featureId);
 
     public static void HandleFeature(InPacket packet)

@@ -30,6 +30,9 @@ public static class GameDefines
     public static bool MountOnSafeZone { get; set; }
     public static bool FlyOnSafeZone { get; set; }
 
+    /// <summary>Tables name an item by group and index, packets by this one number.</summary>
+    public static ushort ItemId(byte group, ushort index) => (ushort)((group & 127) * 512 + index);
+
     static void Reset()
     {
         NameLenghtMin = NameLenghtMax = AccountLenghtMin = AccountLenghtMax = 0;

@@ -1,5 +1,4 @@
 using System.Text;
-using Talveria.Client.Items;
 
 namespace Talveria.Client.Foundation;
 
@@ -8,19 +7,19 @@ public static partial class EngineExtensions
 {
     public static string SetColor(this string text, Color color) => $"<color=#{color.RgbaHex}>{text}</color>";
 
-    /// <param name="id">One of <see cref="ItemColorType"/>.</param>
-    public static string SetColorID(this string text, int id) => $"<color=#{ItemColorType.GetColorString(id)}>{text}</color>";
-
     /// <param name="size">In percent of the usual size.</param>
     public static string SetSize(this string text, int size) => $"<size={size}%>{text}</size>";
 
+    public static string SetColor(this Caption text, Color color) => text.ToString().SetColor(color);
+    public static string SetSize(this Caption text, int size) => text.ToString().SetSize(size);
+
     /// <summary>Appends a text in a colour; its transparency is left to the label.</summary>
-    public static StringBuilder AppendColor(this StringBuilder builder, TextOrId text, ColorOrId color) =>
-        builder.Append("<color=#").Append(color.Color.RgbHex).Append('>').Append(text.Text).Append("</color>");
+    public static StringBuilder AppendColor(this StringBuilder builder, string text, ColorOrId color) =>
+        builder.Append("<color=#").Append(color.Color.RgbHex).Append('>').Append(text).Append("</color>");
 
     public static StringBuilder AppendLineColor(this StringBuilder builder, string text, Color color) => builder.AppendColor(text, color).Append('\n');
-    public static StringBuilder AppendTextId(this StringBuilder builder, int textId) => builder.Append(TextManager.GetText(textId)).Append('\n');
-    public static StringBuilder AppendTextIdColor(this StringBuilder builder, int textId, Color color) => builder.AppendColor(textId, color).Append('\n');
+    public static StringBuilder AppendTextId(this StringBuilder builder, Caption text) => builder.Append(text.ToString()).Append('\n');
+    public static StringBuilder AppendTextIdColor(this StringBuilder builder, Caption text, Color color) => builder.AppendColor(text, color).Append('\n');
 
     public static string SanitizeIsLetterOrDigit(this string text) => string.Concat(text.Where(char.IsLetterOrDigit));
 }

@@ -15,6 +15,7 @@ public static class LanguageManager
     static readonly LanguageFile[] s_files = Enum.GetValues<LanguageFile>();
     static readonly Dictionary<int, LanguageText>?[] s_texts = new Dictionary<int, LanguageText>?[s_files.Length];
     static readonly OrderedDictionary<string, string> s_languages = [];
+    static readonly HashSet<(LanguageFile File, int Id)> s_missing = [];
     static string? s_current;
 
     static LanguageManager()
@@ -24,6 +25,7 @@ public static class LanguageManager
         {
             Array.Clear(s_texts);
             s_languages.Clear();
+            s_missing.Clear();
             s_current = null;
         });
     }
@@ -52,8 +54,11 @@ public static class LanguageManager
 
     // Texts
 
-    public static string GetText(LanguageFile file, int id) => GetText(file, id, "");
-    public static string GetText(LanguageFile file, uint id) => GetText(file, (int)id, "");
+    /// <summary>The texts that were wanted since the start and are not there, with nothing to stand in for them.</summary>
+    public static IReadOnlyCollection<(LanguageFile File, int Id)> Missing => s_missing;
+
+    public static string GetText(LanguageFile file, int id) => GetLanguageText(file, id)?.Value ?? Miss(file, id);
+    public static string GetText(LanguageFile file, uint id) => GetText(file, (int)id);
     public static string GetText(LanguageFile file, uint id, string defaultValue) => GetText(file, (int)id, defaultValue);
     public static string GetText(LanguageFile file, int id, string defaultValue) => GetLanguageText(file, id)?.Value ?? defaultValue;
 
@@ -64,6 +69,12 @@ public static class LanguageManager
     /// <summary>Any text of a file; nothing when it has none.</summary>
     public static string? GetRandomText(LanguageFile file) =>
         GetTexts(file) is { Count: > 0 } texts ? texts.ElementAt(Game.Random.Next(texts.Count)).Value.Value : null;
+
+    internal static string Miss(LanguageFile file, int id)
+    {
+        s_missing.Add((file, id));
+        return "";
+    }
 
     // Languages
 

@@ -23,8 +23,14 @@ public sealed class LanguageText(string value)
 /// <summary>Reads text files: each element below the root is a text, and its first attribute the id.</summary>
 static class XMLParser
 {
+    const int MOST_DEPTH = 8;
+
     public static IEnumerable<(int Id, string Text)> Read(string file)
     {
+        // The time to build and walk the tree grows with the square of its depth.
+        using (var scout = XmlReader.Create(new StringReader(file)))
+            while (scout.Read())
+                if (scout.Depth > MOST_DEPTH) throw new InvalidDataException("The texts lie too deep within one another.");
         using var reader = XmlReader.Create(new StringReader(file));
         foreach (var parent in XDocument.Load(reader).Descendants())
             foreach (var entry in parent.Elements())

@@ -29,7 +29,7 @@ public sealed class LineReader(string line)
     public string GetString() => IsEmpty() ? "" : _entries[_readIndex++];
 
     /// <summary>Two columns, group and index, that name an item.</summary>
-    public ushort ReadItem() => Items.Item.Get(GetUInt8(), GetUInt16());
+    public ushort ReadItem() => GameDefines.ItemId(GetUInt8(), GetUInt16());
 
     /// <summary>Records up to the end of the line.</summary>
     public List<T> Rest<T>(Func<LineReader, T> read)

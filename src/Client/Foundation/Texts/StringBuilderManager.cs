@@ -2,13 +2,6 @@ using System.Text;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>A text as it stands, or by its id in the general texts.</summary>
-public readonly record struct TextOrId(string Text)
-{
-    public static implicit operator TextOrId(string text) => new(text);
-    public static implicit operator TextOrId(int id) => new(TextManager.GetText(id));
-}
-
 /// <summary>A colour as it stands, or by its id in the palette.</summary>
 public readonly record struct ColorOrId(Color Color)
 {
@@ -23,16 +16,16 @@ public static class StringBuilderManager
 {
     static readonly StringBuilder s_builder = new();
 
-    public static void Append(TextOrId text) => s_builder.Append(text.Text);
+    public static void Append(string text) => s_builder.Append(text);
     public static void AppendLine() => s_builder.Append('\n');
-    public static void AppendFormat(TextOrId format, params ReadOnlySpan<object?> values) => s_builder.Append(MyUtil.BuildString(format.Text, values));
-    public static void AppendColor(TextOrId text, ColorOrId color) => s_builder.AppendColor(text, color);
-    public static void AppendFormatColor(TextOrId format, ColorOrId color, params ReadOnlySpan<object?> values) =>
-        AppendColor(MyUtil.BuildString(format.Text, values), color);
+    public static void AppendFormat(string format, params ReadOnlySpan<object?> values) => s_builder.Append(MyUtil.BuildString(format, values));
+    public static void AppendColor(string text, ColorOrId color) => s_builder.AppendColor(text, color);
+    public static void AppendFormatColor(string format, ColorOrId color, params ReadOnlySpan<object?> values) =>
+        AppendColor(MyUtil.BuildString(format, values), color);
 
     /// <param name="size">In percent of the usual size.</param>
-    public static void AppendFormatColorSize(TextOrId format, ColorOrId color, int size, params ReadOnlySpan<object?> values) =>
-        AppendColor(MyUtil.BuildString(format.Text, values).SetSize(size), color);
+    public static void AppendFormatColorSize(string format, ColorOrId color, int size, params ReadOnlySpan<object?> values) =>
+        AppendColor(MyUtil.BuildString(format, values).SetSize(size), color);
 
     public static void Clear() => s_builder.Clear();
     public static bool IsEmpty() => s_builder.Length == 0;

@@ -11,6 +11,8 @@ sealed class UIExperience : Composite
 {
     const double STAYS = 3, FADE = 0.25;
 
+    [Stands(Dock.Hud)] static UIExperience Part() => new() { Place = Place.Along(Corner.Bottom) };
+
     readonly UIToolTip _experienceValue = new(default);
     ExperienceBar _experienceFill = null!;
     Label _percent = null!, _addExpText = null!;
@@ -31,7 +33,7 @@ sealed class UIExperience : Composite
                 Children =
                 [
                     _addExpText = new Label { Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), Alpha = 0 },
-                    new Label(20214) { Look = Look.Quiet.OnScene },
+                    new Label(T("Experience")) { Look = Look.Quiet.OnScene },
                     _percent = new Label { Look = Look.Value.OnScene },
                 ],
             },
@@ -55,7 +57,7 @@ sealed class UIExperience : Composite
         _experienceFill.Value = (float)part;
         // Nobody has a hundredth more than is there.
         _percent.Text = string.Create(CultureInfo.InvariantCulture, $"{Math.Floor(part * 1000) / 10:0.0} %");
-        _experienceValue.Text = (2917, CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
+        _experienceValue.Text = T(2917, "{0} / {1}", CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
     }
 
     void AddExperience(long gained)

@@ -4,14 +4,11 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Hud;
 
 /// <summary>Lets the own attacks go to other players, or spares them.</summary>
-sealed class UIPvPButton : Button
+sealed class UIPvPButton : HudButton
 {
-    readonly UIToolTip _text = new(default);
-
-    public UIPvPButton() : base(Icon.Sword)
+    public UIPvPButton() : base(Icon.Sword, default)
     {
-        (Kind, Size, IconSize, Clicked) = (ButtonKind.Normal, (36, 36), 21, Toggle);
-        Node.Add(_text);
+        Clicked = Toggle;
         Show();
     }
 
@@ -25,6 +22,6 @@ sealed class UIPvPButton : Button
     void Show()
     {
         IsActive = AttackManager.IsPVP;
-        _text.Text = AttackManager.IsPVP ? 222 : 223;
+        Hint = AttackManager.IsPVP ? T(222, "Fights players") : T(223, "At peace");
     }
 }

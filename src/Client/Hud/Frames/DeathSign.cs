@@ -6,6 +6,8 @@ namespace Talveria.Client.Hud;
 /// <summary>Tells the player that the own character has died, and what happens next, until it stands again.</summary>
 sealed class DeathSign : SceneSign
 {
+    [Stands(Dock.Headline)] static DeathSign Sign() => new();
+
     bool _isShown;
 
     protected override void OnCreate()
@@ -21,7 +23,7 @@ sealed class DeathSign : SceneSign
     {
         if (_isShown) return;
         _isShown = true;
-        Appear(20220, 20231, double.PositiveInfinity);
+        Appear(T("You have died"), T("You will wake in town in a moment"), double.PositiveInfinity);
     }
 
     void Hide()

@@ -8,6 +8,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The own character over the action bar: name, class, level, and what it can still take and give.</summary>
 sealed partial class UIPlayerFrame : Composite
 {
+    [Stands(Dock.PlayerFrame)] static UIPlayerFrame Part() => new();
+
     protected override void OnCreate()
     {
         Listen(CharacterManager.OnUpdateLevel, ShowLevel);
@@ -38,7 +40,7 @@ sealed partial class UIPlayerFrame : Composite
         // Until the server tells it, there is none.
         _level.Text = level < 0 ? "" : $"{level}";
         _level.Look = (level > 999 ? Look.Value : Look.Strong).OnScene;
-        _levelText.Text = level < 0 ? default : (2770, level);
+        _levelText.Text = level < 0 ? default : T(2770, "Level {0}", level);
     }
 
     void ShowPower(UnitPower power, bool atOnce)

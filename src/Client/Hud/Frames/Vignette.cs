@@ -1,8 +1,13 @@
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Hud;
 
 /// <summary>Shade along the upper or the lower edge of the world, so that what lies there can be read. It never changes.</summary>
 sealed class Vignette : Element
 {
+    [Stands(Dock.Hud)] static Vignette Upper() => new(Corner.Top);
+    [Stands(Dock.Hud)] static Vignette Lower() => new(Corner.Bottom);
+
     readonly Color _top, _bottom;
 
     public Vignette(Corner side)

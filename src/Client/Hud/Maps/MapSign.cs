@@ -9,6 +9,8 @@ sealed class MapSign : SceneSign
 {
     const double STAYS = 4;
 
+    [Stands(Dock.Headline)] static MapSign Sign() => new();
+
     protected override void OnCreate()
     {
         base.OnCreate();

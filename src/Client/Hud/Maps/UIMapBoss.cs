@@ -6,6 +6,8 @@ namespace Talveria.Client.Hud;
 /// <summary>How long until the boss of the map comes.</summary>
 sealed class UIMapBoss : Panel
 {
+    [Stands(Dock.Map, HudOrder.MapBoss)] static UIMapBoss Part() => new();
+
     Label _timeText = null!;
 
     protected override Element Layout() => new Plate
@@ -21,7 +23,7 @@ sealed class UIMapBoss : Panel
                 Children =
                 [
                     new Glyph(Icon.HornedSkull, 18) { Color = Theme.Amber },
-                    new Label(1001) { Grow = 1, Lines = 1 },
+                    new Label(T("Boss")) { Grow = 1, Lines = 1 },
                     _timeText = new Label { Look = Look.Value.In(Theme.Amber), Lines = 1 },
                 ],
             },

@@ -8,6 +8,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The corner map: the ground around the own character, and below it where that is. A click on the foot folds the picture away.</summary>
 sealed class UIMiniMap : Panel
 {
+    [Stands(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();
+
     MiniMapPicture _map = null!;
     Stack _frame = null!;
     Foot _foot = null!;
@@ -80,7 +82,7 @@ sealed class UIMiniMap : Panel
 
     void BuildName() => _serverName.Text = _channelName == "" ? _mapName : $"{_channelName} - {_mapName}";
 
-    void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : (2399, tier);
+    void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : T(2399, "Tier {0}", tier);
 
     /// <summary>Shows the ground of another map; without a picture of it there is only the foot.</summary>
     void UpdateWorld()
@@ -124,12 +126,9 @@ sealed class UIMiniMap : Panel
     }
 
     [Gallery]
-    static UIMiniMap Sample()
+    static Sight Sample(Visitor visitor)
     {
-        WorldManager.World = 1;
-        ViewportManager.CreateMe();
-        Ui.Sample.Command("warp 2 112 124");
-        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
-        return new() { Place = Place.On(Corner.TopRight, 24, 24) };
+        visitor.Warp(2, 112, 124);
+        return visitor.Look<UIMiniMap>();
     }
 }

@@ -10,6 +10,8 @@ public static class ItemSocketType
     public const byte LIGHTNING = 5;
     public const byte EARTH = 6;
 
+    static readonly TextRange s_names = new(789, "Fire", "Water", "Ice", "Wind", "Lightning", "Earth");
+
     public static Color GetColor(int id) => id switch
     {
         FIRE => new(255, 0, 0),
@@ -21,7 +23,7 @@ public static class ItemSocketType
         _ => Color.White,
     };
 
-    public static string GetName(int id) => id is >= FIRE and <= EARTH ? TextManager.GetText(788 + id) : "";
+    public static string GetName(int id) => id is >= FIRE and <= EARTH ? s_names[id - FIRE] : "";
 }
 
 /// <summary>Elements of pentagrams, wings and characters.</summary>
@@ -35,6 +37,8 @@ public static class ElementAttributeType
     public const byte DARKNESS = 5;
     public const byte MAX = 6;
 
+    static readonly TextRange s_names = new(112, "Fire", "Water", "Earth", "Wind", "Darkness");
+
     public static bool Is(int id) => id is > NONE and < MAX;
 
     public static Color GetColor(int id) => id switch
@@ -47,7 +51,7 @@ public static class ElementAttributeType
         _ => Color.White,
     };
 
-    public static string GetName(int id) => Is(id) ? TextManager.GetText(111 + id) : "";
+    public static string GetName(int id) => Is(id) ? s_names[id - FIRE] : "";
 }
 
 /// <summary>The errtel sockets of a pentagram.</summary>
@@ -60,5 +64,7 @@ public static class PentagramSocketType
     public const byte RADIANCE = 4;
     public const byte MAX = 5;
 
-    public static string GetName(int id) => id is >= ANGER and < MAX ? TextManager.GetText(795 + id) : "";
+    static readonly TextRange s_names = new(795, "Anger", "Blessing", "Integrity", "Divinity", "Radiance");
+
+    public static string GetName(int id) => id is >= ANGER and < MAX ? s_names[id] : "";
 }

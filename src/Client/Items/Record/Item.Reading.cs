@@ -1,3 +1,4 @@
+using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;

@@ -7,8 +7,7 @@ namespace Talveria.Client.Items;
 // Names and counts
 partial class Item
 {
-    const int LUCK_TEXT = 472;
-    const int OPTION_TEXT = 473;
+    static readonly Caption s_luckText = T(472, "Luck"), s_optionText = T(473, "Option");
 
     // Jewels, potions and the like have levels that are not for players.
     const ushort FIRST_WITHOUT_LEVEL = 8192;
@@ -25,10 +24,10 @@ partial class Item
         if (item == null) return "";
         var name = GetNameSimple(item);
         if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = $"{LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId)} {name}";
-        if (item.IsExcellent) name = $"{TextManager.GetText(800)} {name}";
+        if (item.IsExcellent) name = $"{T(800, "Excellent")} {name}";
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
-        if (additional && item.Luck != 0) name += $" +{TextManager.GetText(LUCK_TEXT)}";
-        if (additional && item.Option != 0) name += $" +{TextManager.GetText(OPTION_TEXT)}";
+        if (additional && item.Luck != 0) name += $" +{s_luckText}";
+        if (additional && item.Option != 0) name += $" +{s_optionText}";
         if (loot && item.SocketOptions.Count > 0) name += Sockets(item.SocketOptions.Count);
         if (loot && item.ErrtelList.Count > 0) name += Sockets(item.ErrtelList.Count);
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
@@ -37,7 +36,7 @@ partial class Item
         else if (loot && item.IsStackable) name += $" x{item.Durability}";
         return name;
 
-        static string Sockets(int count) => $" +{MyUtil.BuildString(TextManager.GetText(1534), count)}";
+        static string Sockets(int count) => $" +{T(1534, "{0} sockets", count)}";
     }
 
     public static Color GetNameColor(Item? item) => item?.NameColor ?? Color.White;
@@ -62,15 +61,15 @@ partial class Item
     public string BuildAttributesPreview()
     {
         var kinds = new List<string>();
-        Add(Excellent != 0 && SlotId != EquipmentType.WINGS, 306, ItemColorType.EXCELLENT);
-        Add(HasChainedId(ANCIENT), 307, ItemColorType.ANCIENT);
-        Add(Luck != 0, LUCK_TEXT, ItemColorType.OPTION);
-        Add(Option != 0, OPTION_TEXT, ItemColorType.OPTION);
+        Add(Excellent != 0 && SlotId != EquipmentType.WINGS, T(306, "Excellent"), ItemColorType.EXCELLENT);
+        Add(HasChainedId(ANCIENT), T(307, "Ancient"), ItemColorType.ANCIENT);
+        Add(Luck != 0, s_luckText, ItemColorType.OPTION);
+        Add(Option != 0, s_optionText, ItemColorType.OPTION);
         return string.Join(" - ", kinds);
 
-        void Add(bool has, int text, int color)
+        void Add(bool has, Caption text, int color)
         {
-            if (has) kinds.Add(TextManager.GetText(text).SetColorID(color));
+            if (has) kinds.Add(text.SetColorID(color));
         }
     }
 }

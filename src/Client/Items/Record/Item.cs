@@ -177,7 +177,7 @@ public sealed partial class Item
     public bool IsMasteryDK => HasChainedId(MASTERY_DK);
 
     /// <summary>The id of an item that is named by group and index.</summary>
-    public static ushort Get(byte group, ushort index) => (ushort)((group & 127) * 512 + index);
+    public static ushort Get(byte group, ushort index) => GameDefines.ItemId(group, index);
 
     public static ushort CharacterTransferParchment() => 7186;
     public static ushort ChangeNameTicket() => 7222;

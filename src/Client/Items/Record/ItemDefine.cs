@@ -25,5 +25,14 @@ public static class ItemDefine
     /// <summary>The upgrade window follows the older rules of harmony.</summary>
     public static bool ClassicHarmony { get; set; }
 
+    [Wakes]
+    static void Init() => PacketReceiver.Claim(PacketCode.ITEM_DEFINES, static packet =>
+    {
+        MAX_LEVEL = packet.GetUInt8();
+        ClassicHarmony = packet.GetBool();
+        GameDefines.MountOnSafeZone = packet.GetBool();
+        GameDefines.FlyOnSafeZone = packet.GetBool();
+    });
+
     static void Reset() => (MAX_LEVEL, ClassicHarmony) = (15, false);
 }

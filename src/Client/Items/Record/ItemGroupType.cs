@@ -10,7 +10,7 @@ public static class ItemGroupType
         2 => LanguageManager.GetText(LanguageFile.ItemKind2, id),
         3 => LanguageManager.GetText(LanguageFile.ItemKind3, id),
         // Whatever is worn in a slot; only that of mounts has a name.
-        4 when id == 12 => TextManager.GetText(1271),
+        4 when id == 12 => T(1271, "Mount"),
         _ => "",
     };
 }

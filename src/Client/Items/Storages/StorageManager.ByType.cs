@@ -3,7 +3,11 @@ namespace Talveria.Client.Items;
 // Packets and windows name a storage by its type. Types without slots of their own here are ignored.
 partial class StorageManager
 {
-    static readonly ResultTexts s_purchaseTexts = new() { { 2, 1344 }, { 3, 1345 } };
+    static readonly ResultTexts s_purchaseTexts = new()
+    {
+        { 2, T(1344, "You do not have the item for another bag.") },
+        { 3, T(1345, "You cannot have more bags.") },
+    };
 
     public static StorageManager? Get(StorageType type) => type switch
     {

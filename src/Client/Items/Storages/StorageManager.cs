@@ -21,6 +21,13 @@ public abstract partial class StorageManager
         Game.OnRestart(Reset);
     }
 
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.STORAGE_EXPANSIONS, HandleStorageExpansions);
+        PacketReceiver.Claim(PacketCode.PURCHASE_EXPANSION, HandlePurchaseExpansion);
+    }
+
     public int MaxItems { get; }
 
     /// <summary>Slots below it stand outside the pages.</summary>

@@ -30,6 +30,13 @@ public static class GateManager
         s_requestTime = double.NegativeInfinity;
     });
 
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
+        PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
+    }
+
     /// <summary>The gates of the map have changed.</summary>
     public static Signal OnUpdateGates { get; } = new();
 
@@ -39,7 +46,7 @@ public static class GateManager
     /// <summary>A request is under way.</summary>
     public static bool IsGateRequest => Game.Clock.Now - s_requestTime < PATIENCE;
 
-    internal static void HandleList(InPacket packet)
+    static void HandleList(InPacket packet)
     {
         CleanGates();
         s_gateData.Clear();
@@ -86,10 +93,10 @@ public static class GateManager
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
-            Title = 445,
-            Content = $"{MyUtil.BuildString(TextManager.GetText(443), gate.Name)}\n{TextManager.GetText(444)}",
-            Accept = 446,
-            Cancel = 447,
+            Title = T(445, "Gate"),
+            Content = $"{T(443, "Travel to {0}?", gate.Name)}\n{T(444, "You will leave this place at once.")}",
+            Accept = T(446, "Travel"),
+            Cancel = T(447, "Stay"),
             DestroyOnSceneChange = true,
             // Another press on the gate asks nothing new.
             InstanceId = int.MaxValue,
@@ -106,19 +113,19 @@ public static class GateManager
             OutPacket.Create(PacketCode.GATE_USE).AddUInt16(gate.Id).AddFloat(gate.X).AddFloat(gate.Y).AddFloat(gate.Direction).Send();
     }
 
-    internal static void HandleUse(InPacket packet)
+    static void HandleUse(InPacket packet)
     {
         s_requestTime = double.NegativeInfinity;
         switch (packet.GetUInt8())
         {
             case 1 or 2:
-                Channels.EventMessage.Invoke(TextManager.GetText(2440), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+                Channels.EventMessage.Invoke(T(2440, "You cannot use this gate right now."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
                 break;
             case 3:
-                PopUp.ShowNotification(new PopUpText("", 2441, packet.GetInt32()));
+                PopUp.ShowNotification(T(2441, "You need level {0} to travel there.", packet.GetInt32()));
                 break;
             case 4 when DatabaseManager.GetJobQuestName(packet.GetUInt8()) is { Length: > 0 } quest:
-                PopUp.ShowNotification(new PopUpText("", 2442, quest));
+                PopUp.ShowNotification(T(2442, "You must finish the quest \"{0}\" first.", quest));
                 break;
         }
     }

@@ -19,7 +19,7 @@ public sealed class WorldLoader : Component
 
     IEnumerator<Wait> Load()
     {
-        ShowText(1807);
+        ShowText(T(1807, "On your way"));
         yield return Wait.Frame;
         // A change that was broken off has left no map, whatever number it had come to.
         if (WorldManager.World == UserManager.World && !WorldManager.IsLoading) WorldManager.OnUpdateLoadingStep.Invoke();
@@ -31,7 +31,7 @@ public sealed class WorldLoader : Component
     IEnumerator<Wait> ChangeMap()
     {
         WorldManager.IsLoading = true;
-        ShowText(1806);
+        ShowText(T(1806, "Leaving this place"));
         WorldManager.ClearWorld(true);
         _map?.Destroy();
         _map = null;
@@ -41,7 +41,7 @@ public sealed class WorldLoader : Component
         yield return Wait.Frame;
 
         WorldManager.OnUpdateLoadingStep.Invoke();
-        ShowText(1808);
+        ShowText(T(1808, "Fetching the map"));
         WorldManager.World = UserManager.World;
         var bundle = AssetBundleID.CURRENT_WORLD;
         if (GameDefines.IsClassicMaps)
@@ -60,7 +60,7 @@ public sealed class WorldLoader : Component
         else _map = Node.Add(scene());
 
         WorldManager.OnSetBackgroundColor.Invoke(WorldManager.GetMapScene()?.BackgroundColor ?? Color.Black);
-        ShowText(1810);
+        ShowText(T(1810, "Looking around"));
         WorldManager.OnLoadNewMapFinished.Invoke(WorldManager.World);
         yield return Wait.Frame;
     }
@@ -70,7 +70,7 @@ public sealed class WorldLoader : Component
     static void Finish()
     {
         WorldManager.IsLoading = false;
-        ShowText(1809);
+        ShowText(T(1809, "Nearly there"));
         GateManager.GenerateGates();
         WorldManager.UpdateSafeStatus(WorldManager.IsSafeZone(UserManager.X, UserManager.Y));
         WorldManager.LoadWorldFinish();
@@ -78,5 +78,5 @@ public sealed class WorldLoader : Component
         WorldManager.OnDisplayLoading.Invoke(false);
     }
 
-    static void ShowText(int id) => WorldManager.OnUpdateLoadingText.Invoke(TextManager.GetText(id));
+    static void ShowText(Caption text) => WorldManager.OnUpdateLoadingText.Invoke(text);
 }

@@ -69,7 +69,7 @@ partial class WorldManager
         ViewportManager.UpdateUnitOnWorldChange();
     }
 
-    internal static void HandleMapName(InPacket packet) => OnMapName.Invoke(packet.GetString());
+    static void HandleMapName(InPacket packet) => OnMapName.Invoke(packet.GetString());
 
     static void HandleLoadScene(SceneID scene)
     {

@@ -17,8 +17,16 @@ public static partial class WorldManager
         });
     }
 
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.ZONE_ATTRIBUTE, HandleZoneAttribute);
+        PacketReceiver.Claim(PacketCode.MAP_NAME, HandleMapName);
+        RegisterParts();
+    }
+
     /// <summary>Lets maps and what stands on them hold parts that belong to the game.</summary>
-    public static void Init()
+    static void RegisterParts()
     {
         Template.Register<MapEditor>();
         Template.Register<Floor>();

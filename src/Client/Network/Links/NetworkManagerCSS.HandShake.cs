@@ -1,9 +1,10 @@
-using Talveria.Client.Startup;
-
 namespace Talveria.Client.Network;
 
 partial class NetworkManagerCSS
 {
+    /// <summary>The server that the player chose, where an edition has several.</summary>
+    internal static string SelectedTenant { get; set; } = "";
+
     /// <summary>The server says hello: we say who we are, then everything that waited for this.</summary>
     static void HandleConnectSuccess()
     {
@@ -39,7 +40,7 @@ partial class NetworkManagerCSS
             .AddString(tenant.Package)
             .AddString(tenant.PlatformVersion)
             .AddInt32(tenant.PlatformVersionCode)
-            .AddString(LoginData.ServerSelectTenant)
+            .AddString(SelectedTenant)
             .AddString("Android")
             .AddString("NotSandboxed")
             .AddString("Store")

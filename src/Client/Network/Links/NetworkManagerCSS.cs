@@ -1,5 +1,3 @@
-using Talveria.Client.Startup;
-
 namespace Talveria.Client.Network;
 
 /// <summary>

@@ -12,6 +12,8 @@ sealed class PacketListeners
         return signal.Listen(packet => action(packet.FromStart()));
     }
 
+    public bool IsHeard(ushort code) => _signals.GetValueOrDefault(code)?.Count > 0;
+
     public void Tell(InPacket packet)
     {
         if (_signals.TryGetValue(packet.Code, out var signal)) signal.Invoke(packet);

@@ -1,27 +1,47 @@
-using Talveria.Client.Items;
-using Talveria.Client.Startup;
-
 namespace Talveria.Client.Network;
 
 /// <summary>Hands every packet of the game server to those who need it.</summary>
-public static partial class PacketReceiver
+public static class PacketReceiver
 {
+    /// <summary>Servers send these, and nobody needs them.</summary>
+    static readonly ushort[] s_unheard =
+    [
+        PacketCode.LIVE_GAME_SETTINGS, PacketCode.PET_LEVEL_UP, PacketCode.ITEM_UPDATE_NOTIFICATION, PacketCode.MOUNT_STATE, PacketCode.MOUNT,
+        PacketCode.PARTY_ITEM_LOOT, PacketCode.WORLD_ENVIRONMENT,
+    ];
+
+    static readonly Dictionary<ushort, Action<InPacket>> s_claims = [];
     static readonly PacketListeners s_listeners = new();
 
     /// <summary>The result byte of every greeting.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();
 
+    /// <summary>
+    /// Gives the packets of a code to the one manager that keeps their state, for good; windows listen to that manager.
+    /// Call it where the manager <see cref="WakesAttribute">wakes</see>.
+    /// </summary>
+    public static void Claim(ushort code, Action<InPacket> handler)
+    {
+        if (!s_claims.TryAdd(code, handler)) Report(code, $"{NameOf(handler)} claims what belongs to {NameOf(s_claims[code])}.");
+        else if (s_listeners.IsHeard(code)) Report(code, $"{NameOf(handler)} claims what somebody listens to.");
+    }
+
     /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
-    public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
+    public static IDisposable Listen(ushort id, Action<InPacket> action)
+    {
+        if (s_claims.TryGetValue(id, out var owner)) Report(id, $"{NameOf(action)} will not hear what belongs to {NameOf(owner)}.");
+        return s_listeners.Listen(id, action);
+    }
 
     /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
     public static void ReceivePacket(InPacket packet)
     {
         if (!packet.IsValid) return;
+        Boot.Init();
         try
         {
             Request.Answered(connectServer: false, packet.Code);
-            if (s_handlers.TryGetValue(packet.Code, out var handler)) handler?.Invoke(packet);
+            if (s_claims.TryGetValue(packet.Code, out var handler)) handler(packet);
             else s_listeners.Tell(packet);
         }
         catch (Exception e)
@@ -30,69 +50,13 @@ public static partial class PacketReceiver
         }
     }
 
-    static void HandleConnectSuccess(InPacket packet)
+    [Wakes]
+    static void Init()
     {
-        var result = packet.GetUInt8();
-        OnConnectResult.Invoke(result);
-        switch (result)
-        {
-            case 0:
-                OutPacket.Create(PacketCode.CONNECT_SUCCESS)
-                    .AddUInt32(LoginData.AccountID)
-                    .AddString(NetworkManager.ChannelChangeToken)
-                    .AddUInt32(SceneLoader.BuildVersion)
-                    .AddBool(NetworkManager.CurrentConnectionType == ConnectionType.ReconnectChannel)
-                    .AddString(Device.Platform)
-                    .AddUInt32(LoginData.ChannelMirrorId)
-                    .AddString(SceneLoader.Version)
-                    .Send();
-                break;
-            case 1:
-                NetworkManager.UnitIndex = packet.GetUInt32();
-                OutPacket.UpdateSeed(packet.GetInt64());
-                LoginData.SendLogin();
-                NetworkManager.OnConnect.Invoke();
-                NetworkManager.BeginPing();
-                break;
-            case 2 or 3:
-                NetworkManager.CloseConnection();
-                break;
-        }
+        foreach (var code in s_unheard) Claim(code, static _ => { });
     }
 
-    static void HandleServerMoveData(InPacket packet)
-    {
-        packet.GetUInt16();
-        var (host, port, token) = (packet.GetString(), packet.GetUInt16(), packet.GetString());
-        NetworkManager.ChangeChannel(host, port, token);
-    }
+    static void Report(ushort code, string fault) => Game.ErrorSink(new InvalidOperationException(fault), $"game server packet {code}");
 
-    static void HandleServerMoveAuth(InPacket packet)
-    {
-        NetworkManager.AbortAuthThread();
-        NetworkManager.CurrentConnectionType = ConnectionType.ConnectChannel;
-        switch (packet.GetUInt8())
-        {
-            case 0:
-                NetworkManager.ChannelChangeToken = "";
-                Sender.SendCharacterList();
-                break;
-            case 1:
-                NetworkManager.CloseConnection();
-                break;
-        }
-    }
-
-    static void HandleServerChange(InPacket packet)
-    {
-        if (packet.GetUInt8() == 1) PopUp.ShowError(1328);
-    }
-
-    static void HandleItemDefines(InPacket packet)
-    {
-        ItemDefine.MAX_LEVEL = packet.GetUInt8();
-        ItemDefine.ClassicHarmony = packet.GetBool();
-        GameDefines.MountOnSafeZone = packet.GetBool();
-        GameDefines.FlyOnSafeZone = packet.GetBool();
-    }
+    static string NameOf(Delegate handler) => $"{handler.Method.DeclaringType}.{handler.Method.Name}";
 }

@@ -1,5 +1,3 @@
-using Talveria.Client.Items;
-
 namespace Talveria.Client.Network;
 
 /// <summary>Requests that several subjects make.</summary>
@@ -8,15 +6,6 @@ public static class Sender
     public static void SendCharacterList() => OutPacket.SendSimple(PacketCode.CHARACTER_LIST);
 
     public static void SendLogout(byte type) => OutPacket.Create(PacketCode.LOGOUT).AddUInt8(type).Send();
-
-    public static void SendItemRepair(StorageType storage, int slot, long amount, bool isManual) =>
-        Slot(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
-
-    public static void SendItemSplit(StorageType storage, int slot, ushort amount) =>
-        Slot(PacketCode.ITEM_SPLIT, storage, slot).AddUInt16(amount).Send();
-
-    public static void SendMultiUse(StorageType storage, int slot, ushort amount) =>
-        Slot(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
 
     /// <summary>Both servers learn in which language to speak to the player.</summary>
     public static void SendLanguage(string language)
@@ -29,7 +18,4 @@ public static class Sender
     public static void SendDuelAnswer(byte result) => OutPacket.Create(PacketCode.DUEL_ANSWER).AddUInt8(result).Send();
     public static void SendBattleSoccerRequest(uint target) => OutPacket.Create(PacketCode.BATTLE_SOCCER_REQUEST).AddUInt32(target).Send();
     public static void SendBattleSoccerAnswer(byte result) => OutPacket.Create(PacketCode.BATTLE_SOCCER_ANSWER).AddUInt8(result).Send();
-
-    static OutPacket Slot(ushort code, StorageType storage, int slot) =>
-        OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
 }

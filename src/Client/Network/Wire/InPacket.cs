@@ -5,7 +5,7 @@ using System.Text;
 namespace Talveria.Client.Network;
 
 /// <summary>A received packet, read field by field. What a short body lacks reads as zeros and empty texts.</summary>
-public sealed partial class InPacket(ushort code, byte[] data) : IDisposable
+public sealed class InPacket(ushort code, byte[] data) : IDisposable
 {
     byte[]? _buffer = data;
     int _readOffset;
@@ -35,9 +35,11 @@ public sealed partial class InPacket(ushort code, byte[] data) : IDisposable
     public uint GetUInt32() => (uint)GetInt32();
     public long GetInt64() => Take(8, out var bytes) ? BinaryPrimitives.ReadInt64LittleEndian(bytes) : 0;
     public ulong GetUInt64() => (ulong)GetInt64();
-    public float GetFloat() => BitConverter.Int32BitsToSingle(GetInt32());
     public Vector2 GetVector2() => new(GetFloat(), GetFloat());
     public Vector3 GetVector3() => new(GetFloat(), GetFloat(), GetFloat());
+
+    /// <summary>What is no number, or an endless one, reads as 0: it would spoil everything that is worked out from it.</summary>
+    public float GetFloat() => BitConverter.Int32BitsToSingle(GetInt32()) is var value && float.IsFinite(value) ? value : 0;
 
     /// <summary>A text ends at its 0 byte, or with the body.</summary>
     public string GetString()

@@ -1,6 +1,5 @@
 using System.Buffers.Binary;
 using System.Text;
-using Talveria.Client.Items;
 
 namespace Talveria.Client.Network;
 
@@ -80,10 +79,6 @@ public sealed class OutPacket(ushort code)
         Encoding.UTF8.GetBytes(value, Grow(Encoding.UTF8.GetByteCount(value)));
         return AddUInt8(0);
     }
-
-    /// <summary>Names a slot, or none.</summary>
-    public OutPacket Add(StorageItem? storageItem) =>
-        storageItem == null ? AddUInt8(255).AddInt32(0) : AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
 
     public void Send() => GameLink(this);
     public void SendCSS() => ConnectLink(this);

@@ -5,6 +5,8 @@ namespace Talveria.Client.Quests;
 /// <summary>Something that the server explains, page by page. It hears when the player has read it, or wants no more of it.</summary>
 public sealed partial class UITutorialMessage(UIWindow window) : Panel
 {
+    [Stands(Dock.Windows)] static UIWindow Window() => new("", static window => new UITutorialMessage(window)) { Name = "Tutorial" };
+
     IReadOnlyList<string> _texts = [];
     uint _id;
     bool _closeSent;

@@ -7,6 +7,8 @@ public sealed class ChatLine : Panel
 {
     const int LINES = 100, LENGTH = 100;
 
+    [Stands(Dock.Chat)] static ChatLine Part() => new();
+
     [Gallery]
     static ChatLine Sample()
     {
@@ -20,13 +22,9 @@ public sealed class ChatLine : Panel
         Plain = line.Name != "",
     });
 
-    readonly TextField _input = new() { Limit = LENGTH, Placeholder = 20506 };
+    readonly TextField _input = new() { Limit = LENGTH, Placeholder = T("Press Enter to write") };
 
-    public ChatLine()
-    {
-        Size = (444, 246);
-        Place = Place.OnScreen(Corner.BottomLeft, 24, 798);
-    }
+    public ChatLine() => Size = (444, 246);
 
     protected override Element Layout() => new Plate
     {

@@ -31,8 +31,15 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public ChatManager() => Listen(UserManager.OnAddExperience, amount =>
     {
         if (UserManager.IsDisplayExperience)
-            AddMessage(ChatType.SystemSimple, "", MyUtil.BuildString(TextManager.GetText(1631), CurrencyConverter.ConvertToString(amount)), ItemColorType.GetColor(ItemColorType.EXCELLENT));
+            AddMessage(ChatType.SystemSimple, "", T(1631, "You gained {0} experience.", CurrencyConverter.ConvertToString(amount)), ItemColorType.GetColor(ItemColorType.EXCELLENT));
     });
+
+    [Wakes]
+    static void Claim()
+    {
+        PacketReceiver.Claim(PacketCode.TALK, HandleTalk);
+        PacketReceiver.Claim(PacketCode.MESSAGE, HandleChatMessage);
+    }
 
     public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = 1)
     {
@@ -64,7 +71,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         return _messageList[_currentMessage];
     }
 
-    internal static void HandleTalk(InPacket packet)
+    static void HandleTalk(InPacket packet)
     {
         var (type, index, name, text, sendBy) = ((ChatType)packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetUInt8());
         if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit)
@@ -76,7 +83,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }
 
-    internal static void HandleChatMessage(InPacket packet)
+    static void HandleChatMessage(InPacket packet)
     {
         var (type, color) = ((ChatType)packet.GetUInt8(), MyUtil.ToColor(packet.GetUInt32()));
         Instance.AddMessage(type, "", packet.GetString(), color);

@@ -6,13 +6,16 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public static class ExternalSDKWrapper
 {
+    [Wakes]
+    static void Claim() => PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
+
     public static void Init() { }
     public static void CreateRole(InPacket data) { }
     public static void EnterGame(InPacket data) { }
     public static void UpdateRole(InPacket data) { }
     public static void Pay(InPacket data) { }
 
-    /// <summary>The connect server tells what the publisher has to know.</summary>
+    /// <summary>Either server tells what the publisher has to know.</summary>
     internal static void Handle(InPacket packet)
     {
         switch (packet.GetUInt8())

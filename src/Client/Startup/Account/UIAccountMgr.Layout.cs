@@ -22,13 +22,13 @@ partial class UIAccountMgr
     {
         _socialButtons = [.. s_providers.Select(provider => new Button(Icon.Link, $"{provider}") { Clicked = () => FakeBrowser.InitSocial(provider, accountManager: true) })];
         _passwordPage = Page(
-            _passwordInput = new TextField(20008) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
-            _passwordAgainInput = new TextField(20039) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
-            _passwordButton = new Button(1381) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword });
+            _passwordInput = new TextField(T("New password")) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordAgainInput = new TextField(T("Repeat the password")) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordButton = new Button(LoginForm.ChangePassword) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword });
         _emailPage = Page(
-            _emailInput = new TextField(20145) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
-            _emailAgainInput = new TextField(20146) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
-            _emailButton = new Button(1455) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail });
+            _emailInput = new TextField(T("New e-mail address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
+            _emailAgainInput = new TextField(T("Repeat the address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
+            _emailButton = new Button(s_changeEmail) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail });
         _socialPage = Page(_socialButtons);
         return new Column
         {
@@ -42,15 +42,15 @@ partial class UIAccountMgr
                     IsEven = true,
                     Children =
                     [
-                        _passwordTab = new Tab(20002) { Value = true, Page = _passwordPage },
-                        _emailTab = new Tab(20038) { Page = _emailPage },
-                        _socialTab = new Tab(20147) { Page = _socialPage },
+                        _passwordTab = new Tab(T("Password")) { Value = true, Page = _passwordPage },
+                        _emailTab = new Tab(T("E-mail")) { Page = _emailPage },
+                        _socialTab = new Tab(T("Linked logins")) { Page = _socialPage },
                     ],
                 },
                 _passwordPage,
                 _emailPage,
                 _socialPage,
-                _deleteButton = new Button(1457) { Kind = ButtonKind.Danger, Visible = false, Clicked = Delete },
+                _deleteButton = new Button(s_deleteAccount) { Kind = ButtonKind.Danger, Visible = false, Clicked = Delete },
             ],
         };
 

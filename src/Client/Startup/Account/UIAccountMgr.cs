@@ -5,7 +5,18 @@ namespace Talveria.Client.Startup;
 /// <summary>The player's account: password, e-mail address, logins through others, and its end.</summary>
 public sealed partial class UIAccountMgr(UIWindow window) : Panel
 {
-    [Gallery] static UIWindow Sample() => new(1535, static window => new UIAccountMgr(window));
+    static readonly Caption
+        s_changeEmail = T(1455, "Change e-mail address"),
+        s_deleteAccount = T(1457, "Delete account"),
+        s_fillBoth = T(1384, "Please fill in both fields.");
+
+    [Stands(Dock.Windows)]
+    internal static UIWindow Window() => new(T(1535, "Account"), static window => new UIAccountMgr(window))
+    {
+        Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay, With = [new MenuTile(MenuEntry.Account)],
+    };
+
+    [Gallery] static UIWindow Sample() => new(T(1535, "Account"), static window => new UIAccountMgr(window));
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 
@@ -13,8 +24,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet => HandleChange(packet, 1381));
-        OnCSS(PacketCodeCSS.EMAIL_CHANGE, packet => HandleChange(packet, 1455));
+        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet => HandleChange(packet, LoginForm.ChangePassword));
+        OnCSS(PacketCodeCSS.EMAIL_CHANGE, packet => HandleChange(packet, s_changeEmail));
         OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, HandleNetworks);
         OnCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, HandleAssociation);
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE_STATE, HandleDeleteState);
@@ -34,7 +45,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
             return;
         }
         foreach (var field in (ReadOnlySpan<TextField>)[_passwordInput, _passwordAgainInput, _emailInput, _emailAgainInput]) field.SetTextSilently("");
-        _referenceText.Text = $"{TextManager.GetText(1535)}: {LoginData.AccountID}";
+        _referenceText.Text = $"{T(1535, "Account")}: {LoginData.AccountID}";
         _deleteButton.Visible = _deleteText != "";
         AskCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddString(LoginData.JWT));
     }
@@ -50,28 +61,30 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     void ChangePassword()
     {
         var (password, again) = (_passwordInput.Text, _passwordAgainInput.Text);
-        var fault = password == "" || again == "" ? 1384 : password != again ? 1385 : 0;
-        Change(PacketCodeCSS.PASSWORD_CHANGE, 1381, fault, password, again);
+        var fault = password == "" || again == "" ? s_fillBoth : password != again ? LoginForm.PasswordsDiffer : default;
+        Change(PacketCodeCSS.PASSWORD_CHANGE, LoginForm.ChangePassword, fault, password, again);
     }
 
     void ChangeEmail()
     {
         var (email, again) = (_emailInput.Text, _emailAgainInput.Text);
-        var fault = email == "" || again == "" ? 1384 : email != again ? 1456 : !LoginForm.IsEmail(email) ? 2439 : 0;
-        Change(PacketCodeCSS.EMAIL_CHANGE, 1455, fault, email, again);
+        var fault = email == "" || again == "" ? s_fillBoth
+            : email != again ? T(1456, "The two addresses are not the same.")
+            : !LoginForm.IsEmail(email) ? LoginForm.BadEmail : default;
+        Change(PacketCodeCSS.EMAIL_CHANGE, s_changeEmail, fault, email, again);
     }
 
-    void Change(ushort code, int title, int fault, string value, string again)
+    void Change(ushort code, Caption title, Caption fault, string value, string again)
     {
         if (LoginData.AccountID == 0) return;
-        if (fault != 0) PopUp.Show(title, fault);
+        if (!fault.IsEmpty) PopUp.Show(title, fault);
         else AskCSS(code, packet => packet.AddString(value).AddString(again).AddUInt32(LoginData.AccountID).AddString(LoginData.JWT));
     }
 
-    void HandleChange(InPacket packet, int title)
+    void HandleChange(InPacket packet, Caption title)
     {
         if (packet.GetBool()) window.Hide();
-        PopUp.Show(title, packet.GetInt32());
+        PopUp.Show(title, ServedText(packet.GetInt32()));
     }
 
     // Logins through others
@@ -101,7 +114,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         if (result == 2) window.Hide();
         if (result > 1) return;
         if (result == 0 && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place) SetLinked(place, true);
-        PopUp.Show(2229, packet.GetString());
+        PopUp.Show(T(2229, "Linked accounts"), packet.GetString());
     }
 
     void SetLinked(int place, bool isLinked)
@@ -123,8 +136,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         var confirmText = _confirmText;
         PopUp.Show(new PopUpData
         {
-            TypePopUp = PopUpType.FULL, Title = 1457, Content = _deleteText, IsDanger = true, Source = Node,
-            OnAccept = () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = 1457, Content = confirmText, IsDanger = true, Source = Node, OnAccept = SendDelete }),
+            TypePopUp = PopUpType.FULL, Title = s_deleteAccount, Content = _deleteText, IsDanger = true, Source = Node,
+            OnAccept = () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = s_deleteAccount, Content = confirmText, IsDanger = true, Source = Node, OnAccept = SendDelete }),
         });
     }
 
@@ -133,7 +146,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     static void HandleDelete(InPacket packet)
     {
-        if (packet.GetUInt8() == 0) PopUp.Show(1457, 3158);
-        else PopUp.ShowError(3159);
+        if (packet.GetUInt8() == 0) PopUp.Show(s_deleteAccount, T(3158, "Your account has been deleted."));
+        else PopUp.ShowError(T(3159, "Your account could not be deleted. Please try again."));
     }
 }

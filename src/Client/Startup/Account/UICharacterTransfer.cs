@@ -7,11 +7,14 @@ namespace Talveria.Client.Startup;
 /// <summary>Gives the character that is being played to another account.</summary>
 public sealed class UICharacterTransfer(UIWindow window) : Panel
 {
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Give the character away"), static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" };
+
     [Gallery] static UIWindow Sample() => new("Give the character away", static window => new UICharacterTransfer(window));
 
     enum Status { Idle, Pending, Done }
 
-    static readonly ResultTexts s_results = new() { { 3, 1584 } };
+    static readonly ResultTexts s_results = new() { { 3, T(1584, "The other account has no free place for this character.") } };
 
     TextField _accountInput = null!;
     Button _transferButton = null!;
@@ -23,8 +26,8 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         Gap = 18,
         Children =
         [
-            _accountInput = new TextField(20151) { Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer },
-            _transferButton = new Button(20152) { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
+            _accountInput = new TextField(T("Number of the other account")) { Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer },
+            _transferButton = new Button(T("Give away")) { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
         ],
     };
 
@@ -39,13 +42,13 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     {
         if (_status != Status.Idle || ViewportManager.Me is not { } me) return;
         if (me.IsSafe()) _accountInput.SetTextSilently("");
-        else PopUp.Show("", 1513);
+        else PopUp.Show("", T(1513, "You can only do this in a safe place."));
     }
 
     void Transfer()
     {
         if (_status != Status.Idle || !uint.TryParse(_accountInput.Text, NumberStyles.None, CultureInfo.InvariantCulture, out var account)) return;
-        Confirm(1533, () =>
+        Confirm(T(1533, "Do you really want to give this character to the other account?"), () =>
         {
             if (!window.IsOpen || _status != Status.Idle) return;
             _status = Status.Pending;

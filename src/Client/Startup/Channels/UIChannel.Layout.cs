@@ -30,16 +30,16 @@ partial class UIChannel
                     _zoneTabs = new Tabs { IsEven = true },
                     _groupTabs = new Tabs { IsEven = true },
                     new ScrollView { MaxHeight = 192, BarRoom = 0, Children = [_channels = new Rows<ChannelData>(MakeRow) { With = [new ToggleGroup()] }] },
-                    _selectButton = new Button(20148) { Kind = ButtonKind.Primary, Large = true, Clicked = Select },
-                    _subscriptionButton = new Button(20149) { Large = true, Visible = false, Clicked = ShowSubscription },
+                    _selectButton = new Button(T("Enter")) { Kind = ButtonKind.Primary, Large = true, Clicked = Select },
+                    _subscriptionButton = new Button(T("For subscribers")) { Large = true, Visible = false, Clicked = ShowSubscription },
                 ],
             },
             _mirrorPage = Page(
                 new ScrollView { MaxHeight = 192, BarRoom = 0, Children = [_mirrors = new Rows<ChannelMirrorData>(MakeMirrorRow) { With = [new ToggleGroup()] }] },
-                _mirrorSelectButton = new Button(20148) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Enter }),
+                _mirrorSelectButton = new Button(T("Enter")) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Enter }),
             _subscriptionPage = Page(
                 _subscriptionText = new Label { TextAlign = Align.Centre },
-                _subscribeButton = new Button(20150) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Subscribe }),
+                _subscribeButton = new Button(T("Subscribe")) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Subscribe }),
         ],
     };
 
@@ -47,7 +47,7 @@ partial class UIChannel
     {
         Gap = 18,
         Visible = false,
-        Children = [content, new Row { Gap = 12, Children = [new Button(20013) { Large = true, Clicked = () => ShowPage(_channelPage) }, button] }],
+        Children = [content, new Row { Gap = 12, Children = [new Button(Phrase.Back) { Large = true, Clicked = () => ShowPage(_channelPage) }, button] }],
     };
 
     void ShowPage(Column page)

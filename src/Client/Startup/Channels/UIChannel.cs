@@ -8,17 +8,27 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
+    [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
+
     [Gallery]
     static UIWindow Sample()
     {
-        var window = Game.Root.Add(new UIWindow(20130, static window => new UIChannel(window)));
+        var window = Game.Root.Add(new UIWindow(T("Channels"), static window => new UIChannel(window)));
         Channels.RequestChannelWindow.Invoke();
         return window;
     }
 
     const uint NONE = uint.MaxValue;
 
-    static readonly ResultTexts s_selectResults = new() { { 1, 1802 }, { 2, 1803, true }, { 3, 1804 }, { 4, 1805 }, { 5, 2448 } };
+    static readonly ResultTexts s_selectResults = new()
+    {
+        { 1, T(1802, "There is no other channel open right now.") },
+        { 2, T(1803, "This channel opens at level {0}."), true },
+        { 3, T(1804, "You are already on this channel.") },
+        { 4, T(1805, "You cannot change the channel during a fight.") },
+        { 5, T(2448, "This channel is open to subscribers only.") },
+    };
 
     OrderedDictionary<uint, ChannelZoneData> _zones = [];
     (uint Zone, uint Group, uint Channel, uint Mirror) _stored = (NONE, NONE, NONE, NONE);
@@ -96,7 +106,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             Load();
             return;
         }
-        PopUp.ShowError(1802);
+        PopUp.ShowError(T(1802, "There is no other channel open right now."));
         window.Hide();
     }
 
@@ -200,7 +210,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void Select()
     {
         if (Channel is not { } channel) return;
-        if (channel.IsFull) PopUp.ShowError(3150);
+        if (channel.IsFull) PopUp.ShowError(T(3150, "This channel is full. Please choose another one."));
         else if (channel.ConnectionData.Count < 2) Enter();
         else ShowMirrors(channel);
     }
@@ -234,8 +244,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
-            Title = 1800,
-            Content = new("", 1801, channel.Name),
+            Title = T(1800, "Change channel"),
+            Content = T(1801, "Do you want to move to {0}?", channel.Name),
             Source = Node,
             OnAccept = () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)),
         });
@@ -253,7 +263,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void ShowSubscription()
     {
         if (Group is not { } group || Channel is not { } channel) return;
-        _subscriptionText.Text = MyUtil.BuildString(TextManager.GetText(2912), $"{group.Name} - {channel.Name}".SetColor(Theme.Teal));
+        _subscriptionText.Text = T(2912, "{0} is open to subscribers only.", $"{group.Name} - {channel.Name}".SetColor(Theme.Teal));
         ShowPage(_subscriptionPage);
     }
 

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
+using Talveria.Client.Items;
 
 namespace Talveria.Client.Startup;
 
@@ -49,7 +50,7 @@ public sealed class UIChannelItem : ListRow
 
     public void Refresh()
     {
-        _name.Text = Channel.IsFull ? $"{Channel.Name} ({TextManager.GetText(3151)})".SetColorID(2) : Channel.Name;
+        _name.Text = Channel.IsFull ? $"{Channel.Name} ({T(3151, "full")})".SetColorID(2) : Channel.Name;
         (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
     }
 
@@ -84,7 +85,7 @@ public sealed class UIChannelMirrorItem : ListRow
         {
             Children =
             [
-                new Label(MyUtil.BuildString(TextManager.GetText(2819), mirror.Name)) { Look = Look.Value, Lines = 1, Grow = 1 },
+                new Label(T(2819, "Line {0}", mirror.Name)) { Look = Look.Value, Lines = 1, Grow = 1 },
                 _pingText = new Label { Look = Look.Quiet },
             ],
         });
@@ -97,7 +98,7 @@ public sealed class UIChannelMirrorItem : ListRow
     }
 
     void ShowPing(long milliseconds) =>
-        _pingText.Text = MyUtil.BuildString(TextManager.GetText(2818), milliseconds < 1 ? "--" : milliseconds.ToString());
+        _pingText.Text = T(2818, "{0} ms", milliseconds < 1 ? "--" : milliseconds.ToString());
 
     IEnumerator<Wait> MeasurePing()
     {

@@ -19,7 +19,7 @@ public abstract class CharacterScreen : Panel
 
     void HandleDisconnect()
     {
-        if (!_isLoggingOut) PopUp.ShowError(20158);
+        if (!_isLoggingOut) PopUp.ShowError(T("The connection to the game server was lost. Please log in again."));
         SceneLoader.LoadLogin();
     }
 
@@ -29,7 +29,7 @@ public abstract class CharacterScreen : Panel
         SceneLoader.LoadScene(scene);
     }
 
-    protected void ChangeAccount() => Confirm(1576, () =>
+    protected void ChangeAccount() => Confirm(T(1576, "Do you want to log in with another account?"), () =>
     {
         _isLoggingOut = true;
         Leave(SceneID.Login);

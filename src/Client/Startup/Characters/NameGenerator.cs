@@ -16,6 +16,9 @@ public static class NameGenerator
 
     static NameGenerator() => Game.OnRestart(static () => (s_validPattern, s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (null, "", false, ""));
 
+    [Wakes]
+    static void Init() => PacketReceiver.Claim(PacketCode.CHARACTER_FILTER, HandleCharacterFilter);
+
     public static void HandleCharacterFilter(InPacket packet)
     {
         s_validPattern = Compile(packet.GetString());

@@ -1,4 +1,5 @@
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
@@ -34,7 +35,7 @@ partial class Qel_CharacterCreate
         ],
     };
 
-    WindowFrame Classes() => new(20155)
+    WindowFrame Classes() => new(T("New character"))
     {
         Size = (432, 984),
         Place = Place.On(Corner.TopLeft, 48, 48),
@@ -54,15 +55,15 @@ partial class Qel_CharacterCreate
                 Place = Place.Along(Corner.Bottom),
                 Children =
                 [
-                    _backButton = new Button(Icon.Left, 20101) { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
-                    _accountButton = new Button(Icon.Exit, 20140) { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
+                    _backButton = new Button(Icon.Left, T("Characters")) { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
+                    _accountButton = new Button(Icon.Exit, T("Other account")) { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
                     _pages = new Pager { Visible = false, Changed = ShowPage },
                 ],
             },
         ],
     };
 
-    WindowFrame Information() => _information = new WindowFrame(20132)
+    WindowFrame Information() => _information = new WindowFrame(T("Class"))
     {
         Size = (432, 984),
         Place = Place.On(Corner.TopRight, 48, 48),
@@ -75,11 +76,11 @@ partial class Qel_CharacterCreate
                     _descriptionText = new Label { Look = Look.Text, Height = 105 },
                     _radarStats = new RadarStats(),
                     new Spacer(36),
-                    Line(20141, _weaponText = new Label { Look = Look.Value }),
+                    Line(T("Weapon"), _weaponText = new Label { Look = Look.Value }),
                     new Divider(),
-                    Line(20119, _styleText = new Label { Look = Look.Value }),
+                    Line(T("Style"), _styleText = new Label { Look = Look.Value }),
                     new Divider(),
-                    Line(20142, _statsText = new Label { Look = Look.Value }),
+                    Line(T("Worth raising"), _statsText = new Label { Look = Look.Value }),
                 ],
             },
         ],
@@ -102,12 +103,12 @@ partial class Qel_CharacterCreate
                 Visible = false,
                 Children =
                 [
-                    _nameInput = new TextField { Large = true, Placeholder = 20143, Grow = 1, Changed = HandleNameTextModify, Submitted = Create },
+                    _nameInput = new TextField { Large = true, Placeholder = T("Name"), Grow = 1, Changed = HandleNameTextModify, Submitted = Create },
                     _randomNameButton = new Button(Icon.Dice) { Kind = ButtonKind.Normal, Size = (48, 48), IconSize = 21, Clicked = AskForName },
                 ],
             },
             new Spacer(18),
-            _createButton = new Button(20117) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Create },
+            _createButton = new Button(T("Create")) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Clicked = Create },
         ],
     };
 
@@ -139,7 +140,7 @@ partial class Qel_CharacterCreate
             _weaponText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3);
             _styleText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3 + 1);
             _statsText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3 + 2);
-            _requiredLevelText.Text = MyUtil.BuildString(TextManager.GetText(2954), _selected.RequiredLevel);
+            _requiredLevelText.Text = T(2954, "Opens when you have a character of level {0}", _selected.RequiredLevel);
             _radarStats.Show(_selected.ClassData, _selected.Stats);
         }
         UpdateButtonState();

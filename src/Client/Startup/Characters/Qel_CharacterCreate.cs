@@ -18,7 +18,15 @@ public sealed class CharacterCreateData(InPacket packet)
 /// <summary>The player chooses a class and a name for a new character.</summary>
 public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterScreen
 {
-    static readonly ResultTexts s_createResults = new() { { 1, 84 }, { 2, 85 }, { 3, 86 }, { 4, 87 }, { 5, 88 }, { 6, 89 } };
+    static readonly ResultTexts s_createResults = new()
+    {
+        { 1, T(84, Phrase.NameTaken) },
+        { 2, T(85, "This name does not work. Please check its length and letters.") },
+        { 3, T(86, "You have no free place for another character.") },
+        { 4, T(87, "This class is not open to you yet.") },
+        { 5, T(88, "Characters cannot be created on this channel.") },
+        { 6, T(89, "The character could not be created. Please try again.") },
+    };
 
     IReadOnlyList<CharacterCreateData> _data = [];
     CharacterCreateData? _selected;
@@ -48,7 +56,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
         _pages.Visible = _pages.Pages > 1;
         _nameInput.Limit = GameDefines.NameLenghtMax;
-        _nameInput.Placeholder = $"{TextManager.GetText(20143)}, {MyUtil.BuildString(TextManager.GetText(20123), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
+        _nameInput.Placeholder = $"{T("Name")}, {T("{0} to {1} letters", GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
         _selected = _data.FirstOrDefault();
         ShowPage(0);
         Refresh();
@@ -104,7 +112,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         var name = _nameInput.Text;
         if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
         {
-            PopUp.ShowError(85);
+            PopUp.ShowError(T(85, "This name does not work. Please check its length and letters."));
             return;
         }
         Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));

@@ -5,6 +5,8 @@ namespace Talveria.Client.Startup;
 
 partial class Qel_CharacterSelect
 {
+    static readonly Caption s_delete = T("Delete");
+
     /// <summary>As many rows as fit; empty ones invite to make a character.</summary>
     const int PLACES = 8;
 
@@ -47,7 +49,7 @@ partial class Qel_CharacterSelect
         ],
     };
 
-    WindowFrame List() => new(20101)
+    WindowFrame List() => new(T("Characters"))
     {
         Size = (432, 984),
         Place = Place.On(Corner.TopLeft, 48, 48),
@@ -76,8 +78,8 @@ partial class Qel_CharacterSelect
                 Place = Place.Along(Corner.Bottom),
                 Children =
                 [
-                    _createButton = new Button(Icon.Plus, 20102) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
-                    _careButton = new Button(20103) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
+                    _createButton = new Button(Icon.Plus, T("Create character")) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
+                    _careButton = new Button(T("Delete")) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
                 ],
             },
             _accountButton = new Button(Icon.Exit) { Size = (36, 36), Place = Place.At(-9, -63), Clicked = ChangeAccount },
@@ -87,7 +89,7 @@ partial class Qel_CharacterSelect
     WindowFrame Details()
     {
         _slots = [.. s_worn.Select(static worn => new Slot { Sign = worn.Sign, Interactable = false })];
-        return _details = new WindowFrame(20106)
+        return _details = new WindowFrame(T("Attributes"))
         {
             Size = (432, 984),
             Place = Place.On(Corner.TopRight, 48, 48),
@@ -103,11 +105,11 @@ partial class Qel_CharacterSelect
                         new Spacer(6),
                         new Row { Gap = 6, Spread = Spread.Centre, Children = _slots[5..] },
                         new Spacer(18),
-                        Line(20132, _classText = new Label { Look = Look.Value }),
+                        Line(T("Class"), _classText = new Label { Look = Look.Value }),
                         new Divider(),
-                        Line(20213, _levelText = new Label { Look = Look.Value }),
+                        Line(T("Level"), _levelText = new Label { Look = Look.Value }),
                         new Divider(),
-                        Line(20108, _mapText = new Label { Look = Look.Value }),
+                        Line(T("Map"), _mapText = new Label { Look = Look.Value }),
                     ],
                 },
             ],
@@ -139,7 +141,7 @@ partial class Qel_CharacterSelect
             },
             _stateText = new Label { Look = Look.Text.OnScene, Visible = false },
             new Spacer(36),
-            _playButton = new Button(20104) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Interactable = false, Clicked = Play },
+            _playButton = new Button(T("Play")) { Kind = ButtonKind.Primary, Size = (360, 60), Look = Look.Large, Interactable = false, Clicked = Play },
         ],
     };
 
@@ -157,14 +159,14 @@ partial class Qel_CharacterSelect
         _nameText.Text = character?.Name ?? "";
         var care = character?.State switch
         {
-            CharacterState.Deleted => 20113,
-            CharacterState.Auctioned => 20156,
-            CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => 0,
-            _ => 20103,
+            CharacterState.Deleted => T("Bring back"),
+            CharacterState.Auctioned => T("Take back"),
+            CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => default,
+            _ => s_delete,
         };
-        _careButton.Visible = care != 0;
-        _careButton.Text = TextManager.GetText(care, "");
-        _careButton.Kind = care == 20103 ? ButtonKind.Danger : ButtonKind.Normal;
+        _careButton.Visible = !care.IsEmpty;
+        _careButton.Caption = care;
+        _careButton.Kind = care == s_delete ? ButtonKind.Danger : ButtonKind.Normal;
         if (character is not null) Describe(character);
         figure.Show(character, character?.ClassData ?? default, character?.Equipment, character?.PKLevel ?? 0);
         ShowStateTime(character);
@@ -173,7 +175,7 @@ partial class Qel_CharacterSelect
     void Describe(CharacterListData character)
     {
         var className = DatabaseManager.GetCharacterName(character.ClassData);
-        _dataText.Text = MyUtil.BuildString(TextManager.GetText(1577), character.Level, className);
+        _dataText.Text = T(1577, "Level {0} {1}", character.Level, className);
         _radarStats.Show(character.ClassData, character.Stats);
         (_classText.Text, _levelText.Text, _mapText.Text) = (className, character.Level.ToString(), character.MapName);
         for (var i = 0; i < s_worn.Length; i++)
@@ -186,9 +188,15 @@ partial class Qel_CharacterSelect
 
     void ShowStateTime(CharacterListData? character)
     {
-        var text = character?.State switch { CharacterState.Deleted => 1766, CharacterState.TimeLocked => 1767, CharacterState.Auctioned => 2292, _ => 0 };
-        _stateText.Visible = text != 0 && character!.StateTime > 0;
-        if (_stateText.Visible) _stateText.Text = MyUtil.BuildString(TextManager.GetText(text), MyUtil.SecToString(character!.StateTime, true));
+        var text = character?.State switch
+        {
+            CharacterState.Deleted => T(1766, "Can be brought back for {0}"),
+            CharacterState.TimeLocked => T(1767, "Free again in {0}"),
+            CharacterState.Auctioned => T(2292, "Auction ends in {0}"),
+            _ => default,
+        };
+        _stateText.Visible = !text.IsEmpty && character!.StateTime > 0;
+        if (_stateText.Visible) _stateText.Text = text.With(MyUtil.SecToString(character!.StateTime, true));
     }
 
     /// <summary>Reminds of a subscription that ends soon.</summary>
@@ -196,6 +204,6 @@ partial class Qel_CharacterSelect
     {
         var subscription = LoginData.Subscription;
         _subscriptionText.Visible = subscription.IsActive() && subscription.GetRemainingTime() <= subscription.NotifyTime;
-        if (_subscriptionText.Visible) _subscriptionText.Text = MyUtil.BuildString(TextManager.GetText(20157), MyUtil.SecToString(subscription.GetRemainingTime(), false));
+        if (_subscriptionText.Visible) _subscriptionText.Text = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), false));
     }
 }

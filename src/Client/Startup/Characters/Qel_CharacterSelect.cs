@@ -8,10 +8,25 @@ namespace Talveria.Client.Startup;
 public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
 {
     static readonly ResultTexts
-        s_deleteResults = new() { { 1, 1772 }, { 2, 2676 } },
-        s_recoverResults = new(other: 1773),
-        s_auctionResults = new(other: 2276) { { 1, 2288 }, { 2, 2289 }, { 3, 2290 } },
-        s_selectResults = new() { { 1, 91 }, { 2, 92 }, { 3, 93 }, { 4, 94 } };
+        s_deleteResults = new()
+        {
+            { 1, T(1772, "This character cannot be deleted right now.") },
+            { 2, T(2676, "Leave your guild before you delete this character.") },
+        },
+        s_recoverResults = new(other: T(1773, "This character cannot be brought back right now.")),
+        s_auctionResults = new(other: T(2276, "The character could not be taken back. Please try again."))
+        {
+            { 1, T(2288, "This character is not in the auction.") },
+            { 2, T(2289, "Someone has already made an offer for this character.") },
+            { 3, T(2290, "The auction has just ended.") },
+        },
+        s_selectResults = new()
+        {
+            { 1, T(91, "Please check your character") },
+            { 2, T(92, "This character is still in the game. Please try again in a moment.") },
+            { 3, T(93, "This character is locked.") },
+            { 4, T(94, "The place where this character stands is closed right now.") },
+        };
 
     readonly List<CharacterListData> _characters = [];
     uint _id;
@@ -156,18 +171,19 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         if (Selected is not { } character) return;
         var (code, title, text) = character.State switch
         {
-            CharacterState.Deleted => (PacketCode.CHARACTER_RECOVER, 1770, 1771),
-            CharacterState.Auctioned => (PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, 2274, 2275),
-            _ => (PacketCode.CHARACTER_DELETE, 96, 97),
+            CharacterState.Deleted => (PacketCode.CHARACTER_RECOVER, T(1770, "Bring back character"), T(1771, "Do you want to have this character back?")),
+            CharacterState.Auctioned => (PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL,
+                T(2274, "Take back from auction"), T(2275, "Do you want to take this character back from the auction?")),
+            _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?")),
         };
         var isDeletion = code == PacketCode.CHARACTER_DELETE;
         PopUp.Show(new PopUpData
         {
             TypePopUp = isDeletion ? PopUpType.CHECKBOX : PopUpType.FULL,
             Title = title,
-            Content = $"{TextManager.GetText(text)}<br><b>{character.Name}</b>",
-            Accept = 98,
-            Cancel = 99,
+            Content = $"{text}<br><b>{character.Name}</b>",
+            Accept = Phrase.Accept,
+            Cancel = Phrase.Cancel,
             IsDanger = isDeletion,
             InstanceId = Node.Id,
             Source = Node,

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -40,13 +41,13 @@ public sealed class UICharacterListItem : Toggle
         _avatar.IsSelected = isSelected;
         var stateText = Character.State switch
         {
-            CharacterState.Deleted => 1774,
-            CharacterState.TimeLocked or CharacterState.Locked => 1768,
-            CharacterState.Auctioned => 2278,
-            _ => 0,
+            CharacterState.Deleted => T(1774, "Deleted"),
+            CharacterState.TimeLocked or CharacterState.Locked => T(1768, "Locked"),
+            CharacterState.Auctioned => T(2278, "In the auction"),
+            _ => default,
         };
-        var isBusy = stateText != 0;
-        var place = isBusy ? TextManager.GetText(stateText).SetColorID(2) : Character.State == CharacterState.Disabled ? "" : Character.MapName;
+        var isBusy = !stateText.IsEmpty;
+        var place = isBusy ? stateText.SetColorID(2) : Character.State == CharacterState.Disabled ? "" : Character.MapName;
         _stateText.Text = string.Join(", ", new[] { DatabaseManager.GetCharacterName(Character.ClassData), place }.Where(static part => part != ""));
         _avatar.Alpha = isBusy ? 0.5f : 1;
         Interactable = Character.State != CharacterState.Disabled;
@@ -120,6 +121,6 @@ public sealed class UIEmptyPlace : Control, IPointerClick
         var color = Color.Mix(Theme.LineHigh, Theme.Bone, Hover);
         painter.Border(tile, Color.Mix(Theme.Line, Theme.LineHigh, Hover), Theme.Corner);
         painter.Sign(Icon.Plus, SKRect.Inflate(tile, -17, -17), color);
-        painter.Text(TextManager.GetText(20105), Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)), new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
+        painter.Text(T("Empty place"), Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)), new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
     }
 }

@@ -8,7 +8,7 @@ partial class Channels
     public static Signal UpdateInit { get; } = new();
 
     /// <summary>Shows the wait window with a text, or hides it.</summary>
-    public static Signal<int?> DisplayWaitWindow { get; } = new();
+    public static Signal<Caption?> DisplayWaitWindow { get; } = new();
 
     /// <summary>The player closed the wait window.</summary>
     public static Signal ClickCancelWait { get; } = new();

@@ -8,6 +8,7 @@ public static class LoginData
 {
     static LoginData()
     {
+        Logger.HideSecrets = HideSecrets;
         Game.OnRestart(Reset);
         Reset();
     }
@@ -36,7 +37,7 @@ public static class LoginData
 
     // The server and the channel.
     public static bool ServerSelectEnabled { get; set; }
-    public static string ServerSelectTenant { get; set; } = "";
+    public static string ServerSelectTenant { get => NetworkManagerCSS.SelectedTenant; set => NetworkManagerCSS.SelectedTenant = value; }
     public static uint SelectedZoneId { get; set; }
     public static uint SelectedChannelId { get; set; }
     public static uint ChannelId { get; set; }

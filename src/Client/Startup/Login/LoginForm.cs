@@ -8,6 +8,11 @@ public enum LoginField { Account, Email, Password, Repeated, Referrer }
 /// <summary>What the player typed into one of the login forms. Inputs and button of a screen follow it.</summary>
 public sealed class LoginForm(params LoginField[] required)
 {
+    public static readonly Caption
+        ChangePassword = T(1381, "Change password"),
+        PasswordsDiffer = T(1385, "The two passwords are not the same."),
+        BadEmail = T(2439, "Please check the e-mail address.");
+
     readonly string[] _texts = ["", "", "", "", ""];
     bool _isEnabled = true;
 

@@ -21,7 +21,7 @@ partial class LoginHandler
                 Enter(isAuthorised, showTabs: true);
                 break;
             case 1:
-                FailToLogin(packet.GetInt32());
+                FailToLogin(ServedText(packet.GetInt32()));
                 break;
             case 2:
                 FailToLogin(packet.GetString());
@@ -46,7 +46,7 @@ partial class LoginHandler
                 Enter(isAuthorised, showTabs);
                 break;
             case 1:
-                FailToLogin(packet.GetInt32());
+                FailToLogin(ServedText(packet.GetInt32()));
                 break;
             case 2:
                 (_lastSocialEmail, LoginData.AccountID) = (packet.GetString(), packet.GetUInt32());
@@ -69,11 +69,11 @@ partial class LoginHandler
         {
             case 1 when _awaited == Awaited.Register:
                 SetState(State.REGISTER);
-                PopUp.ShowError(packet.GetInt32());
+                PopUp.ShowError(ServedText(packet.GetInt32()));
                 break;
             case 1 or 2:
                 ShowLegacyUpdate(social: false);
-                PopUp.ShowError(packet.GetInt32());
+                PopUp.ShowError(ServedText(packet.GetInt32()));
                 break;
         }
     }
@@ -81,10 +81,10 @@ partial class LoginHandler
     void HandlePasswordRecovery(InPacket packet)
     {
         if (_awaited != Awaited.PasswordRecovery) return;
-        var (hasWorked, text) = (packet.GetUInt8() == 0, packet.GetInt32());
+        var (hasWorked, text) = (packet.GetUInt8() == 0, ServedText(packet.GetInt32()));
         if (hasWorked) (Login[LoginField.Account], Login[LoginField.Password]) = (Recovery[LoginField.Account], "");
         SetState(hasWorked ? State.LOGIN : State.PASSWORD_RECOVERY);
-        if (hasWorked) PopUp.Show(1381, text);
+        if (hasWorked) PopUp.Show(LoginForm.ChangePassword, text);
         else PopUp.ShowError(text);
     }
 
@@ -92,7 +92,7 @@ partial class LoginHandler
     {
         if (_awaited != Awaited.UpdateLegacy || packet.GetUInt8() == 0) return;
         ShowLegacyUpdate(social: true);
-        PopUp.ShowError(packet.GetInt32());
+        PopUp.ShowError(ServedText(packet.GetInt32()));
     }
 
     /// <summary>Takes over who the player is; false when the player should be asked first.</summary>
@@ -119,10 +119,10 @@ partial class LoginHandler
             PopUp.Show(new PopUpData
             {
                 TypePopUp = PopUpType.FULL,
-                Title = 356,
-                Content = 1474,
-                Accept = 98,
-                Cancel = 99,
+                Title = Phrase.PleaseNote,
+                Content = T(1474, "This device is new to your account. Do you want to log in here?"),
+                Accept = Phrase.Accept,
+                Cancel = Phrase.Cancel,
                 OnAccept = GetChannelList,
                 OnCancel = ShowLogin,
                 Source = Node,

@@ -9,7 +9,14 @@ partial class LoginHandler
 {
     const uint NONE = uint.MaxValue;
 
-    static readonly ResultTexts s_loginResults = new() { { 1, 36 }, { 2, 37 }, { 3, 38 }, { 4, 38 }, { 5, 2816 } };
+    static readonly ResultTexts s_loginResults = new()
+    {
+        { 1, T(36, "This account is already in the game. Please try again in a moment.") },
+        { 2, T(37, "Your login has run out. Please log in again.") },
+        { 3, T(38, "The game server did not accept your login. Please log in again.") },
+        { 4, T(38, "The game server did not accept your login. Please log in again.") },
+        { 5, T(2816, "The server is full. Please try again in a few minutes.") },
+    };
 
     /// <summary>On the way to a game server that has not answered the login yet.</summary>
     bool _isConnecting;
@@ -26,14 +33,14 @@ partial class LoginHandler
         On(PacketCode.LOGIN, HandleLogin);
         Listen(PacketReceiver.OnConnectResult, result =>
         {
-            if (result == 0) Channels.DisplayWaitWindow.Invoke(27);
-            else if (result is 2 or 3) ShowError(35);
+            if (result == 0) Channels.DisplayWaitWindow.Invoke(T(27, "Signing in"));
+            else if (result is 2 or 3) ShowError(T(35, "The game server did not accept the connection. Please log in again."));
         });
         Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
-        Listen(NetworkManager.ConnectTimeOutRetryEvent, static () => Channels.DisplayWaitWindow.Invoke(33));
+        Listen(NetworkManager.ConnectTimeOutRetryEvent, static () => Channels.DisplayWaitWindow.Invoke(T(33, "The game server is slow to answer. Trying again")));
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        Listen(NetworkManager.OnConnectTimeOut, () => ShowError(1214));
-        Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(1136));
+        Listen(NetworkManager.OnConnectTimeOut, () => ShowError(T(1214, "The game server does not answer. Please try again later.")));
+        Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
             if (_isConnecting) NetworkManager.CloseConnection();
@@ -63,7 +70,7 @@ partial class LoginHandler
         }
         if (Stored.IsFull)
         {
-            ShowError(3150);
+            ShowError(T(3150, "This channel is full. Please choose another one."));
             return;
         }
         (LoginData.ChannelId, LoginData.ChannelMirrorId) = (data.id, data.mirror_id);
@@ -72,7 +79,7 @@ partial class LoginHandler
 
     void GetChannelList()
     {
-        Wait(Awaited.ChannelList, 32, State.LOAD_SERVERS);
+        Wait(Awaited.ChannelList, T(32, "Loading the channels"), State.LOAD_SERVERS);
         OutPacket.Create(PacketCodeCSS.CHANNEL_LIST).AddString(LoginData.ServerSelectTenant).SendCSS();
     }
 
@@ -82,7 +89,7 @@ partial class LoginHandler
         var zones = ChannelZoneData.ReadAll(packet);
         if (zones.Count == 0)
         {
-            FailToLogin(46);
+            FailToLogin(T(46, "There is no open channel right now. Please try again later."));
             return;
         }
         var (zone, group, channel, mirror) = FindStoredChannel(zones);
@@ -110,12 +117,12 @@ partial class LoginHandler
     }
 
     static string Describe(string zone, ChannelGroupData group, ChannelData channel) =>
-        $"{zone}{group.Name} - {channel.Name}{(channel.IsFull ? $" ({TextManager.GetText(3151)})" : "")}";
+        $"{zone}{group.Name} - {channel.Name}{(channel.IsFull ? $" ({T(3151, "full")})" : "")}";
 
     /// <summary>The server hung up before it answered the login, and no time limit runs any more.</summary>
     void HandleDisconnect()
     {
-        if (_isConnecting && NetworkManager.IsIdle) ShowError(1214);
+        if (_isConnecting && NetworkManager.IsIdle) ShowError(T(1214, "The game server does not answer. Please try again later."));
     }
 
     void HandleCancelWait()
@@ -131,7 +138,7 @@ partial class LoginHandler
         _isConnecting = false;
         if (s_loginResults.Show(packet) == 0)
         {
-            Channels.DisplayWaitWindow.Invoke(28);
+            Channels.DisplayWaitWindow.Invoke(T(28, "Loading your characters"));
             SceneLoader.LoadScene(SceneID.CharacterSelect);
             return;
         }

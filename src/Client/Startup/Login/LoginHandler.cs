@@ -80,7 +80,7 @@ public sealed partial class LoginHandler : GameComponent
                 break;
             case State.PASSWORD_RECOVERY when Recovery.CanSubmit:
                 if (Recovery.PasswordsMatch) RecoverPassword();
-                else PopUp.ShowError(1385);
+                else PopUp.ShowError(LoginForm.PasswordsDiffer);
                 break;
             case State.LEGACY_UPDATE when Legacy.CanSubmit && IsSound(Legacy):
                 UpdateLegacy();
@@ -95,7 +95,7 @@ public sealed partial class LoginHandler : GameComponent
         else PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
-            Title = 3155,
+            Title = T(3155, "Playing as a guest"),
             Content = LoginData.GuestLoginText,
             OnAccept = () => LogIn("", "", isGuest: true),
             Source = Node,
@@ -115,7 +115,7 @@ public sealed partial class LoginHandler : GameComponent
     {
         LoginData.AccountID = 0;
         _isGuest = isGuest;
-        Wait(Awaited.Login, 2910);
+        Wait(Awaited.Login, T(2910, "Logging in"));
         OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(account).AddString(password).AddBool(isGuest).SendCSS();
     }
 
@@ -134,21 +134,21 @@ public sealed partial class LoginHandler : GameComponent
 
     void Register()
     {
-        Wait(Awaited.Register, 2908);
+        Wait(Awaited.Register, T(2908, "Creating your account"));
         _ = uint.TryParse(Registration[LoginField.Referrer], NumberStyles.None, CultureInfo.InvariantCulture, out var referrer);
         AddForm(OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(false), Registration).AddUInt32(referrer).SendCSS();
     }
 
     void RecoverPassword()
     {
-        Wait(Awaited.PasswordRecovery, 2910);
+        Wait(Awaited.PasswordRecovery, T(2910, "Logging in"));
         OutPacket.Create(PacketCodeCSS.PASSWORD_RECOVERY)
             .AddString(Recovery[LoginField.Account]).AddString(Recovery[LoginField.Password]).AddString(Recovery[LoginField.Repeated]).SendCSS();
     }
 
     void UpdateLegacy()
     {
-        Wait(Awaited.UpdateLegacy, 2909);
+        Wait(Awaited.UpdateLegacy, T(2909, "Updating your account"));
         if (_legacyUpdateSocial)
             OutPacket.Create(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT)
                 .AddString(Legacy[LoginField.Account]).AddString(Legacy[LoginField.Password]).AddString(Legacy[LoginField.Email])
@@ -161,7 +161,7 @@ public sealed partial class LoginHandler : GameComponent
     void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
     {
         if (accountManager) return;
-        Wait(Awaited.SocialLogin, 2910);
+        Wait(Awaited.SocialLogin, T(2910, "Logging in"));
         OutPacket.Create(PacketCodeCSS.SOCIAL_LOGIN).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id).AddString(data.Email).SendCSS();
     }
 
@@ -170,9 +170,9 @@ public sealed partial class LoginHandler : GameComponent
 
     static bool IsSound(LoginForm form)
     {
-        var fault = !form.PasswordsMatch ? 1385 : !form.IsEmailValid ? 2439 : 0;
-        if (fault != 0) PopUp.ShowError(fault);
-        return fault == 0;
+        var fault = !form.PasswordsMatch ? LoginForm.PasswordsDiffer : !form.IsEmailValid ? LoginForm.BadEmail : default;
+        if (!fault.IsEmpty) PopUp.ShowError(fault);
+        return fault.IsEmpty;
     }
 
     // States
@@ -198,7 +198,7 @@ public sealed partial class LoginHandler : GameComponent
                 LoginData.AccountID = 0;
                 break;
             case State.CONNECT_TO_SERVER:
-                Channels.DisplayWaitWindow.Invoke(26);
+                Channels.DisplayWaitWindow.Invoke(T(26, "Connecting to the game server"));
                 break;
         }
         Channels.AccountManagerButtonDisplay.Invoke(state is State.LOAD_SERVERS or State.PLAY_NOW or State.SELECT_SERVER);
@@ -213,20 +213,20 @@ public sealed partial class LoginHandler : GameComponent
         SetState(State.LEGACY_UPDATE);
     }
 
-    void Wait(Awaited answer, int textId, State state = State.WAITING)
+    void Wait(Awaited answer, Caption text, State state = State.WAITING)
     {
         SetState(state);
         _awaited = answer;
-        Channels.DisplayWaitWindow.Invoke(textId);
+        Channels.DisplayWaitWindow.Invoke(text);
     }
 
-    void ShowError(PopUpText text)
+    void ShowError(Caption text)
     {
         GoBack();
         PopUp.ShowError(text);
     }
 
-    void FailToLogin(PopUpText text)
+    void FailToLogin(Caption text)
     {
         SetState(State.LOGIN);
         PopUp.ShowError(text);

@@ -42,9 +42,9 @@ partial class LoginScreen
     {
         Children =
         [
-            _usernameInput = Field(20001, login.Login, LoginField.Account),
+            _usernameInput = Field(T("Account"), login.Login, LoginField.Account),
             new Spacer(18),
-            _passwordInput = Field(20002, login.Login, LoginField.Password),
+            _passwordInput = Field(T("Password"), login.Login, LoginField.Password),
             new Spacer(18),
             new Row
             {
@@ -52,20 +52,20 @@ partial class LoginScreen
                 Spread = Spread.Between,
                 Children =
                 [
-                    _rememberMeToggle = new CheckBox(20003) { Changed = value => login.RememberMe = value },
-                    _passwordRecoveryButton = new Button(20007) { Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery },
+                    _rememberMeToggle = new CheckBox(T("Remember the account")) { Changed = value => login.RememberMe = value },
+                    _passwordRecoveryButton = new Button(T("Forgot password?")) { Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery },
                 ],
             },
             new Spacer(24),
-            _loginButton = new Button(20004) { Kind = ButtonKind.Primary, Large = true, Clicked = LogIn },
+            _loginButton = new Button(T("Log in")) { Kind = ButtonKind.Primary, Large = true, Clicked = LogIn },
             new Spacer(12),
             new Row
             {
                 Gap = 12,
                 Children =
                 [
-                    _guestLoginButton = new Button(20005) { Large = true, Look = Look.Value, Grow = 1, Visible = LoginData.EnableGuestLogin, Clicked = login.LogInAsGuest },
-                    _registerButton = new Button(20006) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ShowRegistration },
+                    _guestLoginButton = new Button(T("Play as guest")) { Large = true, Look = Look.Value, Grow = 1, Visible = LoginData.EnableGuestLogin, Clicked = login.LogInAsGuest },
+                    _registerButton = new Button(T("Register")) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ShowRegistration },
                 ],
             },
             new Spacer(12),
@@ -80,44 +80,44 @@ partial class LoginScreen
 
     Column RegisterWindow() => _registerWindow = Form(
     [
-        Field(20001, login.Registration, LoginField.Account),
-        Field(20038, login.Registration, LoginField.Email),
-        Field(20002, login.Registration, LoginField.Password),
-        Field(20039, login.Registration, LoginField.Repeated),
-        .. LoginData.UseReferrerId ? [Field(20041, login.Registration, LoginField.Referrer)] : Array.Empty<Element>(),
-        Buttons(_registerConfirmButton = Confirm(20012), _registerCancelButton = Back()),
+        Field(T("Account"), login.Registration, LoginField.Account),
+        Field(T("E-mail"), login.Registration, LoginField.Email),
+        Field(T("Password"), login.Registration, LoginField.Password),
+        Field(T("Repeat the password"), login.Registration, LoginField.Repeated),
+        .. LoginData.UseReferrerId ? [Field(T("Who invited you? (number, optional)"), login.Registration, LoginField.Referrer)] : Array.Empty<Element>(),
+        Buttons(_registerConfirmButton = Confirm(T("Create account")), _registerCancelButton = Back()),
     ]);
 
     Column RecoveryWindow() => _passwordRecoveryWindow = Form(
     [
-        Field(20001, login.Recovery, LoginField.Account),
-        Field(20008, login.Recovery, LoginField.Password),
-        Field(20039, login.Recovery, LoginField.Repeated),
-        Buttons(_passwordRecoveryConfirmButton = Confirm(20040), _passwordRecoveryBackButton = Back()),
+        Field(T("Account"), login.Recovery, LoginField.Account),
+        Field(T("New password"), login.Recovery, LoginField.Password),
+        Field(T("Repeat the password"), login.Recovery, LoginField.Repeated),
+        Buttons(_passwordRecoveryConfirmButton = Confirm(T("Change password")), _passwordRecoveryBackButton = Back()),
     ]);
 
     Column LegacyWindow() => _legacyUpdateWindow = Form(
     [
-        Field(20001, login.Legacy, LoginField.Account),
-        Field(20038, login.Legacy, LoginField.Email),
-        Field(20002, login.Legacy, LoginField.Password),
-        Field(20039, login.Legacy, LoginField.Repeated),
-        Buttons(_legacyUpdateConfirmButton = Confirm(20016), _legacyUpdateBackButton = Back()),
+        Field(T("Account"), login.Legacy, LoginField.Account),
+        Field(T("E-mail"), login.Legacy, LoginField.Email),
+        Field(T("Password"), login.Legacy, LoginField.Password),
+        Field(T("Repeat the password"), login.Legacy, LoginField.Repeated),
+        Buttons(_legacyUpdateConfirmButton = Confirm(T("Update account")), _legacyUpdateBackButton = Back()),
     ]);
 
     Column StoredChannelWindow() => _channelStoredWindow = Form(
     [
-        new Label(20135) { Look = Look.Quiet.OnScene },
+        new Label(T("You last played on")) { Look = Look.Quiet.OnScene },
         _channelStoredText = new Label { Look = Look.Name.OnScene },
         new Spacer(6),
-        _channelStoredPlayButton = new Button(20104) { Kind = ButtonKind.Primary, Large = true, Clicked = login.PlayStoredChannel },
+        _channelStoredPlayButton = new Button(T("Play")) { Kind = ButtonKind.Primary, Large = true, Clicked = login.PlayStoredChannel },
         new Row
         {
             Gap = 12,
             Children =
             [
                 _channelStoredBackButton = Back(),
-                _channelStoredChangeButton = new Button(20136) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ChangeChannel },
+                _channelStoredChangeButton = new Button(T("Other channels")) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ChangeChannel },
             ],
         },
     ]);
@@ -130,7 +130,7 @@ partial class LoginScreen
 
     Button Confirm(Caption text) => new(text) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = login.Submit };
 
-    Button Back() => new(20013) { Large = true, Look = Look.Value, Clicked = login.ShowLogin };
+    Button Back() => new(Phrase.Back) { Large = true, Look = Look.Value, Clicked = login.ShowLogin };
 
     Button Social(string name, LoginDataType provider) => new(name) { Grow = 1, Clicked = () => login.LogInWith(provider) };
 }

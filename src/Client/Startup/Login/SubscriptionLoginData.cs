@@ -10,6 +10,9 @@ public sealed class SubscriptionLoginData
     /// <summary>From how many seconds before its end the player is reminded.</summary>
     public long NotifyTime { get; private set; }
 
+    [Wakes]
+    static void Claim() => PacketReceiver.Claim(PacketCode.SUBSCRIPTION_DATA, LoginData.Subscription.Read);
+
     public void Init()
     {
         Enabled = false;

@@ -6,10 +6,15 @@ namespace Talveria.Client.Startup;
 /// <param name="isLogin">The connect server asks; else the game server does.</param>
 public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
+    [Stands(Dock.Windows)] static UIWindow InWorld() => Window(isLogin: false);
+
+    internal static UIWindow Window(bool isLogin) =>
+        new(T(1756, "Are you there?"), window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+
     [Gallery]
     static UIWindow Sample()
     {
-        var window = Game.Root.Add(new UIWindow(1756, static window => new UICaptcha(window, isLogin: true)));
+        var window = Game.Root.Add(new UIWindow(T(1756, "Are you there?"), static window => new UICaptcha(window, isLogin: true)));
         Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
         return window;
     }
@@ -34,7 +39,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         Gap = 12,
         Children =
         [
-            new Label(20133) { TextAlign = Align.Centre },
+            new Label(T("Please type the four digits.")) { TextAlign = Align.Centre },
             new Plate
             {
                 Fill = Theme.Well,
@@ -49,8 +54,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
                 Gap = 12,
                 Children =
                 [
-                    _clearButton = new Button(20134) { Large = true, Look = Look.Value, Clicked = () => Type(null) },
-                    _acceptButton = new Button(98) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Send },
+                    _clearButton = new Button(T("Clear")) { Large = true, Look = Look.Value, Clicked = () => Type(null) },
+                    _acceptButton = new Button(Phrase.Accept) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Send },
                 ],
             },
         ],
@@ -139,7 +144,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
                 End(_accept);
                 break;
             case 1:
-                PopUp.Show(1756, 2202);
+                PopUp.Show(T(1756, "Are you there?"), T(2202, "That was not right. Please try the new picture."));
                 SetTexture(packet);
                 break;
             case 2:
@@ -151,7 +156,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     void Refuse()
     {
         End(null);
-        PopUp.Show(1756, 1757);
+        PopUp.Show(T(1756, "Are you there?"), T(1757, "That was not right too many times. Please log in again."));
     }
 
     /// <summary>Closes the window and does what the answer leads to. What was asked before counts no longer.</summary>

@@ -24,7 +24,7 @@ public sealed class WaitWindow : Composite
                 [
                     new Spinner(24),
                     _text = new Label { Look = Look.Text.OnScene, Grow = 1 },
-                    _cancelButton = new Button(99) { Clicked = Cancel },
+                    _cancelButton = new Button(Phrase.Cancel) { Clicked = Cancel },
                 ],
             },
         ],
@@ -32,12 +32,12 @@ public sealed class WaitWindow : Composite
 
     protected override void OnCreate() => Listen(Channels.DisplayWaitWindow, Show);
 
-    void Show(int? textId)
+    void Show(Caption? text)
     {
         _opening?.Stop();
-        _row.Visible &= textId is not null;
-        if (textId is not { } id) return;
-        _text.Caption = id;
+        _row.Visible &= text is not null;
+        if (text is not { } caption) return;
+        _text.Caption = caption;
         if (!_row.Visible) _opening = Later(PATIENCE, () => _row.Open());
     }
 

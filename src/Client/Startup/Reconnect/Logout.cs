@@ -15,10 +15,10 @@ public sealed class Logout : GameComponent
     LogoutKind? _awaited;
 
     /// <summary>The wait begins, or begins anew: its title, and whether the player may close the window.</summary>
-    public Signal<int, bool> OnCountdown { get; } = new();
+    public Signal<Caption, bool> OnCountdown { get; } = new();
 
     public int SecondsLeft => Math.Max(0, (int)Math.Round(_end - Game.Clock.Now));
-    public string SecondsText => SecondsLeft > 0 ? MyUtil.BuildString(TextManager.GetText(475), SecondsLeft) : TextManager.GetText(474);
+    public string SecondsText => SecondsLeft > 0 ? T(475, "{0} seconds", SecondsLeft) : T(474, "You are leaving now");
 
     protected override void OnCreate()
     {
@@ -52,10 +52,10 @@ public sealed class Logout : GameComponent
         Channels.LogoutState.Invoke(true);
         OnCountdown.Invoke(kind switch
         {
-            LogoutKind.Quit => 2920,
-            LogoutKind.CharacterSelect => 2919,
-            LogoutKind.Login => 2918,
-            _ => 2982,
+            LogoutKind.Quit => T(2920, "Leaving the game"),
+            LogoutKind.CharacterSelect => T(2919, "Back to your characters"),
+            LogoutKind.Login => T(2918, "Back to the login screen"),
+            _ => T(2982, "Back to the servers"),
         }, isClosable);
     }
 

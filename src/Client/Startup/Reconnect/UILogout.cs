@@ -5,6 +5,19 @@ namespace Talveria.Client.Startup;
 /// <summary>Counts the seconds until the character has left the world. Who closes it stays.</summary>
 public sealed class UILogout : UIWindow
 {
+    [Stands(Dock.Windows)]
+    static UILogout Window()
+    {
+        var logout = new Logout();
+        return new(logout) { With = [logout] };
+    }
+
+    [Stands(Dock.Scene)] static MenuTile CharacterList() => Tile(MenuEntry.CharacterList, LogoutKind.CharacterSelect);
+    [Stands(Dock.Scene)] static MenuTile ChangeAccount() => Tile(MenuEntry.ChangeAccount, LogoutKind.Login);
+    [Stands(Dock.Scene)] static MenuTile Quit() => Tile(MenuEntry.Quit, LogoutKind.Quit);
+
+    static MenuTile Tile(MenuEntry entry, LogoutKind kind) => new(entry, () => Channels.RequestLogout.Invoke(kind));
+
     readonly Logout _logout;
     Label _text = null!;
     Button _cancelButton = null!;
@@ -23,7 +36,7 @@ public sealed class UILogout : UIWindow
     {
         Gap = 18,
         AlignChildren = Align.Centre,
-        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(20131) { Large = true, Clicked = Hide }],
+        Children = [_text = new Label { Look = Look.Large }, _cancelButton = new Button(T("Stay")) { Large = true, Clicked = Hide }],
     };
 
     protected override void OnCreate()
@@ -43,7 +56,7 @@ public sealed class UILogout : UIWindow
         });
     }
 
-    void Count(int title, bool isClosable)
+    void Count(Caption title, bool isClosable)
     {
         Title = title;
         IsCloseOnEscape = _cancelButton.Visible = isClosable;

@@ -6,6 +6,13 @@ namespace Talveria.Client.Startup;
 /// <summary>Covers the world while a lost connection is being mended.</summary>
 public sealed class UIReconnect(Reconnect reconnect) : Panel
 {
+    [Stands(Dock.Windows)]
+    static UIReconnect Cover()
+    {
+        var reconnect = new Reconnect(static () => UserManager.ID);
+        return new(reconnect) { Order = Layers.PopUps, With = [reconnect] };
+    }
+
     Canvas _window = null!;
     Button _cancelButton = null!;
 
@@ -15,7 +22,7 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
         Children =
         [
             new Plate { Fill = Theme.Void.Fade(.5f), Corner = 0, Place = Place.Fill() },
-            new WindowFrame(20137)
+            new WindowFrame(T("Connection lost"))
             {
                 Width = 396,
                 Place = Place.On(Corner.Centre),
@@ -28,8 +35,8 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
                         Children =
                         [
                             new Spinner(),
-                            new Label(20138) { TextAlign = Align.Centre },
-                            _cancelButton = new Button(20139) { Large = true, Clicked = reconnect.Cancel },
+                            new Label(T("We are bringing you back to where you were.")) { TextAlign = Align.Centre },
+                            _cancelButton = new Button(T("Back to the login")) { Large = true, Clicked = reconnect.Cancel },
                         ],
                     },
                 ],

@@ -21,6 +21,11 @@ public sealed class InitScene : Composite
     protected override void OnCreate()
     {
         if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
+        SuggestSettings();
+    }
+
+    public static void SuggestSettings()
+    {
         Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
         // Where there is a mouse, one walks by clicks.
         Suggest(SettingId.MovementTypeNew, 1);

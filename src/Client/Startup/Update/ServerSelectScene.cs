@@ -15,9 +15,9 @@ public sealed class ServerSelectScene : Panel
         Place = Place.OnScreen(Corner.Left, 150, 432),
         Children =
         [
-            new Label(20025) { Look = Look.Name.OnScene },
+            new Label(T("Choose a server")) { Look = Look.Name.OnScene },
             _content = new ScrollView { Gap = 12, MaxHeight = 408, BarRoom = 0 },
-            _refreshButton = new Button(Icon.Refresh, 20153) { Clicked = Request },
+            _refreshButton = new Button(Icon.Refresh, T("Look again")) { Clicked = Request },
         ],
     };
 
@@ -82,7 +82,7 @@ public sealed class ServerSelectItem : Control, IPointerClick
         Add(new Row
         {
             Padding = (18, 0),
-            Children = [new Label(tenant) { Look = Look.Name.OnScene, Grow = 1, Lines = 1 }, _stateText = new Label(20154) { Look = Look.Text.OnScene }],
+            Children = [new Label(tenant) { Look = Look.Name.OnScene, Grow = 1, Lines = 1 }, _stateText = new Label(T("Closed")) { Look = Look.Text.OnScene }],
         });
     }
 

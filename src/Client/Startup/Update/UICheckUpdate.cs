@@ -28,7 +28,7 @@ public sealed class UICheckUpdate : GameComponent
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, HandleUpdates);
         Listen(NetworkManagerCSS.OnDisconnect, NetworkManagerCSS.StartConnection);
         LanguageManager.AddLanguage(SystemLanguage.English);
-        Status = TextManager.GetText(1931, "Fetching updates");
+        Status = T(1931, "Checking for updates");
     }
 
     /// <summary>The way out when a newer program is demanded.</summary>
@@ -76,6 +76,8 @@ public sealed class UICheckUpdate : GameComponent
             UpdateProgress(0);
         }
         LoadDatabase();
+        if (LoginData.ServerSelectEnabled) SceneLoader.LoadScene(SceneID.ServerSelect);
+        else SceneLoader.LoadLogin();
     }
 
     static string? Missing() =>
@@ -87,7 +89,8 @@ public sealed class UICheckUpdate : GameComponent
         OnChange.Invoke();
     }
 
-    static void LoadDatabase()
+    /// <summary>Reads texts and tables out of their bundles, and wakes the game.</summary>
+    public static void LoadDatabase()
     {
         LanguageManager.LoadDatabase(init: true);
         LanguageManager.LoadLanguageName();
@@ -95,7 +98,5 @@ public sealed class UICheckUpdate : GameComponent
         DatabaseManager.Load(static table => AssetManager.LoadText(AssetBundleID.DB, table),
             static (e, table) => AssetBundleManager.CorruptedFile(e, table, AssetBundleID.DB));
         Boot.Init();
-        if (LoginData.ServerSelectEnabled) SceneLoader.LoadScene(SceneID.ServerSelect);
-        else SceneLoader.LoadLogin();
     }
 }

@@ -21,12 +21,12 @@ public sealed class NotificationData(InPacket packet)
 
     public uint GetTime() => ElapsedTime + (uint)(Game.Clock.Now - _createTime);
 
-    public string GetAge() => GetTime() >= 60 ? MyUtil.SecToStringSimple(GetTime()) : TextManager.GetText(1446);
+    public string GetAge() => GetTime() >= 60 ? MyUtil.SecToStringSimple(GetTime()) : T(1446, "Just now");
 
     /// <summary>A text id above 0 wins over the text.</summary>
     static Caption Text(InPacket packet)
     {
         var text = packet.GetString();
-        return packet.GetInt32() is > 0 and var id ? id : text;
+        return packet.GetInt32() is > 0 and var id ? ServedText(id) : text;
     }
 }

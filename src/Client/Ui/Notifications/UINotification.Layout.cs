@@ -2,7 +2,7 @@ namespace Talveria.Client.Ui;
 
 partial class UINotification
 {
-    [Gallery] static UIWindow Sample() => new(20511, window => new UINotification(window));
+    [Gallery] static UIWindow Sample() => new(T("Notifications"), window => new UINotification(window));
 
     Rows<NotificationData> _rows = null!;
     Pager _searchListPage = null!;
@@ -15,7 +15,7 @@ partial class UINotification
             new ScrollView
             {
                 Width = 444, Height = 420,
-                Children = [_rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9, Empty = new EmptyState(Icon.Bell, 20513) }],
+                Children = [_rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9, Empty = new EmptyState(Icon.Bell, T("Nothing here yet")) }],
             },
             _searchListPage = new Pager { Changed = AskForPage },
         ],

@@ -4,7 +4,8 @@ namespace Talveria.Client.Ui;
 public sealed partial class UINotification(UIWindow window) : Panel
 {
     readonly SortedDictionary<uint, NotificationData> _notifications = [];
-    int _count;
+
+    public int Unread { get; private set; }
 
     protected override void OnCreate()
     {
@@ -41,8 +42,8 @@ public sealed partial class UINotification(UIWindow window) : Panel
     void HandleCount(InPacket packet)
     {
         var count = packet.GetInt32();
-        if (count > _count) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
-        _count = count;
+        if (count > Unread) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
+        Unread = count;
         Channels.NotificationCount.Invoke(count);
     }
 

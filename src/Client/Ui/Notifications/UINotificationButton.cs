@@ -1,29 +1,15 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>A bell that shows only while something is unread, with how much it is.</summary>
-public sealed class UINotificationButton : Panel
+sealed class UINotificationButton() : HudButton(MenuEntry.Notifications)
 {
-    Button _button = null!;
-    int _count;
-
-    public Action? Clicked { get; init; }
-
-    protected override Element Layout() => _button = new Button(Icon.Bell, "") { Clicked = Clicked };
+    [Stands(Dock.Signs, HudOrder.Notifications)] static UINotificationButton Sign() => new() { IsSign = true };
 
     protected override void OnCreate()
     {
-        Visible = false;
-        Listen(Channels.NotificationCount, count =>
-        {
-            _count = count;
-            Show();
-        });
-        Listen(SceneLoader.OnLoadScene, _ => Show());
-    }
-
-    void Show()
-    {
-        _button.Text = $"{_count}";
-        Visible = _count > 0 && SceneLoader.IsGameplay;
+        base.OnCreate();
+        // The server may have counted before the world was there.
+        Count = UIWindow.Find<UINotification>()?.Unread ?? 0;
+        Listen(Channels.NotificationCount, count => Count = count);
     }
 }

@@ -2,9 +2,9 @@ namespace Talveria.Client.Ui;
 
 partial class UIPopUp
 {
-    [Gallery] static UIPopUp Question() => Sample(new() { TypePopUp = PopUpType.FULL, Title = new("", 20324, "Ebbwind"), Content = 20325, Accept = 20322, Cancel = 20323, IsDanger = true });
-    [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = 1907 });
-    [Gallery] static UIPopUp Ticked() => Sample(new() { TypePopUp = PopUpType.CHECKBOX, Title = 276, Content = 2307 });
+    [Gallery] static UIPopUp Question() => Sample(new() { TypePopUp = PopUpType.FULL, Title = T("Destroy {0}?", "Ebbwind"), Content = T("It will be lost for good."), Accept = T("Destroy"), Cancel = T("Keep"), IsDanger = true });
+    [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = Phrase.NotAllowed });
+    [Gallery] static UIPopUp Ticked() => Sample(new() { TypePopUp = PopUpType.CHECKBOX, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?") });
 
     static UIPopUp Sample(PopUpData data)
     {
@@ -14,16 +14,15 @@ partial class UIPopUp
 
     readonly Label _content = new() { TextAlign = Align.Centre };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
-    readonly Button _accept = new("Accept") { Grow = 1 };
-    readonly Button _cancel = new("Cancel") { Grow = 1 };
+    readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
+    readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
-    static readonly Place s_middle = Place.On(Corner.Centre);
     Row _buttons = null!;
 
     public UIPopUp() : base(title: "")
     {
         HasCloseButton = false;
-        (Width, Place) = (396, s_middle);
+        (Width, Place) = (396, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
@@ -39,28 +38,27 @@ partial class UIPopUp
     void Fill(PopUpData data)
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
-        Title = data.Title.GetText();
-        // The player may have moved the last one.
-        Place = s_middle;
-        _content.Text = data.Content.GetText();
+        Title = data.Title.ToString();
+        _content.Text = data.Content.ToString();
         _content.Visible = _content.Text != "";
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);
-        _checkbox.Caption = TextOf(data.Checkbox, 20520, "I understand");
+        _checkbox.Caption = TextOf(data.Checkbox, T("I understand"));
         // Every kind sets the whole row, for the last one may have left it otherwise.
         _buttons.Visible = data.TypePopUp != PopUpType.CLEAN;
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
-        _accept.Text = _cancel.Visible ? TextOf(data.Accept, 98, "Accept") : TextOf(data.Accept, 20516, "OK");
-        _cancel.Text = TextOf(data.Cancel, 99, "Cancel");
+        _accept.Text = _cancel.Visible ? TextOf(data.Accept, Phrase.Accept) : TextOf(data.Accept, Phrase.OK);
+        _cancel.Text = TextOf(data.Cancel, Phrase.Cancel);
         _accept.Interactable = IsAcceptable;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
         IsCloseOnEscape = _buttons.Visible;
+        Place = MiddleOf(data.Source?.GetAbove<UIWindow>());
     }
 
-    /// <summary>What the request says, else the usual text, else what stands there before any text is loaded.</summary>
-    static string TextOf(PopUpText text, int usual, string early) => text.GetText() is { Length: > 0 } own ? own : TextManager.GetText(usual, early);
+    /// <summary>What the request says, else the usual text.</summary>
+    static Caption TextOf(Caption text, Caption usual) => text.IsEmpty ? usual : text;
 
     protected override Routine Appear() => this.Open(0.12, 0, 0, 0.97f);
 

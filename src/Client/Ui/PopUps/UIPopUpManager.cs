@@ -21,8 +21,11 @@ public sealed class UIPopUpManager : Panel
 
     protected override Element Layout() => new Stack
     {
-        Children = [_popUps = new Stack(), _notices = new Column { Gap = 9, Place = Place.OnScreen(Corner.Top, 744, 168) }],
+        Children = [_popUps = new Stack(), _notices = new Column { Gap = 9, OwnLayer = true, Place = Place.OnScreen(Corner.Top, 744, 168) }],
     };
+
+    /// <summary>The column of the short notices.</summary>
+    internal static Element? Notices => s_live.Live()?._notices;
 
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
@@ -39,7 +42,7 @@ public sealed class UIPopUpManager : Panel
     {
         if (data.TypePopUp == PopUpType.NOTIFICATION)
         {
-            if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.GetText()) is { } known) known.Renew();
+            if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.ToString()) is { } known) known.Renew();
             else _popupNotificationPool.Get(_notices).SetData(data);
             return;
         }
@@ -66,7 +69,7 @@ public sealed class UIPopUpManager : Panel
             OnCancel = () => Answer(false),
         });
 
-        static PopUpText Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? id : "";
+        static Caption Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? ServedText(id) : default;
 
         void Answer(bool value)
         {

@@ -19,7 +19,7 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Pane
 
     public void SetData(PopUpData data)
     {
-        Text = data.Content.GetText();
+        Text = data.Content.ToString();
         _plate.Text = Text;
         Node.SiblingIndex = 0;
         Run(ComeAndGo());

@@ -51,7 +51,7 @@ static class Samples
 
     /// <summary>The bag of the player in the practice realm.</summary>
     [Gallery]
-    static UIWindow Inventory() => new(20202, static _ => new UIStorage(StorageType.Inventory)) { Place = Place.At(48, 48) };
+    static UIWindow Inventory() => new(T("Inventory"), static _ => new UIStorage(StorageType.Inventory)) { Place = Place.At(48, 48) };
 
     [Gallery]
     static Plate SlotStates()
@@ -82,11 +82,11 @@ static class Samples
 
     /// <summary>What an item says under the pointer.</summary>
     [Gallery]
-    static Element ToolTip()
+    static Element ToolTip(Visitor visitor)
     {
         var slot = Game.Root.Add(new UIItemSlot { Place = Place.At(48, 48) });
         slot.Assign(InventoryManager.Instance.GetItems().Values.First(static item => item.Level > 0));
-        Game.Input.MovePointer(new(78, 78));
+        visitor.Hover(slot);
         return Game.Persistent.GetBelow<TooltipFrame>()!;
     }
 

@@ -5,47 +5,47 @@ public sealed class UISettings : Panel
 {
     const float WIDTH = 540, HEIGHT = 450, CONTROL = 210;
 
-    [Gallery] static UIWindow Sample() => new(20019, static _ => new UISettings());
+    [Gallery] static UIWindow Sample() => new(T("Settings"), static _ => new UISettings());
 
     protected override Element Layout() => new TabPages(
-        (20401, Page(
-            Row(20410, new WindowModeSetting()),
-            Row(20434, new OptionSelectSetting(SettingId.QualityLevel, 0, 20425, 20424, 20423)),
-            Row(20435, new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
-            Row(20415, new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", 20436)),
-            Row(20412, new OptionSelectSetting(SettingId.ShadowDisplayNew, 3, s_units)),
-            Row(20413, new ToggleSetting(SettingId.Bloom, true)),
-            new SliderSetting(SettingId.GammaValue, 20414, 100) { Min = 50, Max = 150, Describe = Percent },
-            Row(20419, new ToggleSetting(SettingId.MapGrassDisplay, true)),
-            Row(20454, new ToggleSetting(SettingId.MapObjectDisplay, true)),
-            Row(20453, new ToggleSetting(SettingId.MapEnvironmentDisplay, true)),
-            Row(20452, new ToggleSetting(SettingId.ItemVisualEffect, true)),
-            Row(20420, new OptionSelectSetting(SettingId.PlayerVisualEffectDisplayNew, 2, s_people)))),
-        (20456, Page(
-            Row(20416, new OptionSelectSetting(SettingId.NameDisplayNew, 3, s_units)),
-            Row(20440, new OptionSelectSetting(SettingId.HPDisplayNew, 3, s_units)),
-            Row(20443, new ToggleSetting(SettingId.DialogDisplay, true)),
-            Row(20444, new ToggleSetting(SettingId.ItemNameFloor, true)),
-            Row(20418, new ToggleSetting(SettingId.DisplayDamageEnemies, true)),
-            Row(20445, new ToggleSetting(SettingId.DisplayExperienceGain, true)),
-            Row(20446, new ToggleSetting(SettingId.DisplayZenLoot, true)),
-            Row(20447, new OptionSelectSetting(SettingId.EquipmentDisplayNew, 2, s_people)),
-            Row(20448, new OptionSelectSetting(SettingId.MountDisplayNew, 2, s_people)),
-            Row(20449, new OptionSelectSetting(SettingId.TovraDisplayNew, 2, s_people)),
-            new SliderSetting(SettingId.PlayerSoulDisplay, 20450, 100) { Describe = Percent },
-            new SliderSetting(SettingId.MonsterSoulDisplay, 20451, 100) { Describe = Percent })),
-        (20021, Page(
-            new SliderSetting(SettingId.MasterVolume, 20408, 100) { Describe = Percent },
-            new SliderSetting(SettingId.MusicVolume, 20404, 100) { Describe = Percent },
-            new SliderSetting(SettingId.SoundVolume, 20405, 100) { Describe = Percent },
-            new SliderSetting(SettingId.AmbientVolume, 20406, 100) { Describe = Percent },
-            new SliderSetting(SettingId.NpcDialogVolume, 20407, 100) { Describe = Percent })),
-        (20402, Page(
-            Row(20437, new OptionSelectSetting(SettingId.MovementTypeNew, 1, 20439, 20438)),
-            Row(20458, new ToggleSetting(SettingId.ZoomEnabled, true)),
-            Row(20403, new LanguageSetting()))));
+        (T("Graphics"), Page(
+            Row(T("Full screen"), new WindowModeSetting()),
+            Row(T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, 0, T("High"), T("Medium"), T("Low"))),
+            Row(T("Sharpness"), new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
+            Row(T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
+            Row(T("Shadows"), new OptionSelectSetting(SettingId.ShadowDisplayNew, 3, s_units)),
+            Row(T("Bloom"), new ToggleSetting(SettingId.Bloom, true)),
+            new SliderSetting(SettingId.GammaValue, T("Brightness"), 100) { Min = 50, Max = 150, Describe = Percent },
+            Row(T("Show grass"), new ToggleSetting(SettingId.MapGrassDisplay, true)),
+            Row(T("Buildings and trees"), new ToggleSetting(SettingId.MapObjectDisplay, true)),
+            Row(T("Weather"), new ToggleSetting(SettingId.MapEnvironmentDisplay, true)),
+            Row(T("Glow of precious things"), new ToggleSetting(SettingId.ItemVisualEffect, true)),
+            Row(T("Show other players' effects"), new OptionSelectSetting(SettingId.PlayerVisualEffectDisplayNew, 2, s_people)))),
+        (T("World"), Page(
+            Row(T("Show names"), new OptionSelectSetting(SettingId.NameDisplayNew, 3, s_units)),
+            Row(T("Show health"), new OptionSelectSetting(SettingId.HPDisplayNew, 3, s_units)),
+            Row(T("Show what people say"), new ToggleSetting(SettingId.DialogDisplay, true)),
+            Row(T("Show names of things on the ground"), new ToggleSetting(SettingId.ItemNameFloor, true)),
+            Row(T("Show damage"), new ToggleSetting(SettingId.DisplayDamageEnemies, true)),
+            Row(T("Show experience gained"), new ToggleSetting(SettingId.DisplayExperienceGain, true)),
+            Row(T("Show coins found"), new ToggleSetting(SettingId.DisplayZenLoot, true)),
+            Row(T("Show equipment"), new OptionSelectSetting(SettingId.EquipmentDisplayNew, 2, s_people)),
+            Row(T("Show mounts"), new OptionSelectSetting(SettingId.MountDisplayNew, 2, s_people)),
+            Row(T("Show companions"), new OptionSelectSetting(SettingId.TovraDisplayNew, 2, s_people)),
+            new SliderSetting(SettingId.PlayerSoulDisplay, T("Other players in view"), 100) { Describe = Percent },
+            new SliderSetting(SettingId.MonsterSoulDisplay, T("Monsters in view"), 100) { Describe = Percent })),
+        (T("Sound"), Page(
+            new SliderSetting(SettingId.MasterVolume, T("Volume"), 100) { Describe = Percent },
+            new SliderSetting(SettingId.MusicVolume, T("Music"), 100) { Describe = Percent },
+            new SliderSetting(SettingId.SoundVolume, T("Effects"), 100) { Describe = Percent },
+            new SliderSetting(SettingId.AmbientVolume, T("Surroundings"), 100) { Describe = Percent },
+            new SliderSetting(SettingId.NpcDialogVolume, T("Voices"), 100) { Describe = Percent })),
+        (T("Controls"), Page(
+            Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
+            Row(T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)),
+            Row(T("Language"), new LanguageSetting()))));
 
-    static readonly Caption[] s_units = [20431, 20441, 20442, 20433], s_people = [20431, 20455, 20433];
+    static readonly Caption[] s_units = [T("Nobody"), T("Monsters"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];
 
     static ScrollView Page(params Element[] rows) => new() { Size = (WIDTH, HEIGHT), BarRoom = 18, Gap = Theme.Wide, Children = rows };
 

@@ -79,7 +79,11 @@ public static class IconExtensions
     {
         if (image.Want(new(bundle, atlas, sprite), arrived) is not { } request) return;
         if (hide) image.Alpha = 0;
-        AssetLoader.Load<SpriteAtlas>(bundle, atlas, sprites => image.Show(request, sprites?.Find(sprite) ?? SpriteAtlas.Missing, arrived));
+        AssetLoader.Load<SpriteAtlas>(bundle, atlas, sprites =>
+        {
+            if (sprites is not null && sprites.Find(sprite) is null) AssetLoader.Miss($"There is no \"{sprite}\" in {atlas} of bundle {bundle}.");
+            image.Show(request, sprites?.Find(sprite) ?? SpriteAtlas.Missing, arrived);
+        });
     }
 
     /// <summary>Remembers what the element is to show; none when it shows that already or waits for it.</summary>

@@ -6,6 +6,18 @@ namespace Talveria.Client.Ui;
 /// <summary>A storage in a window: its pages, its slots, and how full it is.</summary>
 sealed class UIStorage(StorageType type) : Panel
 {
+    [Stands(Dock.Windows)]
+    static UIWindow Inventory() => new(T("Inventory"), static _ => new UIStorage(StorageType.Inventory))
+    {
+        Name = "Inventory", WindowId = WindowId.Inventory, With = [new MenuTile(MenuEntry.Inventory)],
+    };
+
+    [Stands(Dock.Windows)]
+    static UIWindow Warehouse() => new(T("Warehouse"), static _ => new UIStorage(StorageType.Warehouse))
+    {
+        Name = "Warehouse", WindowId = WindowId.Warehouse, With = [new NpcWindow(2)],
+    };
+
     readonly StorageManager _storage = StorageManager.Get(type)!;
 
     StorageGrid _slots = null!;

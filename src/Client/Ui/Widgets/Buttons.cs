@@ -37,7 +37,7 @@ public sealed class UIButtonExtension(Caption text) : Button(text)
 }
 
 /// <summary>A button that asks before it does anything.</summary>
-public sealed class UiButtonWithPrompt(Caption text, PopUpText prompt) : Button(text)
+public sealed class UiButtonWithPrompt(Caption text, Caption prompt) : Button(text)
 {
     public Action? Accepted { get; init; }
 

@@ -18,7 +18,8 @@ public sealed class NamePlate : WorldLabel
     readonly SpeechBubble _bubble;
 
     /// <summary>Units and gates of the world show their names from now on.</summary>
-    public static void Init()
+    [Wakes]
+    static void Init()
     {
         Name3D.Picture = static plate => new NamePlate(plate).Node;
         GateObject.Picture = static gate => new GatePlate(gate).Node;

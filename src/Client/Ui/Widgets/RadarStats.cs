@@ -37,7 +37,7 @@ public sealed class RadarStats : Composite
             AlignChildren = corner == Corner.Top ? Align.Centre : Align.End,
             Gap = -3,
             Place = Place.On(Corner.TopLeft, corner, x, y),
-            Children = [new Label(100 + id) { Look = Look.Quiet }, _radarStatsText[id]],
+            Children = [new Label(CharacterStats.GetStatName(id)) { Look = Look.Quiet }, _radarStatsText[id]],
         };
     }
 

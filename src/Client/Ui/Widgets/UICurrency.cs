@@ -17,7 +17,7 @@ public sealed class UICurrency : Row, IPointerOver
     }
 
     /// <summary>A text in which the amount stands, such as "Price: {0}".</summary>
-    public int TextId { get; init; }
+    public Caption Format { get; init; }
 
     public bool HasEffect { get; init; } = true;
 
@@ -43,7 +43,7 @@ public sealed class UICurrency : Row, IPointerOver
         Value = value;
         var amount = CurrencyConverter.ConvertToString(value);
         if (max > 0) amount += $"/{CurrencyConverter.ConvertToString(max)}";
-        _text.Text = TextManager.GetText(TextId, "") is { Length: > 0 } format ? MyUtil.BuildString(format, amount) : amount;
+        _text.Text = Format.IsEmpty ? amount : Format.With(amount);
         _icon.Visible = _text.Visible = value > 0 || !HidesNothing;
     }
 

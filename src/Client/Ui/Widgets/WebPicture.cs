@@ -5,6 +5,9 @@ public static class WebPictures
 {
     const int MOST = 64;
 
+    /// <summary>A picture may fill the largest screen; all that are kept, four of those.</summary>
+    const int MOST_PIXELS = 4096 * 2304, MOST_PIXELS_KEPT = 4 * MOST_PIXELS;
+
     static readonly OrderedDictionary<string, Sprite> s_sprites = [];
     static readonly Dictionary<string, Action<Sprite?>> s_waiting = [];
 
@@ -19,15 +22,31 @@ public static class WebPictures
     {
         if (s_sprites.TryGetValue(url, out var known)) arrived(known);
         else if (!s_waiting.TryAdd(url, arrived)) s_waiting[url] += arrived;
-        else Http.Get(url, Take);
+        else Http.Get(url, Decode);
     }
 
-    static void Take(HttpGet get)
+    static void Decode(HttpGet get)
     {
-        var sprite = get.Error is null ? Sprite.Read(get.Bytes) : null;
-        if (sprite is not null) s_sprites[get.Url] = sprite;
-        if (s_sprites.Count > MOST) s_sprites.RemoveAt(0);
-        if (s_waiting.Remove(get.Url, out var waiting)) waiting(sprite);
+        if (get.Error is not null) Take(get.Url, null);
+        else Game.When(Background.Run(() => Read(get.Bytes)), sprite => Take(get.Url, sprite));
+    }
+
+    static Sprite? Read(byte[] file)
+    {
+        try { return new(PictureFile.Decode(file, MOST_PIXELS)); }
+        catch (InvalidDataException e)
+        {
+            Log.Write($"A picture from the web is left out. {e.Message}");
+            return null;
+        }
+    }
+
+    static void Take(string url, Sprite? sprite)
+    {
+        if (sprite is not null) s_sprites[url] = sprite;
+        else AssetLoader.Miss("A picture from the web cannot be had.");
+        while (s_sprites.Count > MOST || s_sprites.Values.Sum(static one => one.Width * one.Height) > MOST_PIXELS_KEPT) s_sprites.RemoveAt(0);
+        if (s_waiting.Remove(url, out var waiting)) waiting(sprite);
     }
 }
 

@@ -22,10 +22,9 @@ public sealed class CommonWindows : Panel
     {
         Children =
         [
-            _notification = new UIWindow(20511, window => new UINotification(window)),
-            _notice = new UIWindow(20512, window => new UINotice(window)) { Place = Place.On(Corner.Centre) },
-            _settings = new UIWindow(20019, static _ => new UISettings()) { Place = Place.On(Corner.Centre), ToggleEvent = Channels.SettingsDisplay, With = [new UIKeyBind(Key.F10)] },
-            new UINotificationButton { Place = Place.OnScreen(Corner.TopRight, 1570, 24), Clicked = () => _notification.Toggle() },
+            _notification = new UIWindow(T("Notifications"), window => new UINotification(window)) { With = [new MenuTile(MenuEntry.Notifications)] },
+            _notice = new UIWindow(T("News"), window => new UINotice(window)) { Place = Place.On(Corner.Centre) },
+            _settings = new UIWindow(T("Settings"), static _ => new UISettings()) { Place = Place.On(Corner.Centre), ToggleEvent = Channels.SettingsDisplay, With = [new MenuTile(MenuEntry.Settings)] },
         ],
     };
 

@@ -33,16 +33,17 @@ public abstract class Panel : Composite
     /// Asks the player first. The action holds what it acts on, whatever the panel shows by then; the question goes with
     /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
-    protected void Confirm(PopUpText text, Action accept, bool isDanger = false) => PopUp.Show(new PopUpData
+    protected void Confirm(Caption text, Action accept, bool isDanger = false) => Confirm("", text, accept, isDanger);
+
+    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) => PopUp.Show(new PopUpData
     {
         TypePopUp = PopUpType.FULL,
+        Title = title,
         Content = text,
         OnAccept = accept,
         Source = Node,
         IsDanger = isDanger,
     });
-
-    protected void Confirm(int textId, object value, Action accept, bool isDanger = false) => Confirm(new("", textId, value), accept, isDanger);
 
     /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
     protected virtual void ShowWaiting(bool isWaiting)

@@ -3,7 +3,7 @@ namespace Talveria.Client.Ui;
 // What presses and keys do that no control takes.
 partial class UIManager
 {
-    static readonly Dictionary<(Key Key, Key Modifier), UIWindow> s_keyBindings = [];
+    static readonly Dictionary<Shortcut, UIKeyBind> s_keyBindings = [];
 
     static UIManager() => Game.OnRestart(static () =>
     {
@@ -18,13 +18,22 @@ partial class UIManager
 
     protected override void OnLateUpdate() => s_wasTyping = Focus.IsTyping;
 
-    /// <summary>The first window keeps a key.</summary>
-    public static void RegisterKeyBind(Key key, Key keyMod, UIWindow? window)
+    /// <summary>The first one keeps a key; that a second one wants it is a fault.</summary>
+    internal static void RegisterKeyBind(Key key, Key keyMod, UIKeyBind bind)
     {
-        if (key != Key.None && window is not null) s_keyBindings.TryAdd((key, keyMod), window);
+        var shortcut = new Shortcut(key, keyMod);
+        if (key == Key.None || !IsReserved(shortcut) && s_keyBindings.TryAdd(shortcut, bind)) return;
+        var holder = s_keyBindings.TryGetValue(shortcut, out var first) ? $"\"{first.Node}\"" : "the game itself";
+        Game.Report(new InvalidOperationException($"\"{bind.Node}\" wants the key {shortcut}, which {holder} has."), "keys");
     }
 
-    public static void UnregisterKeyBind(Key key, Key keyMod) => s_keyBindings.Remove((key, keyMod));
+    internal static void UnregisterKeyBind(Key key, Key keyMod, UIKeyBind bind)
+    {
+        if (s_keyBindings.GetValueOrDefault(new(key, keyMod)) == bind) s_keyBindings.Remove(new(key, keyMod));
+    }
+
+    /// <summary>The stick, the chat line, the menu and the camera ask for their keys themselves.</summary>
+    static bool IsReserved(Shortcut shortcut) => shortcut is { Modifier: Key.None, Key: Key.W or Key.A or Key.S or Key.D or Key.Enter or Key.Escape or Key.F12 };
 
     protected override void OnUpdate()
     {
@@ -33,7 +42,7 @@ partial class UIManager
         if (input.WasPressed(Key.Escape)) HandleEscape();
         else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;
         else if (input.Submit) OnPressEnter.Invoke();
-        else ToggleBoundWindows(input);
+        else StrikeBoundKey(input);
     }
 
     /// <summary>Escape was struck and there was nothing left to close.</summary>
@@ -48,27 +57,17 @@ partial class UIManager
         else if (UIWindow.FocusedWindow is null) OnPressEscape.Invoke();
     }
 
-    static void ToggleBoundWindows(Input input)
+    /// <summary>A key is about to do what it is bound to.</summary>
+    internal static Signal<UIKeyBind> OnStrike { get; } = new();
+
+    static void StrikeBoundKey(Input input)
     {
-        foreach (var ((key, modifier), window) in s_keyBindings)
-            if (input.WasPressed(key) && IsHeld(input, modifier))
+        foreach (var (shortcut, bind) in s_keyBindings)
+            if (shortcut.IsStruck(input))
             {
-                window.Toggle();
+                OnStrike.Invoke(bind);
+                bind.Strike();
                 return;
             }
     }
-
-    /// <summary>Without a modifier none may be held, so that Ctrl+I is not I.</summary>
-    static bool IsHeld(Input input, Key modifier) =>
-        modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(modifier);
-}
-
-/// <summary>Beside a window: a key that shows and hides it.</summary>
-public sealed class UIKeyBind(Key key, Key keyMod = Key.None) : Component
-{
-    /// <summary>Unless told, the window on the same node.</summary>
-    public UIWindow? Window { get; init; }
-
-    protected override void OnCreate() => UIManager.RegisterKeyBind(key, keyMod, Window ?? Node.Get<UIWindow>());
-    protected override void OnDestroy() => UIManager.UnregisterKeyBind(key, keyMod);
 }

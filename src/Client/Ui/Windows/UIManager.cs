@@ -22,7 +22,6 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>Wakes the interface; scenes come and go below it.</summary>
     public static void Start()
     {
-        Caption.Resolve = static (id, values) => values is { Length: > 0 } ? MyUtil.BuildString(TextManager.GetText(id), values) : TextManager.GetText(id);
         // In the world a box may come while the player writes to others; elsewhere it answers what was just sent.
         Focus.IsHeldBack = static () => !SceneLoader.IsGameplay && UIPopUpManager.IsActiveInstance();
         Game.Persistent.Add(new Node("UI", new UIManager()));
@@ -34,7 +33,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     protected override void InitInstance()
     {
         Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX, static packet => PopUp.Show(packet.GetString(), packet.GetString())));
-        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(packet.GetInt32(), packet.GetInt32())));
+        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()))));
         Listen(SceneLoader.OnLoadScene, _ => (BatterySaver, InputDisabled) = (false, false));
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);

@@ -4,6 +4,7 @@ namespace Talveria.Client.Ui;
 partial class UIWindow
 {
     static readonly Dictionary<WindowId, UIWindow> s_windows = [];
+    static readonly List<UIWindow> s_all = [];
 
     /// <summary>In the order in which they came to the front; the last one is focused.</summary>
     static readonly List<UIWindow> s_activeWindows = [];
@@ -11,6 +12,7 @@ partial class UIWindow
     static UIWindow() => Game.OnRestart(static () =>
     {
         s_windows.Clear();
+        s_all.Clear();
         s_activeWindows.Clear();
     });
 
@@ -32,15 +34,36 @@ partial class UIWindow
         if (GetWindow(id) is { IsOpen: false } window) window.Show();
     }
 
+    /// <summary>The window whose panel is of a type, or that is of it itself; none where the server has switched it off.</summary>
+    public static UIWindow? GetWindow<T>() where T : class
+    {
+        foreach (var window in s_all)
+            if (!window.IsDestroyed && (window is T || window._panel is T)) return window;
+        return null;
+    }
+
+    /// <summary>The panel of that window, open or not.</summary>
+    public static T? Find<T>() where T : class => GetWindow<T>() is { } window ? window as T ?? window._panel as T : null;
+
+    /// <summary>Shows that window, as belonging to the one around an element if told, and gives its panel: <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.</summary>
+    public static T? Open<T>(Element? owner = null) where T : class
+    {
+        if (owner is null) GetWindow<T>()?.Show();
+        else GetWindow<T>()?.ShowFor(owner);
+        return Find<T>();
+    }
+
     /// <summary>The first window keeps an id; a second one works without.</summary>
     static void RegisterWindow(UIWindow window)
     {
-        if (!s_windows.TryAdd(window.WindowId, window))
+        s_all.Add(window);
+        if (window.WindowId != WindowId.None && !s_windows.TryAdd(window.WindowId, window))
             Logger.LogException(new InvalidOperationException($"Two windows want to be {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."), false, "window");
     }
 
     static void UnregisterWindow(UIWindow window)
     {
+        s_all.Remove(window);
         if (GetWindow(window.WindowId) == window) s_windows.Remove(window.WindowId);
     }
 
@@ -50,7 +73,8 @@ partial class UIWindow
 
     public void Focus()
     {
-        if (IsFocused) return;
+        // A part of the HUD would stand between Escape and the menu.
+        if (IsFocused || _isInHud && !IsCloseOnEscape) return;
         s_activeWindows.Remove(this);
         if (FocusedWindow is { } before) before.SetFocused(false);
         s_activeWindows.Add(this);
@@ -60,8 +84,11 @@ partial class UIWindow
 
     public void BringToFront()
     {
-        Node.MoveToEnd();
+        if (!_isInHud) Node.MoveToEnd();
         Overlay.Close();
+        // A dialog must not get lost behind the window that it stands on.
+        foreach (var other in s_all)
+            if (other.Owner == this && other.Kind == WindowKind.Dialog) other.BringToFront();
     }
 
     void SetFocused(bool value)

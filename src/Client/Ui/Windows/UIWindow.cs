@@ -1,18 +1,17 @@
-using System.Numerics;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>
 /// A window: it is shown or hidden, tells so, makes its sounds, and comes to the front when the player uses it. What it
 /// shows is a panel: <c>new UIWindow(1339, window => new UIBulletin(window))</c>.
 /// </summary>
-public partial class UIWindow : Composite, IPointerDrag
+public partial class UIWindow : Composite
 {
     public enum VisualState : byte { Shown, Hidden }
 
     readonly Func<UIWindow, Element>? _content;
     Routine? _motion;
-    bool _isHiding;
+    object? _panel;
+    bool _isHiding, _isInHud;
 
     /// <summary>A window with a title, in a frame that can be closed.</summary>
     public UIWindow(Caption title, Func<UIWindow, Element>? content = null) : this(content) =>
@@ -62,6 +61,9 @@ public partial class UIWindow : Composite, IPointerDrag
 
     public bool FocusOnShow { get; init; } = true;
 
+    /// <summary>The button at the top left of the frame: <c>Help = new(12)</c>.</summary>
+    public UIHelp? Help { get; init; }
+
     public Caption Title
     {
         get => Frame?.Title ?? default;
@@ -79,6 +81,20 @@ public partial class UIWindow : Composite, IPointerDrag
     /// <summary>Told true when the window opens and false when it closes.</summary>
     public Signal<bool> OnStateChangeEvent { get; } = new();
 
+    /// <summary>Something waits in it: its tile and its buttons show the lozenge.</summary>
+    public bool HasNews
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            OnNewsChange.Invoke();
+        }
+    }
+
+    internal Signal OnNewsChange { get; } = new();
+
     public virtual void Toggle() => Toggle(!IsOpen);
 
     public void Toggle(bool value)
@@ -89,11 +105,12 @@ public partial class UIWindow : Composite, IPointerDrag
 
     public virtual void Show()
     {
+        if (!IsOpen && IsSingle && Owner is null) BelongTo(FocusedWindow);
+        if (!IsOpen) MakeWay();
         if (FocusOnShow) Focus();
         if (IsOpen) return;
         Play(OpenSound, OpenClip);
-        if (_findsItsPlace) FindPlace();
-        else if (Place == _movedTo) MoveTo(Place.Position);
+        TakePlace();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
         _motion?.Stop();
@@ -107,11 +124,15 @@ public partial class UIWindow : Composite, IPointerDrag
         if (!IsOpen || _isHiding) return;
         _isHiding = true;
         Play(CloseSound, CloseClip);
-        LeaveStack();
-        try { OnStateChangeEvent.Invoke(false); }
+        try
+        {
+            HideAll(other => other.Owner == this);
+            LeaveStack();
+            OnStateChangeEvent.Invoke(false);
+        }
         finally
         {
-            _isHiding = false;
+            (_isHiding, Owner) = (false, null);
             CurrentVisualState = VisualState.Hidden;
             BlocksPointer = false;
             _motion?.Stop();
@@ -135,21 +156,25 @@ public partial class UIWindow : Composite, IPointerDrag
 
     protected sealed override Element Layout()
     {
+        // Before anything is created, so that every window finds every other one from its first step on.
+        RegisterWindow(this);
+        TakeSize();
         var content = Content();
+        _panel = content;
         if (Frame is null) return content;
         if (HasCloseButton) Frame.Closed = Hide;
-        Frame.IsInFront = false;
+        (Frame.IsInFront, Frame.Leading) = (false, Help);
         Frame.Add(content);
         return Frame;
     }
 
     protected override void OnCreate()
     {
-        _findsItsPlace = Frame is not null && !HasPlace;
+        _isInHud = Docks.IsInHud(this);
+        _findsItsPlace = Frame is not null && !HasPlace && !_isInHud;
         if (ToggleEvent is not null) Listen(ToggleEvent, value => { if (value != IsOpen) Toggle(value); });
         if (DisplayEvent is not null) Listen(DisplayEvent, Show);
         if (DisconnectEvent is not null) Listen(DisconnectEvent, Hide);
-        if (WindowId != WindowId.None) RegisterWindow(this);
     }
 
     protected override void OnDisable()
@@ -169,39 +194,4 @@ public partial class UIWindow : Composite, IPointerDrag
         s_activeWindows.Remove(this);
         UnregisterWindow(this);
     }
-
-    // Place
-
-    bool _findsItsPlace;
-    Place? _movedTo;
-
-    /// <summary>Windows without a place of their own stand side by side, from the left.</summary>
-    void FindPlace()
-    {
-        var width = Measure(Screen.Size).X;
-        var x = Theme.Margin;
-        foreach (var other in s_activeWindows.Where(other => other != this && other._findsItsPlace).OrderBy(static other => other.Place.Position.X))
-        {
-            var (left, right) = (other.Place.Position.X, other.Place.Position.X + other.Measure(Screen.Size).X);
-            if (left < x + width + Theme.Wide && right + Theme.Wide > x) x = right + Theme.Wide;
-        }
-        if (x + width > Screen.Size.X - Theme.Margin) x = Math.Max(Theme.Margin, Screen.Size.X - Theme.Margin - width);
-        Place = Place.At(x, 108);
-    }
-
-    /// <summary>The player moves a window by its header; from then on it keeps its place.</summary>
-    bool IPointerDrag.OnBeginDrag(PointerEvent e)
-    {
-        if (Frame is null || Frame.FromScreen(e.PressPosition).Y > WindowFrame.Header) return false;
-        _findsItsPlace = false;
-        return true;
-    }
-
-    void IPointerDrag.OnDrag(PointerEvent e) => MoveTo(Screen.ToUnits(new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move));
-
-    /// <summary>The header stays within reach, also when the screen has become smaller meanwhile.</summary>
-    void MoveTo(Vector2 place) =>
-        _movedTo = Place = Place.At(Math.Clamp(place.X, 108 - Extent.X, Screen.Size.X - 108), Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header));
-
-    void IPointerDrag.OnEndDrag(PointerEvent e) { }
 }

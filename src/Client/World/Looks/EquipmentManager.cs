@@ -10,7 +10,8 @@ public static class EquipmentManager
     }
 
     /// <summary>Takes what the player set before anything was worn.</summary>
-    public static void Init() => UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
+    [Wakes]
+    static void Init() => UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
 
     public static bool IsVisualEffect { get; private set; } = true;
 

@@ -5,6 +5,9 @@ public static class NpcManager
 {
     static NpcManager() => Game.OnRestart(static () => WindowID = 0);
 
+    [Wakes]
+    static void Init() => PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
+
     /// <summary>The window of the last talk; 0 once it is closed.</summary>
     public static ushort WindowID { get; private set; }
 
@@ -20,7 +23,7 @@ public static class NpcManager
         WindowID = 0;
     }
 
-    internal static void HandleNpcTalk(InPacket packet)
+    static void HandleNpcTalk(InPacket packet)
     {
         WindowID = packet.GetUInt16();
         OnTalk.Invoke(WindowID);

@@ -50,7 +50,7 @@ partial class CharacterManager
         OnInitPotionBind.Invoke();
     }
 
-    internal static void HandlePotionBind(InPacket packet)
+    static void HandlePotionBind(InPacket packet)
     {
         s_potionBinds.Clear();
         foreach (var (slot, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem()))) s_potionBinds.TryAdd(slot, item);
@@ -73,7 +73,7 @@ partial class CharacterManager
 
     public static void SendWorldSpot(ushort map) => OutPacket.Create(PacketCode.WORLD_SPOT).AddUInt16(map).Send();
 
-    internal static void HandleWorldSpot(InPacket packet)
+    static void HandleWorldSpot(InPacket packet)
     {
         (WorldSpot, WorldSpotList) = (packet.GetUInt16(), packet.Rest(World.WorldSpot.Read));
         UpdateWorldSpotEvent.Invoke();

@@ -63,7 +63,7 @@ partial class CharacterManager
         return null;
     }
 
-    internal static void HandlePoints(InPacket packet)
+    static void HandlePoints(InPacket packet)
     {
         Points = packet.GetInt32();
         OnUpdatePoints.Invoke(Points);
@@ -76,17 +76,17 @@ partial class CharacterManager
 
     // The lines of the character window
 
-    internal static void HandleStatsList(InPacket packet)
+    static void HandleStatsList(InPacket packet)
     {
         s_statLines.Clear();
         s_statLines.AddRange(packet.List(packet.GetUInt8(), StatData.Read));
         OnUpdateStatList.Invoke();
     }
 
-    internal static void HandleStats(InPacket packet) => ReadValues(packet, 0, isPair: true);
-    internal static void HandleDetailedStats(InPacket packet) => ReadValues(packet, 1, isPair: false);
+    static void HandleStats(InPacket packet) => ReadValues(packet, 0, isPair: true);
+    static void HandleDetailedStats(InPacket packet) => ReadValues(packet, 1, isPair: false);
 
-    internal static void HandleElementalStats(InPacket packet)
+    static void HandleElementalStats(InPacket packet)
     {
         var isPair = packet.GetUInt8() == 0;
         ReadValues(packet, isPair ? 2 : 3, isPair);
@@ -104,7 +104,7 @@ partial class CharacterManager
         OnUpdateStatValue.Invoke(section, id);
     }
 
-    internal static void HandleStatTransfer(InPacket packet)
+    static void HandleStatTransfer(InPacket packet)
     {
         s_transfers.Clear();
         s_transfers.AddRange(packet.Rest(StatTransferData.Read));
@@ -113,24 +113,30 @@ partial class CharacterManager
 
     // Fruits
 
-    internal static void HandleFruitData(InPacket packet) =>
+    static readonly TextRange
+        s_fruitFailed = new(1228, "The fruit had no effect this time.", "The fruit had no effect on this attribute."),
+        s_fruitWorked = new(1230, "{0} rises by {1}.", "{0} falls by {1}. The points are free again."),
+        s_fruitAtLimit = new(1232, "This attribute cannot rise any further.", "This attribute cannot fall any further."),
+        s_fruitNoPoints = new(1235, "You have no points left to add.", "You have no points left to remove.");
+
+    static void HandleFruitData(InPacket packet) =>
         SetFruits(new(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()));
 
-    internal static void HandleFruitUse(InPacket packet)
+    static void HandleFruitUse(InPacket packet)
     {
         switch (packet.GetUInt8())
         {
             case 0:
                 var (direction, stat, total, amount) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
                 SetFruits(direction == 0 ? Fruits with { Added = total } : Fruits with { Removed = total });
-                PopUp.Show(0, new PopUpText("", 1230 + direction, CharacterStats.GetStatName(stat), amount));
+                PopUp.Show("", s_fruitWorked[direction].With(CharacterStats.GetStatName(stat), amount));
                 break;
-            case 1: PopUp.Show(0, 1228 + packet.GetUInt8()); break;
-            case 2: PopUp.Show(0, 1226); break;
-            case 3: PopUp.Show(0, 1227); break;
-            case 4: PopUp.Show(0, 1235 + packet.GetUInt8()); break;
-            case 5: PopUp.Show(0, 1232 + packet.GetUInt8()); break;
-            case 6: PopUp.Show(0, 1234); break;
+            case 1: PopUp.Show("", s_fruitFailed[packet.GetUInt8()]); break;
+            case 2: PopUp.Show("", T(1226, "Take off your armour before you eat this fruit.")); break;
+            case 3: PopUp.Show("", T(1227, "You cannot eat another fruit of this kind.")); break;
+            case 4: PopUp.Show("", s_fruitNoPoints[packet.GetUInt8()]); break;
+            case 5: PopUp.Show("", s_fruitAtLimit[packet.GetUInt8()]); break;
+            case 6: PopUp.Show("", T(1234, "You need a higher level to eat this fruit.")); break;
         }
     }
 

@@ -22,8 +22,24 @@ public static partial class CharacterManager
         Clear();
     }
 
-    /// <summary>Wakes the sheet; from here on it hears of scenes and settings.</summary>
-    public static void Init() { }
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.POTION_BIND, HandlePotionBind);
+        PacketReceiver.Claim(PacketCode.CHARACTER_POINTS, HandlePoints);
+        PacketReceiver.Claim(PacketCode.CHARACTER_STATS, HandleStats);
+        PacketReceiver.Claim(PacketCode.CHARACTER_DETAILED_STATS, HandleDetailedStats);
+        PacketReceiver.Claim(PacketCode.CHARACTER_ELEMENTAL_STATS, HandleElementalStats);
+        PacketReceiver.Claim(PacketCode.MESSAGE_ID, HandleMessageID);
+        PacketReceiver.Claim(PacketCode.STAT_FRUIT_DATA, HandleFruitData);
+        PacketReceiver.Claim(PacketCode.STAT_FRUIT, HandleFruitUse);
+        PacketReceiver.Claim(PacketCode.STAT_TRANSFER_DATA, HandleStatTransfer);
+        PacketReceiver.Claim(PacketCode.WORLD_SPOT, HandleWorldSpot);
+        PacketReceiver.Claim(PacketCode.ATTACK_SPEED, HandleAttackSpeed);
+        PacketReceiver.Claim(PacketCode.RESET_DATA, HandleResetData);
+        PacketReceiver.Claim(PacketCode.CHARACTER_CREATE_LIST, HandleCharacterCreateList);
+        PacketReceiver.Claim(PacketCode.CHARACTER_STATS_LIST, HandleStatsList);
+    }
 
     public static CharacterClassData ClassData { get; set; }
 
@@ -63,27 +79,40 @@ public static partial class CharacterManager
         Channels.SkillBindState.Invoke();
     }
 
-    internal static void HandleAttackSpeed(InPacket packet) => AttackSpeed = packet.GetInt32();
+    static void HandleAttackSpeed(InPacket packet) => AttackSpeed = packet.GetInt32();
 
-    internal static void HandleResetData(InPacket packet)
+    static void HandleResetData(InPacket packet)
     {
         Resets = packet.GetInt32();
         UpdateResetsEvent.Invoke();
     }
 
-    internal static void HandleCharacterCreateList(InPacket packet)
+    static void HandleCharacterCreateList(InPacket packet)
     {
         s_allowedClasses.Clear();
         s_allowedClasses.AddRange(packet.List(packet.GetUInt8(), static p => (int)p.GetUInt8()));
     }
 
     /// <summary>Sentences that the server names by a number.</summary>
-    internal static void HandleMessageID(InPacket packet)
+    static void HandleMessageID(InPacket packet)
     {
         packet.Skip(1);
         var (kind, color) = (packet.GetUInt32(), MyUtil.ToColor(packet.GetUInt32()));
-        if (kind is 5 or 6) Channels.WhisperNotice.Invoke(TextManager.GetText(kind == 5 ? 930 : 931), color);
-        else if (kind switch { < 4 => 879 + (int)kind, 4 => 929, 7 => 1180, 8 => 1358, _ => 0 } is > 0 and var text) Channels.EventMessage.Invoke(TextManager.GetText(text), color);
+        var text = kind switch
+        {
+            0 => T(879, Phrase.BagFull),
+            1 => T(880, "The market has closed."),
+            2 => T(881, Phrase.TooFar),
+            3 => T(882, "Your weapon is nearly worn out."),
+            4 => T(929, "The gates of the event are open."),
+            5 => T(930, "Your letter has been sent."),
+            6 => T(931, "Your letter could not be sent."),
+            7 => T(1180, "Your companion is tired."),
+            8 => T(1358, "Your ammunition is running out."),
+            _ => default,
+        };
+        if (kind is 5 or 6) Channels.WhisperNotice.Invoke(text, color);
+        else if (!text.IsEmpty) Channels.EventMessage.Invoke(text, color);
     }
 
     static void Clear()

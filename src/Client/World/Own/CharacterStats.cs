@@ -10,7 +10,9 @@ public static class CharacterStats
     public const byte Leadership = 4;
     public const byte Max = 5;
 
-    public static string GetStatName(int index) => index is >= 0 and < Max ? TextManager.GetText(100 + index) : "";
+    static readonly TextRange s_names = new(100, "Strength", "Agility", "Vitality", "Intellect", "Spirit");
+
+    public static Caption GetStatName(int index) => index is >= 0 and < Max ? s_names[index] : "";
 
     /// <summary>Between which values a picture of stats spreads. A stat of 0 is none.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)

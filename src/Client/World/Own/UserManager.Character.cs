@@ -6,7 +6,14 @@ public enum UnitPower : byte { Life, Mana, Shield, Stamina }
 /// <summary>What the own character can still take, has learned and is called.</summary>
 partial class UserManager
 {
-    static readonly ResultTexts s_nameTexts = new() { { 1, 85 }, { 2, 1248 }, { 3, 1247 }, { 4, 1246 }, { 5, 2677 } };
+    static readonly ResultTexts s_nameTexts = new()
+    {
+        { 1, T(85, "This name does not work. Please check its length and letters.") },
+        { 2, T(1248, Phrase.NameTaken) },
+        { 3, T(1247, "This name has letters that are not allowed.") },
+        { 4, T(1246, "The name could not be changed. Please try again.") },
+        { 5, T(2677, "You must wait before you change the name again.") },
+    };
 
     static readonly (int Value, int Max)[] s_powers = new (int, int)[4];
 
@@ -34,7 +41,7 @@ partial class UserManager
     public static float GetPowerPercent(UnitPower bar) =>
         GetPowerMax(bar) is > 0 and var max ? Math.Clamp(GetPower(bar), 0, max) * 100f / max : 0;
 
-    internal static void HandlePowers(InPacket packet)
+    static void HandlePowers(InPacket packet)
     {
         var (bar, value, max) = ((UnitPower)packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
         if ((uint)bar >= (uint)s_powers.Length) return;
@@ -45,15 +52,15 @@ partial class UserManager
 
     // Experience, level and class
 
-    internal static void HandleExperience(InPacket packet) => OnUpdateExperience.Invoke(packet.GetInt64(), packet.GetInt64());
+    static void HandleExperience(InPacket packet) => OnUpdateExperience.Invoke(packet.GetInt64(), packet.GetInt64());
 
-    internal static void HandleAddExperience(InPacket packet)
+    static void HandleAddExperience(InPacket packet)
     {
         OnAddExperience.Invoke(packet.GetInt64());
         HandleExperience(packet);
     }
 
-    internal static void HandleLevel(InPacket packet)
+    static void HandleLevel(InPacket packet)
     {
         var (index, level) = (packet.GetUInt32(), packet.GetInt32());
         if (index == Index) CharacterManager.UpdateLevel(level);
@@ -62,7 +69,7 @@ partial class UserManager
         OnChangeLevelOther.Invoke(index, level);
     }
 
-    internal static void HandleClass(InPacket packet)
+    static void HandleClass(InPacket packet)
     {
         var (index, data, isShown) = (packet.GetUInt32(), packet.GetCharacterClass(), packet.GetBool());
         if (index == Index && data != CharacterManager.ClassData) ChangeClass(data);
@@ -73,7 +80,7 @@ partial class UserManager
         OnChangeClassOther.Invoke(index, data);
     }
 
-    internal static void HandleJobQuestComplete(InPacket packet)
+    static void HandleJobQuestComplete(InPacket packet)
     {
         var (index, data) = (packet.GetUInt32(), packet.GetCharacterClass());
         if (index == Index) ChangeClass(data);
@@ -103,19 +110,19 @@ partial class UserManager
 
     // Names
 
-    internal static void HandleChangeName(InPacket packet)
+    static void HandleChangeName(InPacket packet)
     {
         var isGranted = s_nameTexts.Show(packet) == 0;
         if (isGranted)
         {
             Name = packet.GetString();
             Rename(ViewportManager.Me, Name, packet);
-            PopUp.Show(0, 1245);
+            PopUp.Show("", T(1245, "Your character has a new name."));
         }
         OnChangeName.Invoke(isGranted);
     }
 
-    internal static void HandleUpdateName(InPacket packet)
+    static void HandleUpdateName(InPacket packet)
     {
         var (index, name) = (packet.GetUInt32(), packet.GetString());
         Rename(ViewportManager.FindUnit(index), name, packet);

@@ -6,15 +6,64 @@ namespace Talveria.Client.World;
 /// <summary>What the own character has, uses and drops. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
-    static readonly ResultTexts s_useTexts = new() { { 2, 320 }, { 3, 853 }, { 4, 854 }, { 5, 855 }, { 6, 856 }, { 7, 857 }, { 11, 871 } };
-    static readonly ResultTexts s_dropTexts = new() { { 1, 861 }, { 3, 862 }, { 5, 863 }, { 6, 857 }, { 7, 858 }, { 8, 864 }, { 9, 865 }, { 10, 864 }, { 11, 865 } };
-    static readonly ResultTexts s_splitTexts = new() { { 1, 866 }, { 2, 867 }, { 3, 855 }, { 4, 856 }, { 5, 857 }, { 6, 858 }, { 7, 868 }, { 8, 869 }, { 9, 870 } };
-    static readonly ResultTexts s_repairTexts = new() { { 2, 462 }, { 3, 462 }, { 4, 462 }, { 5, 855 }, { 6, 856 }, { 7, 858 }, { 8, 859 }, { 9, 1744 }, { 10, 2986 }, { 11, 1909 } };
-    static readonly ResultTexts s_restoreTexts = new() { { 1, 586 }, { 2, 587 }, { 3, 1315 }, { 4, 1316 } };
+    static readonly ResultTexts s_useTexts = new()
+    {
+        { 2, Phrase.NotNow },
+        { 3, T(853, "You cannot use this item yet.") },
+        { 4, T(854, "Your class cannot use this item.") },
+        { 5, Phrase.WhileTrading },
+        { 6, Phrase.ItemLocked },
+        { 7, Phrase.NoSuchItem },
+        { 11, T(871, "You must wait a little before you use this again.") },
+    };
+    static readonly ResultTexts s_dropTexts = new()
+    {
+        { 1, T(861, "This item cannot be dropped.") },
+        { 3, T(862, "There is no room here to drop it.") },
+        { 5, T(863, "Valuable items cannot be dropped.") },
+        { 6, Phrase.NoSuchItem },
+        { 7, Phrase.NotHere },
+        { 8, T(864, "You cannot drop items during an event.") },
+        { 9, T(865, "This item is bound to you and cannot be dropped.") },
+        { 10, T(864, "You cannot drop items during an event.") },
+        { 11, T(865, "This item is bound to you and cannot be dropped.") },
+    };
+    static readonly ResultTexts s_splitTexts = new()
+    {
+        { 1, T(866, "This item cannot be split.") },
+        { 2, T(867, "Please choose a smaller number.") },
+        { 3, Phrase.WhileTrading },
+        { 4, Phrase.ItemLocked },
+        { 5, Phrase.NoSuchItem },
+        { 6, Phrase.NotHere },
+        { 7, T(868, "There is no free place for the second half.") },
+        { 8, T(869, "The two halves must stay in the same bag.") },
+        { 9, T(870, "This pile is too small to split.") },
+    };
+    static readonly ResultTexts s_repairTexts = new()
+    {
+        { 2, T(462, "This item cannot be repaired.") },
+        { 3, T(462, "This item cannot be repaired.") },
+        { 4, T(462, "This item cannot be repaired.") },
+        { 5, Phrase.WhileTrading },
+        { 6, Phrase.ItemLocked },
+        { 7, Phrase.NotHere },
+        { 8, T(859, "This item is as good as new.") },
+        { 9, T(1744, "This item cannot be repaired.") },
+        { 10, T(2986, "You do not have what this repair costs.") },
+        { 11, T(1909, Phrase.NoCoins) },
+    };
+    static readonly ResultTexts s_restoreTexts = new()
+    {
+        { 1, T(586, "You do not have the right item for this.") },
+        { 2, T(587, "This item cannot be restored.") },
+        { 3, T(1315, "You do not have enough coins to restore this item.") },
+        { 4, T(1316, "There is no free place for the restored item.") },
+    };
 
     // What the storages hold
 
-    internal static void HandleStorageItems(InPacket packet)
+    static void HandleStorageItems(InPacket packet)
     {
         var type = (StorageType)packet.GetUInt8();
         var storage = StorageManager.Get(type);
@@ -23,14 +72,14 @@ partial class UserManager
         Refresh(type);
     }
 
-    internal static void HandleStorageItemUpdate(InPacket packet)
+    static void HandleStorageItemUpdate(InPacket packet)
     {
         var (type, slot, item) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetItem());
         StorageManager.Get(type)?.AddItem(slot, item);
         Refresh(type);
     }
 
-    internal static void HandleStorageItemRemove(InPacket packet)
+    static void HandleStorageItemRemove(InPacket packet)
     {
         var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
         StorageManager.Get(type)?.RemoveItem(slot);
@@ -69,7 +118,7 @@ partial class UserManager
         if (StorageManager.Get(target)?.GetFreeSlot(bag) is { } slot) StorageItemMove(item.StorageId, item.SlotId, target, slot);
     }
 
-    internal static void HandleStorageItemMove(InPacket packet)
+    static void HandleStorageItemMove(InPacket packet)
     {
         const byte MOVED = 1, SWAPPED = 2, LOCKED = 4;
 
@@ -82,7 +131,7 @@ partial class UserManager
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
         {
-            PopUp.Show(356, new PopUpText("", 2356, ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
+            PopUp.Show(Phrase.PleaseNote, T(2356, "Your items stay locked for <color=#{0}>{1}</color>.", ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
             return;
         }
         UpdateItems(source, target);
@@ -124,10 +173,10 @@ partial class UserManager
         return OutPacket.Create(code).AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)slot);
     }
 
-    internal static void HandleItemUse(InPacket packet) => HandleAnswer(packet, s_useTexts);
-    internal static void HandleBrokenItemRestore(InPacket packet) => HandleAnswer(packet, s_restoreTexts);
+    static void HandleItemUse(InPacket packet) => HandleAnswer(packet, s_useTexts);
+    static void HandleBrokenItemRestore(InPacket packet) => HandleAnswer(packet, s_restoreTexts);
 
-    internal static void HandleItemDrop(InPacket packet)
+    static void HandleItemDrop(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         EndRequest(packet);
@@ -135,9 +184,9 @@ partial class UserManager
         s_dropTexts.Show(packet);
     }
 
-    internal static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet);
+    static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet);
 
-    internal static void HandleItemSplit(InPacket packet)
+    static void HandleItemSplit(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         s_splitTexts.Show(packet);

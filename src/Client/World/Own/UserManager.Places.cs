@@ -16,7 +16,7 @@ partial class UserManager
 
     public static bool IsAutomaticMove => AutomaticMoveSerial != 0;
 
-    internal static void HandleRespawn(InPacket packet)
+    static void HandleRespawn(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
         var lastWorld = World;
@@ -27,7 +27,7 @@ partial class UserManager
         me.IsLive = true;
     }
 
-    internal static void HandleWarp(InPacket packet)
+    static void HandleWarp(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
         AutoAttackProc.Instance.FollowingTarget = null;
@@ -53,12 +53,12 @@ partial class UserManager
         (World, X, Y, Direction, MapChangeTimestamp) = (entry.World, entry.X, entry.Y, entry.Direction, entry.Stamp);
     }
 
-    internal static void HandleFireworks(InPacket packet) =>
+    static void HandleFireworks(InPacket packet) =>
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Fireworks", new AsyncData { Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()) });
 
     // The walk on which the server leads
 
-    internal static void HandleAutomaticMove(InPacket packet)
+    static void HandleAutomaticMove(InPacket packet)
     {
         switch (packet.GetUInt8())
         {

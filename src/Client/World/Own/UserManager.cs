@@ -21,8 +21,32 @@ public static partial class UserManager
         });
     }
 
-    /// <summary>Wakes the state; from here on it hears of scenes.</summary>
-    public static void Init() { }
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.CHARACTER_POWERS, HandlePowers);
+        PacketReceiver.Claim(PacketCode.STORAGE_ITEMS, HandleStorageItems);
+        PacketReceiver.Claim(PacketCode.STORAGE_ITEM_UPDATE, HandleStorageItemUpdate);
+        PacketReceiver.Claim(PacketCode.STORAGE_ITEM_REMOVE, HandleStorageItemRemove);
+        PacketReceiver.Claim(PacketCode.STORAGE_ITEM_MOVE, HandleStorageItemMove);
+        PacketReceiver.Claim(PacketCode.RESPAWN, HandleRespawn);
+        PacketReceiver.Claim(PacketCode.ITEM_USE, HandleItemUse);
+        PacketReceiver.Claim(PacketCode.ITEM_DROP, HandleItemDrop);
+        PacketReceiver.Claim(PacketCode.WARP, HandleWarp);
+        PacketReceiver.Claim(PacketCode.EXPERIENCE, HandleExperience);
+        PacketReceiver.Claim(PacketCode.ADD_EXPERIENCE, HandleAddExperience);
+        PacketReceiver.Claim(PacketCode.ITEM_REPAIR, HandleItemRepair);
+        PacketReceiver.Claim(PacketCode.ITEM_SPLIT, HandleItemSplit);
+        PacketReceiver.Claim(PacketCode.VIEWPORT_LEVEL, HandleLevel);
+        PacketReceiver.Claim(PacketCode.VIEWPORT_CLASS, HandleClass);
+        PacketReceiver.Claim(PacketCode.CHANGE_NAME, HandleChangeName);
+        PacketReceiver.Claim(PacketCode.UPDATE_NAME, HandleUpdateName);
+        PacketReceiver.Claim(PacketCode.BROKEN_ITEM_RESTORE, HandleBrokenItemRestore);
+        PacketReceiver.Claim(PacketCode.FIREWORKS, HandleFireworks);
+        PacketReceiver.Claim(PacketCode.AUTOMATIC_MOVE, HandleAutomaticMove);
+        PacketReceiver.Claim(PacketCode.JOB_QUEST_COMPLETE, HandleJobQuestComplete);
+        PacketReceiver.Claim(PacketCode.ITEM_MULTIUSE, HandleItemUse);
+    }
 
     /// <summary>Forgets who is being played.</summary>
     public static void InitCharacter()

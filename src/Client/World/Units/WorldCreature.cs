@@ -106,8 +106,8 @@ public sealed partial class WorldCreature : WorldUnit
     string BuildName()
     {
         var name = LanguageManager.GetText(LanguageFile.Monster, CreatureId);
-        if (_masterName != "") name = MyUtil.BuildString(TextManager.GetText(997), name, _masterName);
-        return IsElite ? $"({TextManager.GetText(1748)}) {name}" : name;
+        if (_masterName != "") name = T(997, "{0} of {1}", name, _masterName);
+        return IsElite ? $"({T(1748, "Elite")}) {name}" : name;
     }
 
     public override (Color Top, Color Bottom) GetNameColor()

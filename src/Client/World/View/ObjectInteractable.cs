@@ -34,6 +34,13 @@ public sealed class ObjectInteractable : Component
         });
     }
 
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.OBJECT_VIEWPORT, HandleViewport);
+        PacketReceiver.Claim(PacketCode.OBJECT_INTERACT, HandleInteract);
+    }
+
     uint _index;
 
     protected override void OnCreate() => Listen(Node.GetOrAdd<Collider>().OnPress, HandlePress);
@@ -42,7 +49,7 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
-        else Channels.EventMessage.Invoke(TextManager.GetText(935), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        else Channels.EventMessage.Invoke(T(935, "You are too far away. Walk closer first."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
     }
 
     void Set(uint index, bool isInteractable)
@@ -55,7 +62,7 @@ public sealed class ObjectInteractable : Component
         OutPacket.Create(PacketCode.OBJECT_INTERACT).AddUInt32(index).AddBool(isConfirmed).Send();
 
     /// <summary>An object comes into view, changes, or goes.</summary>
-    internal static void HandleViewport(InPacket packet)
+    static void HandleViewport(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         var (index, isPresent) = (packet.GetUInt32(), packet.GetBool());
@@ -82,7 +89,7 @@ public sealed class ObjectInteractable : Component
     }
 
     /// <summary>The server may want to know whether the player is sure.</summary>
-    internal static void HandleInteract(InPacket packet)
+    static void HandleInteract(InPacket packet)
     {
         if (packet.GetUInt8() != 0) return;
         var index = s_interactIndex = packet.GetUInt32();
@@ -90,8 +97,8 @@ public sealed class ObjectInteractable : Component
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
-            Title = 1348,
-            Content = packet.GetInt32(),
+            Title = T(1348, "Question"),
+            Content = ServedText(packet.GetInt32()),
             OnAccept = () => Answer(isAccepted: true),
             OnCancel = () => Answer(isAccepted: false),
         });

@@ -27,8 +27,15 @@ public static partial class ViewportManager
         Reset();
     }
 
-    /// <summary>Wakes the registry; from here on it hears packets and settings.</summary>
-    public static void Init() { }
+    // At a change of scene the units leave before anybody forgets who they were.
+    [Wakes(order: -1)]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.VIEWPORT_PLAYER, HandleAddPlayer);
+        PacketReceiver.Claim(PacketCode.VIEWPORT_CREATURE, HandleAddCreature);
+        PacketReceiver.Claim(PacketCode.VIEWPORT_REMOVE, HandleRemoveObject);
+        PacketReceiver.Claim(PacketCode.CORPSE_VIEWPORT, HandleCorpseViewport);
+    }
 
     /// <summary>The own character.</summary>
     public static WorldPlayer? Me { get => field.Live(); private set; }
@@ -83,13 +90,13 @@ public static partial class ViewportManager
 
     static Node Root(ref Node? root, string name) => root.Live() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
 
-    internal static void HandleAddPlayer(InPacket packet)
+    static void HandleAddPlayer(InPacket packet)
     {
         var index = packet.GetUInt32();
         (FindPlayer(index) ?? Create(index, new WorldPlayer())).Load(packet);
     }
 
-    internal static void HandleAddCreature(InPacket packet)
+    static void HandleAddCreature(InPacket packet)
     {
         var index = packet.GetUInt32();
         (FindCreature(index) ?? Create(index, new WorldCreature())).Load(packet);
@@ -147,7 +154,7 @@ public static partial class ViewportManager
         OnRemoveAllLoot.Invoke();
     }
 
-    internal static void HandleRemoveObject(InPacket packet)
+    static void HandleRemoveObject(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         var (isLoot, index) = (packet.GetBool(), packet.GetUInt32());
@@ -159,7 +166,7 @@ public static partial class ViewportManager
     public static Signal<uint> OnRemoveLoot { get; } = new();
     public static Signal OnRemoveAllLoot { get; } = new();
 
-    internal static void HandleCorpseViewport(InPacket packet)
+    static void HandleCorpseViewport(InPacket packet)
     {
         var (index, isPresent) = (packet.GetUInt32(), packet.GetBool());
         RemoveCorpse(index);

@@ -30,13 +30,11 @@ public sealed unsafe class Texture
     /// <summary>Reads a PNG file. Alpha may be data like the rest, so the colours are kept as they stand.</summary>
     public static Texture Read(byte[] file)
     {
-        using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data) ?? throw new InvalidDataException("The picture is damaged.");
+        using var codec = PictureFile.Open(file);
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        if (info.Width > 8192 || info.Height > 8192) throw new InvalidDataException("The picture is larger than 8192 pixels.");
         var pixels = new byte[info.BytesSize];
         fixed (byte* first = pixels)
-            if (codec.GetPixels(info, (nint)first) is not SKCodecResult.Success) throw new InvalidDataException("The picture is damaged.");
+            if (codec.GetPixels(info, (nint)first) is not SKCodecResult.Success) throw PictureFile.Damaged();
         return new Texture(info.Width, info.Height, pixels);
     }
 

@@ -15,10 +15,14 @@ public sealed class Props : Component
         public bool IsBuilt;
     }
 
+    const int MostParts = 50_000, MostParticles = 500_000;
+
+    static bool s_isPlacing;
     static readonly List<WorldVertex> s_vertices = [];
     static readonly List<uint> s_indices = [];
 
     readonly List<Piece> _pieces = [];
+    int _parts, _particles;
 
     static Props() => Game.OnRestart(static () => Current = null);
 
@@ -63,10 +67,17 @@ public sealed class Props : Component
 
     void AddTemplate(Bundle home, in PropTable.Prop prop)
     {
-        if (Assets.Get<Func<Node>>(home, prop.Name) is not { } template) return;
+        if (s_isPlacing || _parts > MostParts || _particles > MostParticles || Assets.Get<Func<Node>>(home, prop.Name) is not { } template) return;
         var node = template();
+        var parts = node.All<Component>();
+        _parts += 1 + parts.Count;
+        _particles += parts.OfType<Emitter>().Sum(static emitter => emitter.Count);
+        // A thing with props of its own may well be the map itself, and so may whatever a thing makes when it is created.
+        if (parts.OfType<Props>().Any()) return;
         (node.LocalPosition, node.LocalScale, node.Yaw) = (prop.Place, new(prop.Scale), prop.Yaw);
-        Node.Add(node);
+        s_isPlacing = true;
+        try { Node.Add(node); }
+        finally { s_isPlacing = false; }
     }
 
     void AddDecal(in PropTable.Prop prop)

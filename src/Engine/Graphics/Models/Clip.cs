@@ -1,4 +1,5 @@
 using System.Numerics;
+using SharpGLTF.Animations;
 using SharpGLTF.Schema2;
 
 namespace Talveria.Engine;
@@ -9,6 +10,10 @@ sealed class Clip
     /// <summary>Clips are written at a quarter of their length, with 30 keys a second of real time.</summary>
     const float Rate = 120;
     const int MostKeys = 4000;
+    const float MostSeconds = 600;
+
+    /// <summary>For all clips of a model together.</summary>
+    public const int MostPoses = 2_000_000;
 
     readonly int[] _bones;
     readonly BonePose[] _keys;
@@ -19,6 +24,7 @@ sealed class Clip
 
     public string Name { get; }
     public float Length { get; }
+    public int Poses => _keys.Length;
 
     /// <summary>Puts the bones that take part where they are at a time.</summary>
     public void Apply(float seconds, Span<BonePose> pose)
@@ -31,12 +37,13 @@ sealed class Clip
         for (var i = 0; i < _bones.Length; i++) pose[_bones[i]] = BonePose.Mix(from[i], to[i], part);
     }
 
-    public static Clip Read(Animation animation, int number, Dictionary<SharpGLTF.Schema2.Node, int> bones, List<Bone> skeleton)
+    public static Clip Read(Animation animation, int number, Dictionary<SharpGLTF.Schema2.Node, int> bones, List<Bone> skeleton, int mostPoses)
     {
         var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode)).GroupBy(channel => channel.TargetNode).ToArray();
         var length = Math.Max(0, animation.Duration);
-        if (!float.IsFinite(length)) throw new InvalidDataException("A clip has no end.");
+        if (!(length <= MostSeconds)) throw Endless();
         var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MostKeys);
+        if (count * animation.Channels.Count > 4L * mostPoses || count * tracks.Length > mostPoses) throw new InvalidDataException("The model's clips are too long.");
         var keys = new BonePose[count * tracks.Length];
         for (var track = 0; track < tracks.Length; track++)
         {
@@ -44,9 +51,9 @@ sealed class Clip
             for (var key = 0; key < count; key++) keys[key * tracks.Length + track] = rest;
             foreach (var channel in tracks[track])
             {
-                var turns = channel.GetRotationSampler()?.CreateCurveSampler(true);
-                var moves = channel.GetTranslationSampler()?.CreateCurveSampler(true);
-                var sizes = channel.GetScaleSampler()?.CreateCurveSampler(true);
+                var turns = Curve(channel.GetRotationSampler());
+                var moves = Curve(channel.GetTranslationSampler());
+                var sizes = Curve(channel.GetScaleSampler());
                 for (var key = 0; key < count; key++)
                 {
                     ref var pose = ref keys[key * tracks.Length + track];
@@ -59,4 +66,15 @@ sealed class Clip
         }
         return new Clip(animation.Name ?? $"Clip{number}", length, [.. tracks.Select(track => bones[track.Key])], keys, count);
     }
+
+    /// <summary>The library sets memory aside for every second up to the latest key, wherever in the row that stands.</summary>
+    static ICurveSampler<T>? Curve<T>(IAnimationSampler<T>? sampler)
+    {
+        if (sampler is null) return null;
+        var times = sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
+            ? sampler.GetCubicKeys().Select(static key => key.Key) : sampler.GetLinearKeys().Select(static key => key.Key);
+        return times.All(static time => Math.Abs(time) <= MostSeconds) ? sampler.CreateCurveSampler(true) : throw Endless();
+    }
+
+    static InvalidDataException Endless() => new("A clip has no end.");
 }

@@ -28,8 +28,17 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>The model whose bones carry this one.</summary>
-    public Model? Skeleton { get; set; }
+    /// <summary>The model whose bones carry this one. A model that this one carries is refused, as is the model itself.</summary>
+    public Model? Skeleton
+    {
+        get;
+        set
+        {
+            for (var above = value; above is not null; above = above.Skeleton)
+                if (above == this) return;
+            field = value;
+        }
+    }
 
     /// <summary>What moves the bones. A model with clips of its own finds or makes it by itself.</summary>
     public Animator? Animator { get; set; }
@@ -86,7 +95,15 @@ public sealed class Model : Component
 
     // Place
 
-    Model Carrier => Skeleton.Live() is { } skeleton ? skeleton.Carrier : this;
+    Model Carrier
+    {
+        get
+        {
+            var carrier = this;
+            while (carrier.Skeleton.Live() is { Asset: not null } skeleton) carrier = skeleton;
+            return carrier;
+        }
+    }
 
     /// <summary>A sphere around the model, wherever its limbs are.</summary>
     public (Vector3 Center, float Radius) Bounds

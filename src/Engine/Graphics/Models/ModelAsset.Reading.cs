@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 
 partial class ModelAsset
 {
-    const int MostBones = 250;
+    const int MostBones = 250, MostCorners = ushort.MaxValue, MostTriangles = 250_000;
 
     /// <summary>Reads a glTF binary and mirrors it into the game's space. The states are the lines of its table, if it has one. Damaged files throw <see cref="InvalidDataException"/>.</summary>
     public static ModelAsset Read(string name, byte[] file, string? states = null)
@@ -29,12 +29,15 @@ partial class ModelAsset
         public ModelAsset Read(string name, string? states)
         {
             var scene = root.DefaultScene ?? throw new InvalidDataException($"The model \"{name}\" has no scene.");
+            // A row of values may claim any length without a byte behind it.
+            if (root.LogicalAccessors.Any(static row => row.Count > 3 * MostTriangles)) throw new InvalidDataException($"The model \"{name}\" is too large.");
             foreach (var node in scene.VisualChildren) AddBones(node, -1);
             foreach (var node in _bones.Keys.ToArray())
                 if (node.Mesh is not null) AddMesh(node);
             if (_parts.Count == 0) (_min, _max) = (Vector3.Zero, Vector3.Zero);
 
-            var clips = root.LogicalAnimations.Select((animation, i) => Clip.Read(animation, i, _bones, _list)).ToArray();
+            var clips = new Clip[root.LogicalAnimations.Count];
+            for (var (i, left) = (0, Clip.MostPoses); i < clips.Length; left -= clips[i++].Poses) clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, left);
             var asset = new ModelAsset
             {
                 Name = name,
@@ -95,6 +98,7 @@ partial class ModelAsset
             var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
 
             var first = vertices.Count;
+            if (first + places.Count > MostCorners || indices.Count > 3 * MostTriangles) throw new InvalidDataException("The model has too many corners or triangles.");
             for (var i = 0; i < places.Count; i++)
             {
                 var color = colors?[i] ?? Vector4.One;
@@ -130,7 +134,6 @@ partial class ModelAsset
         /// <summary>Orders the corners by their joint, so that each joint's run is moved by one matrix.</summary>
         static MeshPart Finish(Surface surface, List<(int Joint, MeshVertex Vertex)> vertices, List<int> indices)
         {
-            if (vertices.Count > ushort.MaxValue) throw new InvalidDataException("The model has more than 65535 corners.");
             var order = Enumerable.Range(0, vertices.Count).OrderBy(i => vertices[i].Joint).ToArray();
             var newPlaces = new ushort[order.Length];
             for (var i = 0; i < order.Length; i++) newPlaces[order[i]] = (ushort)i;

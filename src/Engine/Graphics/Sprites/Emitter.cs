@@ -19,6 +19,8 @@ public struct Particle
 /// <summary>Sends out small pictures that face the camera: flames, sparks, smoke, snow. It begins whenever it is switched on.</summary>
 public sealed class Emitter : Component
 {
+    internal const int MostPieces = 5000;
+
     static readonly List<Emitter> s_all = [];
 
     Particle[] _particles = [];
@@ -32,7 +34,7 @@ public sealed class Emitter : Component
     public string Sprite { get; set; } = "dot";
 
     /// <summary>Pieces, born evenly over <see cref="Birth"/> seconds; with <see cref="Loop"/> each is born again when it has died.</summary>
-    public int Count { get; set; } = 10;
+    public int Count { get; set => field = Math.Clamp(value, 0, MostPieces); } = 10;
     public float Birth { get; set; }
     public bool Loop { get; set; }
     public float Delay { get; set; }
@@ -100,7 +102,6 @@ public sealed class Emitter : Component
 
     public void Restart()
     {
-        Count = Math.Clamp(Count, 0, 5000);
         if (_particles.Length != Count) _particles = new Particle[Count];
         for (var i = 0; i < Count; i++)
         {

@@ -7,6 +7,9 @@ public sealed class TextBlock
 {
     internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color);
 
+    /// <summary>Some ten pages; a shaped letter weighs hundreds of bytes, and texts come from anybody.</summary>
+    public const int MostLetters = 20_000;
+
     readonly List<Run> _runs = [];
     readonly List<(int Runs, float Width)> _lines = [];
     readonly Look _look;
@@ -25,9 +28,13 @@ public sealed class TextBlock
     public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false)
     {
         var block = new TextBlock(look);
-        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(text, block);
+        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Cut(text, MostLetters), block);
         return block;
     }
+
+    /// <summary>A text of so many letters at most; a longer one ends in dots.</summary>
+    public static string Cut(string text, int most) =>
+        text.Length <= most ? text : text[..(char.IsLowSurrogate(text[most - 1]) ? most - 2 : most - 1)] + "…";
 
     internal void Add(Run run) => _runs.Add(run);
     internal void EndLine(float width) => _lines.Add((_runs.Count, width));

@@ -41,6 +41,9 @@ public class WindowFrame : Canvas
         }
     }
 
+    /// <summary>A small button at the top left, opposite the one that closes.</summary>
+    public Element? Leading { get; set => field = value is null ? null : Add(value); }
+
     /// <summary>Whether it is the window that the player uses now.</summary>
     public bool IsInFront
     {
@@ -61,7 +64,7 @@ public class WindowFrame : Canvas
         var inner = Vector2.Max(room - around, Vector2.Zero);
         var size = new Vector2(_title.Visible ? _title.Measure(room).X + 72 : 0, 0);
         foreach (var child in Shown)
-            if (child != _title && child != _close) size = Vector2.Max(size, child.Measure(inner));
+            if (child != _title && child != _close && child != Leading) size = Vector2.Max(size, child.Measure(inner));
         return size + around;
     }
 
@@ -76,6 +79,7 @@ public class WindowFrame : Canvas
                 child.Arrange(SKRect.Create(box.Left + 54, box.Top + 13, box.Width - 108, height));
             }
             else if (child == _close) child.Arrange(SKRect.Create(box.Right - 45, box.Top + 9, 36, 36));
+            else if (child == Leading) child.Arrange(SKRect.Create(box.Left + 9, box.Top + 9, 36, 36));
             else child.ArrangeIn(inner);
         }
     }

@@ -1,6 +1,4 @@
-using Talveria.Client.Map;
-
-namespace Talveria.Client.Audio;
+namespace Talveria.Client.Map;
 
 /// <summary>Chooses the music of the screens before the game. In the game the maps choose it; until the first one is there the last piece goes on.</summary>
 public sealed class GameMusic : Component

@@ -1,13 +1,14 @@
-using Talveria.Client.World;
-
-namespace Talveria.Client.Audio;
+namespace Talveria.Client.World;
 
 /// <summary>What one hears of a character that moves. The names are those of the sounds.</summary>
 public enum MovementSound { None, pSwim, pWalkGrass, pWalkSnow, pWalkSoil, pHorseStep1, pHorseStep2, pHorseStep3, pWRun01, pWRun02, pWRun03, pWStep01, pWStep02 }
 
-partial class AudioPlayer
+/// <summary>Plays the steps of the own character while it walks, swims or rides.</summary>
+public sealed class StepSounds : Component
 {
     Routine? _steps;
+
+    protected override void OnCreate() => Listen(AudioManager.OnMovementSound, HandleMovement);
 
     void HandleMovement(bool isMoving)
     {

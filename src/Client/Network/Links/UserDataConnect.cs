@@ -1,6 +1,6 @@
 using System.Text.Json;
 
-namespace Talveria.Client.Startup;
+namespace Talveria.Client.Network;
 
 /// <summary>What the client needs of the launcher's answer, its fields named as they travel.</summary>
 public sealed record UserDataConnect

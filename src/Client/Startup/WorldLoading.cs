@@ -1,6 +1,7 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
-namespace Talveria.Client.Map;
+namespace Talveria.Client.Startup;
 
 /// <summary>Covers the game while another map is fetched, and says how far that is.</summary>
 public sealed class WorldLoading : Composite

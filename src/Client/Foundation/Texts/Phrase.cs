@@ -1,0 +1,26 @@
+namespace Talveria.Client.Foundation;
+
+/// <summary>What several features say. One that has a number of its own for it writes <c>T(1163, Phrase.NoCoins)</c>.</summary>
+public static class Phrase
+{
+    public static readonly Caption
+        Accept = T(98, "Accept"),
+        Cancel = T(99, "Cancel"),
+        OK = T("OK"),
+        Yes = T("Yes"),
+        No = T("No"),
+        Back = T("Back"),
+        Close = T("Close"),
+        PleaseNote = T(356, "Please note"),
+        NoCoins = T("You do not have enough coins."),
+        BagFull = T("Your bag is full."),
+        TooFar = T("You are too far away."),
+        NameTaken = T("This name is already taken."),
+        Failed = T("That did not work. Please try again."),
+        NotNow = T(320, "That is not possible right now."),
+        NotHere = T(858, "You cannot do this here."),
+        NotAllowed = T(1907, "You are not allowed to do this."),
+        WhileTrading = T(855, "You cannot do this while you are trading."),
+        ItemLocked = T(856, "This item is locked."),
+        NoSuchItem = T(857, "There is no such item in this place.");
+}

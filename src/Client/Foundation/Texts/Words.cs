@@ -1,0 +1,27 @@
+namespace Talveria.Client.Foundation;
+
+/// <summary>What the game says, written in English where it is shown. These calls are known everywhere.</summary>
+public static class Words
+{
+    static Words() => Caption.Resolve = Resolve;
+
+    /// <summary>A label of our own. It ships with the program and is translated by its English words.</summary>
+    public static Caption T(string english, params object?[] values) => new(english, 0, values);
+
+    /// <summary>A numbered text: the server's language file wins, and these words stand in where it has none.</summary>
+    public static Caption T(int id, string english, params object?[] values) => new(english, id, values);
+
+    /// <summary>A numbered text that says what a <see cref="Phrase"/> says.</summary>
+    public static Caption T(int id, Caption phrase, params object?[] values) => new(phrase.Words, id, values);
+
+    /// <summary>A text whose number came from a server or from its tables. 0 is no text.</summary>
+    public static Caption ServedText(int id, params object?[] values) => new(null, id, values);
+
+    static string Resolve(Caption text)
+    {
+        var format = text.Words is null ? TextManager.GetText(text.Id)
+            : text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served ? served
+            : text.Words;
+        return text.Values is { Length: > 0 } values ? MyUtil.BuildString(format, values) : format;
+    }
+}

@@ -1,0 +1,39 @@
+namespace Talveria.Client.Items;
+
+/// <summary>Items and their slots on the wire.</summary>
+public static class ItemPackets
+{
+    // Items hold items. Honest ones stay far below this; a damaged body must not exhaust the stack.
+    const int MAX_DEPTH = 32;
+
+    [ThreadStatic] static int s_depth;
+
+    public static Item GetItem(this InPacket packet)
+    {
+        if (s_depth == MAX_DEPTH) packet.Skip(int.MaxValue);
+        s_depth++;
+        try { return new Item(packet); }
+        finally { s_depth--; }
+    }
+
+    public static StorageItem GetStorageItem(this InPacket packet, bool isItem) =>
+        new((StorageType)packet.GetUInt8(), packet.GetInt32(), isItem ? packet.GetItem() : null);
+
+    /// <summary>Names a slot, or none.</summary>
+    public static OutPacket Add(this OutPacket packet, StorageItem? storageItem) =>
+        storageItem == null ? packet.AddUInt8(255).AddInt32(0) : packet.AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
+
+    extension(Sender)
+    {
+        public static void SendItemRepair(StorageType storage, int slot, long amount, bool isManual) =>
+            Slot(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
+
+        public static void SendItemSplit(StorageType storage, int slot, ushort amount) =>
+            Slot(PacketCode.ITEM_SPLIT, storage, slot).AddUInt16(amount).Send();
+
+        public static void SendMultiUse(StorageType storage, int slot, ushort amount) =>
+            Slot(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
+    }
+
+    static OutPacket Slot(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
+}

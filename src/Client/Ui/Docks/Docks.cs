@@ -1,0 +1,143 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>One thing for a dock, and how to make it.</summary>
+public sealed record Standing(Dock Dock, int Order, string Name, Func<Component> Make)
+{
+    /// <summary>All that say of themselves where they stand.</summary>
+    public static IReadOnlyList<Standing> All => field ??=
+    [
+        .. from found in Announcements.Of<StandsAttribute>()
+           let method = found.Method
+           select new Standing(found.Says.Dock, found.Says.Order, $"{method.DeclaringType!.Name}.{method.Name}", Maker(method)),
+    ];
+
+    static Func<Component> Maker(System.Reflection.MethodInfo method) =>
+        Delegate.CreateDelegate(typeof(Func<Component>), method, throwOnBindFailure: false) as Func<Component>
+        ?? (static () => throw new InvalidOperationException("What stands is made by a method that takes nothing and gives a component."));
+}
+
+/// <summary>Lays out the HUD and brings the windows. The places are those of a screen of 1920 × 1080.</summary>
+/// <param name="parts">Unless told, all that have announced themselves.</param>
+public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
+{
+    /// <summary>How far the loot makes way for the round skill buttons.</summary>
+    const float STICK_ROOM = 330;
+
+    static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
+
+    readonly Dictionary<Dock, Element> _docks = [];
+    readonly Node _scene = new(), _hud = new("Hud"), _windows = new("Windows");
+
+    Element[] Layout() =>
+    [
+        Across(Dock.Status, Hung(Corner.TopLeft, 24, 18)),
+        Down(Dock.Party, Hung(Corner.TopLeft, 24, 48), width: 264),
+        Down(Dock.Requests, Place.OnScreen(Corner.Left, 24, 396), width: 360),
+        new Column
+        {
+            Place = Hung(Corner.BottomLeft, 24, 1044),
+            Gap = Theme.Wide,
+            ClosesGaps = true,
+            Children = [Up(Dock.OverChat, default, width: 432), Up(Dock.Chat, default, width: 444)],
+        },
+
+        Down(Dock.UpperTimer, Place.OnScreen(Corner.Top, 336, 18), width: 240),
+        Down(Dock.Boss, Hung(Corner.Top, 960, 18), width: 720),
+        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 96), Align.Start),
+        Down(Dock.TopLane, Hung(Corner.Top, 960, 168), Align.Centre, gap: 9),
+        Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, 222) }),
+        Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),
+
+        new UIUpperButtons(Across(Dock.UpperButtons, default)) { Place = Hung(Corner.TopRight, 1644, 24) },
+        Down(Dock.Signs, Hung(Corner.TopRight, 1644, 72), Align.End, gap: 9),
+        Down(Dock.Map, Hung(Corner.TopRight, 1896, 24), width: 240),
+        Up(Dock.LootList, Hung(Corner.BottomRight, 1896, 930), width: 240),
+        Up(Dock.LootNotices, Hung(Corner.BottomRight, 1644, 930), Align.End),
+        Across(Dock.HuntButtons, Hung(Corner.BottomRight, 1896, 981)),
+        Across(Dock.Bar, Hung(Corner.BottomRight, 1896, 1044)),
+
+        Up(Dock.BottomLane, Hung(Corner.Bottom, 960, 876), Align.Centre),
+        Across(Dock.PlayerFrame, Place.OnScreen(Corner.Bottom, 492, 894)),
+        Across(Dock.SelectedSkill, Place.OnScreen(Corner.Bottom, 990, 894)),
+        Up(Dock.Buffs, Hung(Corner.Bottom, 1428, 930) with { Pivot = Vector2.One }, Align.End),
+        Across(Dock.Skills, Place.OnScreen(Corner.Bottom, 492, 984)),
+        Across(Dock.Potions, Place.OnScreen(Corner.Bottom, 1170, 984)),
+
+        Across(Dock.Stick, Place.OnScreen(Corner.BottomLeft, 60, 510)),
+        Name(Dock.StickSkills, new Stack { Place = Hung(Corner.BottomRight, 1896, 930), Size = (246, 300) }),
+        Up(Dock.StickPotions, Hung(Corner.BottomRight, 1644, 930), Align.End),
+        Down(Dock.StickPotionsLeft, Place.OnScreen(Corner.BottomLeft, 240, 510), Align.Start),
+    ];
+
+    /// <summary>A dock's own corner lies at the point, and keeps its distance to the same corner of the screen.</summary>
+    static Place Hung(Corner corner, float x, float y) => Place.OnScreen(corner, x, y) with { Pivot = Place.PointOf(corner) };
+
+    Element Across(Dock dock, Place place) => Name(dock, new Row { Place = place, Gap = Theme.Gap, ClosesGaps = true });
+
+    Element Down(Dock dock, Place place, Align align = Align.Stretch, float width = float.NaN, float gap = Theme.Wide) =>
+        Name(dock, new Column { Place = place, Width = width, Gap = gap, AlignChildren = align, ClosesGaps = true });
+
+    Element Up(Dock dock, Place place, Align align = Align.Stretch, float width = float.NaN) =>
+        Name(dock, new Rising { Place = place, Width = width, Gap = Theme.Wide, AlignChildren = align, ClosesGaps = true });
+
+    Element Name(Dock dock, Element element)
+    {
+        element.Node.Name = $"{dock}Dock";
+        return _docks[dock] = element;
+    }
+
+    /// <summary>A column whose first part stands lowest.</summary>
+    sealed class Rising : Column;
+
+    protected override void OnBuild()
+    {
+        _hud.Add(new Ground());
+        foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
+        _docks[Dock.Requests].Order = Layers.Requests;
+        foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
+        {
+            // One part that is broken leaves the others standing.
+            try { Put(part.Dock, part.Make()); }
+            catch (Exception e) { Game.Report(e, part.Name); }
+        }
+        // As one tree, so that all are built before the first is created.
+        var all = new Node();
+        foreach (var node in (Node[])[_scene, _hud, _windows]) all.Add(node);
+        Node.Add(all);
+    }
+
+    void Put(Dock dock, Component part)
+    {
+        if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
+        else if (dock is Dock.Scene or Dock.Windows) _windows.Add(element);
+        else if (dock == Dock.Hud) _hud.Add(element).Order += Layers.Hud;
+        else
+        {
+            element.OwnLayer = true;
+            if (dock is Dock.Headline or Dock.Banner) element.Place = Place.On(Corner.Top);
+            _docks[dock].Add(element);
+            if (_docks[dock] is Rising) element.Node.SiblingIndex = 0;
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(GameplaySettings.OnMovementType, _ => FollowStick());
+        FollowStick();
+    }
+
+    void FollowStick()
+    {
+        var hasStick = CharacterManager.MovementType == 0;
+        foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
+        _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = new(hasStick ? -STICK_ROOM : 0, 0);
+    }
+
+    internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;
+
+    /// <summary>Marks the node that the HUD stands on.</summary>
+    sealed class Ground : Component;
+}

@@ -1,0 +1,29 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>The ground of a panel of the HUD. What is in it lies below one another.</summary>
+public class Glass : Column
+{
+    public Glass() => (Padding, Gap, TakesPointer) = ((Theme.Wide, 9), Theme.Gap, true);
+
+    protected override void Draw(Painter painter) => painter.Fill(Box, Theme.Glass, Theme.Corner);
+}
+
+/// <summary>The first line of a glass panel: its name, and an arrow that folds the rest away.</summary>
+public sealed class GlassHead(Caption title, Element folds) : Composite
+{
+    readonly Label _title = new(title) { Look = Look.Name, Lines = 1, Grow = 1 };
+    Button _foldButton = null!;
+
+    public Caption Title { set => _title.Caption = value; }
+
+    protected override Element Layout() => new Row
+    {
+        Children = [_title, _foldButton = new Button(Icon.Up) { Size = (24, 24), IconSize = 15, Clicked = Fold }],
+    };
+
+    void Fold()
+    {
+        folds.Visible = !folds.Visible;
+        _foldButton.Icon = folds.Visible ? Icon.Up : Icon.Down;
+    }
+}

@@ -1,0 +1,123 @@
+using SkiaSharp;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A small button of the HUD: a glyph or a drawing, what waits behind it, and a tooltip that names its key. On is amber: <c>IsActive</c>.</summary>
+public class HudButton : Button
+{
+    const float SIZE = 36;
+
+    readonly UIToolTip _toolTip = new(default);
+    readonly MenuEntry? _entry;
+    readonly ItemArt _art;
+    Shortcut _key;
+    bool _hasTile = true, _tileHasNews;
+
+    public HudButton(Icon icon, Caption hint) : base(icon)
+    {
+        (Kind, Size, IconSize, Hint) = (ButtonKind.Normal, (SIZE, SIZE), 21, hint);
+        Node.Name = GetType().Name;
+        Node.Add(_toolTip);
+    }
+
+    public HudButton(ItemArt art, Caption hint) : this(Icon.None, hint) => _art = art;
+
+    /// <summary>
+    /// Stands for a tile of the menu: it does the same, has its news, is amber while its window is open, and is there only while
+    /// the tile is. Without a glyph it shows the tile's picture.
+    /// </summary>
+    public HudButton(MenuEntry entry, Icon icon = Icon.None) : this(icon == Icon.None ? entry.Icon : icon, entry.Text)
+    {
+        (_entry, _key, Clicked) = (entry, entry.Shortcut, () => MenuTile.Of(entry)?.Toggle());
+        if (Icon == Icon.None) _art = entry.Art;
+        Node.Name = entry.Name;
+        Explain();
+    }
+
+    /// <summary>What its tooltip says.</summary>
+    public Caption Hint
+    {
+        get;
+        set
+        {
+            field = value;
+            Explain();
+        }
+    }
+
+    /// <summary>A key that clicks it.</summary>
+    public Shortcut Shortcut
+    {
+        init
+        {
+            _key = value;
+            Node.Add(new UIKeyBind(value.Key, value.Modifier) { Struck = Click });
+            Explain();
+        }
+    }
+
+    /// <summary>The lozenge on its corner.</summary>
+    public bool HasNews { get; set => Wait(ref field, value); }
+
+    /// <summary>How many things wait; 0 shows no number.</summary>
+    public int Count { get; set => Wait(ref field, value); }
+
+    /// <summary>Shows only while it has news or a count, and needs no lozenge to say so.</summary>
+    public bool IsSign { get; init; }
+
+    bool ShowsNews => HasNews || _tileHasNews;
+
+    void Wait<TValue>(ref TValue field, TValue value)
+    {
+        Change(ref field, value);
+        ShowSign();
+    }
+
+    void ShowSign()
+    {
+        if (IsSign) Visible = _hasTile && (ShowsNews || Count > 0);
+    }
+
+    void Explain() => _toolTip.Text = _key == default ? Hint : T("{0} ({1})", Hint, _key);
+
+    protected override void OnCreate()
+    {
+        ShowSign();
+        if (_entry is null) return;
+        Listen(MenuTile.OnChange, entry => { if (entry == _entry) FollowTile(); });
+        FollowTile();
+    }
+
+    void FollowTile()
+    {
+        var tile = MenuTile.Of(_entry!);
+        // Whoever hides the button for reasons of their own is not overruled by mere news.
+        if (_hasTile != tile is not null) Visible = _hasTile = tile is not null;
+        IsActive = tile is { IsOpen: true };
+        Wait(ref _tileHasNews, tile is { HasNews: true });
+    }
+
+    protected override float Reach => 9;
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (_art.Sprite is { } sprite) painter.Sprite(sprite, SKRect.Inflate(Box, -3, -3), Color.White, isGrey: !IsUsable);
+        if (Count > 0) DrawCount(painter);
+        if (ShowsNews && !IsSign) DrawNews(painter, Box);
+    }
+
+    void DrawCount(Painter painter)
+    {
+        var text = Count > 99 ? "99+" : $"{Count}";
+        var box = new SKRect(Box.Right - 6 - 9 * text.Length, Box.Bottom - 15, Box.Right + 3, Box.Bottom + 3);
+        painter.Fill(SKRect.Inflate(box, 1, 1), Theme.Void, Theme.Corner);
+        painter.Fill(box, Theme.Amber, Theme.Corner);
+        painter.Text(text, Look.Value.In(Theme.OnAmber), box);
+    }
+
+    internal static void DrawNews(Painter painter, SKRect box)
+    {
+        painter.Lozenge(new(box.Right - 2, box.Top + 2), 16, Theme.Void);
+        painter.Lozenge(new(box.Right - 2, box.Top + 2), 13, Theme.Amber);
+    }
+}

@@ -1,0 +1,16 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Keeps room in the top lane for the short notices. They are drawn elsewhere, for they lie over the windows and outlive the scene.</summary>
+sealed class NoticeRoom : Element
+{
+    [Stands(Dock.TopLane, HudOrder.Notices)] static NoticeRoom Room() => new();
+
+    protected override void OnLateUpdate()
+    {
+        if (UIPopUpManager.Notices is not { } notices) return;
+        Height = notices.Extent.Y;
+        notices.Offset = new(0, MathF.Round((ScreenBox.Top - Parent!.ScreenBox.Top) / Screen.Scale));
+    }
+
+    protected override void OnDisable() => UIPopUpManager.Notices?.Offset = default;
+}

@@ -1,0 +1,41 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>The buttons at the bottom right: the tiles that are wanted most, and the menu with all the others.</summary>
+sealed class MenuBar : Panel
+{
+    const float SIZE = 48, GLYPH = 24;
+
+    static readonly (MenuEntry Entry, Icon Icon)[] s_buttons =
+    [
+        (MenuEntry.Equipment, Icon.Person), (MenuEntry.Inventory, Icon.Bag), (MenuEntry.Skills, Icon.Sparkles), (MenuEntry.Quests, Icon.Scroll),
+        (MenuEntry.Map, Icon.Map), (MenuEntry.Guild, Icon.Pennant), (MenuEntry.Friends, Icon.People),
+    ];
+
+    [Stands(Dock.Bar)] static MenuBar Bar() => new();
+
+    HudButton _character = null!, _menuButton = null!;
+
+    protected override Element Layout()
+    {
+        HudButton[] buttons = [.. s_buttons.Select(static one => new HudButton(one.Entry, one.Icon) { Size = (SIZE, SIZE), IconSize = GLYPH })];
+        _menuButton = new(Icon.Grid, T("{0} ({1})", T("Menu"), "Esc")) { Size = (SIZE, SIZE), IconSize = GLYPH };
+        return new Row { Gap = Theme.Gap, Children = [.. buttons, _menuButton] };
+    }
+
+    protected override void OnCreate()
+    {
+        _character = Node.GetBelow<HudButton>()!;
+        Listen(MenuTile.OnChange, _ => ShowNews());
+        ShowNews();
+        if (UIWindow.GetWindow<UIMenu>() is not { } menu) return;
+        _menuButton.Clicked = menu.Toggle;
+        Listen(menu.OnStateChangeEvent, isOpen => _menuButton.IsActive = isOpen);
+    }
+
+    /// <summary>The stats are a page of the character; whatever else has no button here is behind the menu.</summary>
+    void ShowNews()
+    {
+        _character.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
+        _menuButton.HasNews = MenuTile.All.Any(static tile => tile.HasNews && tile.Entry != MenuEntry.Stats && !s_buttons.Any(one => one.Entry == tile.Entry));
+    }
+}

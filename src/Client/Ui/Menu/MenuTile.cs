@@ -1,0 +1,80 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// Takes a place in the menu, with its key and its buttons on the HUD, for as long as it lives. Beside a window it opens that:
+/// <c>With = [new MenuTile(MenuEntry.Quests)]</c>. Beside a page in a window it opens the window, and its action turns to the
+/// page. Anywhere else there is only the action.
+/// </summary>
+public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind(entry.Shortcut.Key, entry.Shortcut.Modifier)
+{
+    static readonly Dictionary<MenuEntry, MenuTile> s_tiles = [];
+
+    UIWindow? _window;
+
+    /// <summary>A tile has come or gone, or it has other news, or what it opens was opened or closed.</summary>
+    public static Signal<MenuEntry> OnChange { get; } = new();
+
+    public static IEnumerable<MenuTile> All => s_tiles.Values;
+    public static MenuTile? Of(MenuEntry entry) => s_tiles.GetValueOrDefault(entry);
+
+    public MenuEntry Entry => entry;
+
+    /// <summary>Whether its window is open, on whatever page.</summary>
+    public bool IsOpen { get; private set; }
+
+    /// <summary>The lozenge on the tile and on its buttons. A tile beside a window has that one's news too.</summary>
+    public bool HasNews
+    {
+        get => field || _window is { HasNews: true } && _window.Node == Node;
+        set
+        {
+            field = value;
+            Tell();
+        }
+    }
+
+    /// <summary>Leads there, as a click in the menu does.</summary>
+    public void Choose()
+    {
+        _window?.Show();
+        chosen?.Invoke();
+    }
+
+    /// <summary>Closes what already shows, as the key and the buttons do.</summary>
+    public void Toggle()
+    {
+        if (IsOpen && Node.ActiveInTree) _window!.Hide();
+        else Choose();
+    }
+
+    internal override void Strike() => Toggle();
+
+    protected override void OnCreate()
+    {
+        if (!s_tiles.TryAdd(entry, this)) throw new InvalidOperationException($"\"{s_tiles[entry].Node}\" and \"{Node}\" both want the tile {entry.Name}.");
+        base.OnCreate();
+        _window = Node.GetAbove<UIWindow>();
+        if (_window is not null)
+        {
+            Listen(_window.OnStateChangeEvent, Follow);
+            Listen(_window.OnNewsChange, Tell);
+        }
+        Follow(_window is { IsOpen: true });
+    }
+
+    void Follow(bool isOpen)
+    {
+        IsOpen = isOpen;
+        Tell();
+    }
+
+    void Tell() => OnChange.Invoke(entry);
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (Of(entry) != this) return;
+        s_tiles.Remove(entry);
+        Tell();
+    }
+}

@@ -1,0 +1,88 @@
+using System.Reflection;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The HUD and the menu with every place taken: by its real part where there is one, else by a stand-in of its size.</summary>
+static class DockSamples
+{
+    [Gallery] static Element? Hud() => Show(hasStick: false);
+    [Gallery] static Element? HudWithStick() => Show(hasStick: true);
+
+    [Gallery]
+    static UIWindow Menu()
+    {
+        Show(hasStick: false);
+        return UIWindow.GetWindow<UIMenu>()!;
+    }
+
+    static Element? Show(bool hasStick)
+    {
+        Game.Root.GetBelow<Docks>()?.Node.Destroy();
+        CharacterManager.SetMovementType(hasStick ? 0 : 1);
+        var free = StandIns().Where(static one => !Standing.All.Any(real => (real.Dock, real.Order) == (one.Dock, one.Order)));
+        var scene = Game.Scene!.Add(new Node("Docks", new Docks([.. Standing.All, .. free])));
+        foreach (var field in typeof(MenuEntry).GetFields(BindingFlags.Public | BindingFlags.Static))
+            if (field.GetValue(null) is MenuEntry entry && MenuTile.Of(entry) is null) scene.Add(new MenuTile(entry));
+        foreach (var entry in (MenuEntry[])[MenuEntry.Stats, MenuEntry.Dailies, MenuEntry.Mail, MenuEntry.DailyBonus]) MenuTile.Of(entry)!.HasNews = true;
+        PopUp.ShowNotification("Two items were left on the ground.");
+        return null;
+    }
+
+    static Standing[] StandIns() =>
+    [
+        Part(Dock.Status, static () => new Label("60 fps · 38 ms · 21:04") { Look = Look.Text.OnScene }),
+        Box(Dock.Party, "Party", 264, 225, HudOrder.Party),
+        Box(Dock.Party, "Damage meter", 264, 75, HudOrder.DamageMeter),
+        Box(Dock.Requests, "Request", 360, 276, HudOrder.PlayerRequest),
+        Box(Dock.OverChat, "Siege", 432, 102, HudOrder.Siege),
+        Box(Dock.UpperTimer, "Timer", 240, 99),
+        Box(Dock.Boss, "Boss", 720, 54),
+        Box(Dock.Target, "Target", 336, 54),
+        Box(Dock.TopLane, "Guild announcement", 432, 60, HudOrder.GuildAnnouncement),
+        Part(Dock.TopLane, static () => new Label("The gate has fallen.") { Look = Look.Strong.OnScene }, HudOrder.EventMessages),
+
+        Upper(MenuEntry.Subscription, HudOrder.Subscription),
+        Upper(MenuEntry.Wheel, HudOrder.Wheel),
+        Upper(MenuEntry.DailyBonus, HudOrder.DailyBonus),
+        Upper(MenuEntry.Tournaments, HudOrder.Tournaments),
+        Upper(MenuEntry.Events, HudOrder.Events),
+        Upper(MenuEntry.Shop, HudOrder.Shop),
+        Small(Dock.Signs, Icon.Mail, HudOrder.Mail),
+        Small(Dock.Signs, Icon.AddPerson, HudOrder.FriendRequests, count: 1),
+        Small(Dock.Signs, Icon.People, HudOrder.Applicants, count: 12),
+        Small(Dock.Signs, Icon.Medal, HudOrder.Achievements),
+        Part(Dock.Map, Quest, HudOrder.TutorialQuest),
+        Box(Dock.LootList, "Loot", 240, 171),
+        Box(Dock.LootNotices, "Loot notices", 156, 120),
+        Small(Dock.HuntButtons, Icon.Hammer, HudOrder.Durability, count: 2),
+        Small(Dock.HuntButtons, Icon.Purse, HudOrder.Loot),
+        Small(Dock.HuntButtons, Icon.Bars, HudOrder.HuntingLog),
+        Small(Dock.HuntButtons, Icon.Potion, HudOrder.AutoPotion),
+        Small(Dock.HuntButtons, Icon.Sliders, HudOrder.AutoHuntSettings),
+        Part(Dock.HuntButtons, static () => new Button(Icon.SwordLoop, "Hunting") { Width = 156, IsActive = true }, HudOrder.AutoHunt),
+
+        Box(Dock.BottomLane, "Timer", 240, 42, HudOrder.BottomTimer),
+        Box(Dock.BottomLane, "Achievement", 480, 66, HudOrder.AchievementBanner),
+        Small(Dock.SelectedSkill, Icon.Sword, HudOrder.Last),
+        Box(Dock.Buffs, "Buffs", 288, 36),
+        Box(Dock.Skills, "Skills", 654, 60),
+        Box(Dock.Potions, "Potions", 258, 60),
+        Box(Dock.StickSkills, "Skills", 246, 300),
+        Box(Dock.StickPotions, "", 54, 234),
+    ];
+
+    static Standing Part(Dock dock, Func<Element> make, int order = HudOrder.Last) => new(dock, order, $"{dock}", make);
+
+    static Standing Box(Dock dock, string name, float width, float height, int order = HudOrder.Last) =>
+        Part(dock, () => new Glass { Size = (width, height), Children = [new Label(name) { Look = Look.Quiet }] }, order);
+
+    static Standing Small(Dock dock, Icon icon, int order, int count = 0) => Part(dock, () => new HudButton(icon, $"{icon}") { Count = count }, order);
+    static Standing Upper(MenuEntry entry, int order) => Part(Dock.UpperButtons, () => new HudButton(entry), order);
+
+    static Glass Quest()
+    {
+        var goals = new Label("Drive off the hounds");
+        return new() { Children = [new GlassHead("Teeth in the Grass", goals), goals] };
+    }
+}

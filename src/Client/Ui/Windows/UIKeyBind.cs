@@ -1,0 +1,40 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>A key, alone or with another one held.</summary>
+public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
+{
+    public static Shortcut Shift(Key key) => new(key, Key.LeftShift);
+
+    public static implicit operator Shortcut(Key key) => new(key);
+
+    /// <summary>Without a modifier none may be held, so that Ctrl+I is not I.</summary>
+    public bool IsStruck(Input input) =>
+        input.WasPressed(Key) && (Modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(Modifier));
+
+    public override string ToString() => Modifier == Key.None ? NameOf(Key) : $"{NameOf(Modifier)} {NameOf(Key)}";
+
+    static string NameOf(Key key) => key switch
+    {
+        >= Key.D0 and <= Key.D9 => $"{key - Key.D0}",
+        Key.LeftShift or Key.RightShift => "Shift",
+        Key.LeftControl or Key.RightControl => "Ctrl",
+        Key.LeftAlt or Key.RightAlt => "Alt",
+        _ => $"{key}",
+    };
+}
+
+/// <summary>Holds a key for as long as it lives, also while hidden. Nothing is struck while the player types or a message box waits.</summary>
+public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
+{
+    /// <summary>What the key does; unless told, it shows and hides the window on the same node.</summary>
+    public Action? Struck { get; init; }
+
+    internal virtual void Strike()
+    {
+        if (Struck is not null) Struck();
+        else Node.Get<UIWindow>()?.Toggle();
+    }
+
+    protected override void OnCreate() => UIManager.RegisterKeyBind(key, keyMod, this);
+    protected override void OnDestroy() => UIManager.UnregisterKeyBind(key, keyMod, this);
+}

@@ -1,0 +1,141 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The sizes of frames: <c>Size = WindowSize.Wide</c>.</summary>
+public static class WindowSize
+{
+    const float HEIGHT = 624;
+
+    public static readonly (float Width, float Height)
+        Narrow = (360, HEIGHT), NarrowAndHalf = (546, HEIGHT), Wide = (732, HEIGHT), WideAndHalf = (918, HEIGHT), Full = (1104, HEIGHT),
+        Inventory = (360, 576), Shop = (1290, 768);
+}
+
+/// <summary>How a window stands to the others. All but the plain ones are narrow, unless told.</summary>
+public enum WindowKind
+{
+    Plain,
+
+    /// <summary>Right of the window that it belongs to. There is one card at a time, and one picker.</summary>
+    ItemCard,
+    Picker,
+
+    /// <summary>Dialogs and reveals: as high as they need, in the middle of the window that they belong to, or else of the screen.</summary>
+    Dialog,
+}
+
+// Where a window stands, and with whom it comes and goes.
+partial class UIWindow : IPointerDrag
+{
+    /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
+    const float TOP = 108, RIGHT = 324;
+
+    bool _findsItsPlace;
+    Place? _movedTo;
+
+    public WindowKind Kind { get; init; }
+
+    /// <summary>It shows the player's bag, so the inventory closes when it opens.</summary>
+    public bool HoldsBag { get; init; }
+
+    /// <summary>The window that this one was opened for, and closes with.</summary>
+    public UIWindow? Owner { get; private set; }
+
+    /// <summary>Shows it as belonging to a window, or to the window around an element. Cards and pickers that are merely shown belong to the one in front.</summary>
+    public void ShowFor(Element? owner)
+    {
+        BelongTo(owner?.Node.GetAbove<UIWindow>());
+        if (IsOpen) TakePlace();
+        Show();
+    }
+
+    bool IsSingle => Kind is WindowKind.ItemCard or WindowKind.Picker;
+
+    void BelongTo(UIWindow? owner)
+    {
+        // Nothing belongs to itself, nor to the card or picker that it replaces.
+        for (var above = owner; above is not null; above = above.Owner)
+            if (above == this || IsSingle && above.Kind == Kind) owner = above.Owner;
+        Owner = owner is { IsOpen: true, Frame: not null } ? owner : null;
+    }
+
+    /// <summary>Closes what cannot be open beside this window.</summary>
+    void MakeWay()
+    {
+        if (HoldsBag && WindowId != WindowId.Inventory) GetWindow(WindowId.Inventory)?.Hide();
+        if (IsSingle) HideAll(other => other.Kind == Kind);
+    }
+
+    void HideAll(Predicate<UIWindow> which)
+    {
+        foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
+    }
+
+    void TakeSize()
+    {
+        if (Kind == WindowKind.Plain) return;
+        if (float.IsNaN(Width)) Width = WindowSize.Narrow.Width;
+        if (float.IsNaN(Height) && IsSingle) Height = WindowSize.Narrow.Height;
+    }
+
+    void TakePlace()
+    {
+        if (_findsItsPlace) Place = IsInMiddle ? MiddleOf(Owner) : BesideOthers();
+        else if (Place == _movedTo) MoveTo(Place.Position);
+    }
+
+    bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
+
+    /// <summary>In units, where it stands once it has come; the last layout may not know that yet.</summary>
+    SKRect Area
+    {
+        get
+        {
+            if (_isInHud) return new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
+            var size = Measure(Screen.Size);
+            var corner = Place.Min * Screen.Size + Place.Position - Place.Pivot * size;
+            return SKRect.Create(corner.X, corner.Y, size.X, size.Y);
+        }
+    }
+
+    /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
+    protected Place MiddleOf(UIWindow? parent)
+    {
+        if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
+        var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
+        var middle = Vector2.Clamp(new(area.MidX, area.MidY), half, Screen.Size - half);
+        return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
+    }
+
+    /// <summary>The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, against the right end.</summary>
+    Place BesideOthers()
+    {
+        var width = Measure(Screen.Size).X;
+        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
+        var others = from other in s_all
+                     where other != this && other.IsOpen && (other._findsItsPlace || other.Place == other._movedTo) && !other.IsInMiddle
+                     orderby other.Area.Left
+                     select other.Area;
+        foreach (var other in others)
+            if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
+        return Place.At(Math.Min(x, Screen.Size.X - RIGHT - width), Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
+    }
+
+    /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>
+    bool IPointerDrag.OnBeginDrag(PointerEvent e)
+    {
+        if (Frame is null || _isInHud || Frame.FromScreen(e.PressPosition).Y > WindowFrame.Header) return false;
+        if (Kind == WindowKind.Plain) _findsItsPlace = false;
+        return true;
+    }
+
+    void IPointerDrag.OnDrag(PointerEvent e) => MoveTo(Screen.ToUnits(new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move));
+
+    /// <summary>The header stays within reach, also when the screen has become smaller meanwhile.</summary>
+    void MoveTo(Vector2 place) =>
+        _movedTo = Place = Place.At(Math.Clamp(place.X, 108 - Extent.X, Screen.Size.X - 108), Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header));
+
+    void IPointerDrag.OnEndDrag(PointerEvent e) { }
+}

@@ -1,0 +1,14 @@
+namespace Talveria.Client.World;
+
+/// <summary>Classes and worn things, on the wire and in the tables.</summary>
+public static class LookExtensions
+{
+    public static EquipmentData GetEquipmentData(this InPacket packet) => new(packet);
+
+    public static CharacterClassData GetCharacterClass(this InPacket packet) => CharacterClassData.Read(packet);
+
+    extension(DatabaseManager)
+    {
+        public static string GetCharacterName(CharacterClassData classData) => DatabaseManager.GetCharacterName(classData.Id);
+    }
+}

@@ -1,0 +1,37 @@
+using System.Globalization;
+using Talveria.Client;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Desktop;
+
+/// <summary>A sample written on the command line: steps with semicolons between them, done from the town on.</summary>
+static class Script
+{
+    const string STEPS = "#command, wait SECONDS, key KEY, open WINDOW, click PATH, hover PATH, type PATH TEXT, talk NPC, accept, picture NAME";
+
+    public static Sample Read(string script, string folder)
+    {
+        Action<Rehearsal>[] steps = [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
+        return new("end", ShowsWorld: true, visitor =>
+        {
+            foreach (var step in steps) step((Rehearsal)visitor);
+            return null;
+        });
+    }
+
+    static Action<Rehearsal> ReadStep(string line, string folder) => line.Split(' ', 3) switch
+    {
+        [['#', ..], ..] => town => town.Command(line[1..]),
+        ["wait", var text] when double.TryParse(text, CultureInfo.InvariantCulture, out var seconds) => town => town.Step(seconds),
+        ["key", var text] when Enum.TryParse<Key>(text, ignoreCase: true, out var key) => town => town.Strike(key),
+        ["open", var text] when Enum.TryParse<WindowId>(text, ignoreCase: true, out var id) => town => town.Open(id),
+        ["click", var path] => town => town.Click(path),
+        ["hover", var path] => town => town.Look().Hover(path),
+        ["type", var path, var text] => town => town.Type(path, text),
+        ["talk", var text] when ushort.TryParse(text, out var npc) => town => town.TalkTo(npc),
+        ["accept"] => static town => town.Accept(),
+        ["picture", var name] => town => town.Picture(Path.Combine(folder, name + ".png")),
+        _ => throw new Options.Fault($"\"{line}\" is no step; there are {STEPS}."),
+    };
+}

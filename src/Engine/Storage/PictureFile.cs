@@ -1,0 +1,32 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Opens PNG, JPEG and WebP files. A small file may unpack to any size, so the size is looked at first.</summary>
+public static class PictureFile
+{
+    public const int LongestSide = 8192;
+    public const int MostPixels = LongestSide * 4096;
+
+    /// <summary>What is damaged or too large throws <see cref="InvalidDataException"/>.</summary>
+    public static SKCodec Open(byte[] file, int mostPixels = MostPixels)
+    {
+        using var data = SKData.CreateCopy(file);
+        var codec = SKCodec.Create(data) ?? throw Damaged();
+        var (width, height) = (codec.Info.Width, codec.Info.Height);
+        if (width <= LongestSide && height <= LongestSide && width * height <= mostPixels) return codec;
+        codec.Dispose();
+        throw new InvalidDataException($"The picture is too large: {width} x {height}.");
+    }
+
+    /// <summary>Unpacks a picture here and now, on any thread, rather than at its first drawing.</summary>
+    public static SKImage Decode(byte[] file, int mostPixels = MostPixels)
+    {
+        using var codec = Open(file, mostPixels);
+        using var bitmap = SKBitmap.Decode(codec) ?? throw Damaged();
+        bitmap.SetImmutable();
+        return SKImage.FromBitmap(bitmap);
+    }
+
+    internal static InvalidDataException Damaged() => new("The picture is damaged.");
+}

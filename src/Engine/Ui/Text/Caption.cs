@@ -1,0 +1,29 @@
+namespace Talveria.Engine;
+
+/// <summary>A text as it stands, or one that the game puts into the player's language whenever it is shown.</summary>
+public readonly record struct Caption
+{
+    public Caption(string? words, int id, object?[] values) => (Words, Id, Values) = (words, id, values);
+
+    /// <summary>Translates a caption and fills in its values.</summary>
+    public static Func<Caption, string> Resolve { get; set; } = static caption => caption.Words ?? "";
+
+    /// <summary>The text as it was written, before any translation.</summary>
+    public string? Words { get; private init; }
+
+    /// <summary>Its number in the game's texts; 0 for none.</summary>
+    public int Id { get; }
+
+    /// <summary>What goes into it; null for a text that stands as it is.</summary>
+    public object?[]? Values { get; }
+
+    public bool IsEmpty => Id == 0 && string.IsNullOrEmpty(Words);
+
+    /// <summary>The same text with these values.</summary>
+    public Caption With(params object?[] values) => new(Words, Id, values);
+
+    public override string ToString() => Values is null || IsEmpty ? Words ?? "" : Resolve(this);
+
+    public static implicit operator Caption(string? text) => new() { Words = text };
+    public static implicit operator string(Caption text) => text.ToString();
+}

@@ -1,0 +1,82 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The three rules of docs/architecture.md. A subject that is not listed here is a side road.</summary>
+public sealed class LeaningTests
+{
+    const string ROOT = "Talveria.Client";
+
+    static readonly string[] s_ground = ["Foundation", "Network", "Assets", "Audio"];
+    static readonly string[] s_state = ["Map", "World", "Items", "Combat"];
+    static readonly string[] s_mainRoad = ["Ui", "Startup", .. s_state];
+    static readonly string s_sources = Path.GetFullPath(Path.Combine(ThisFile(), "../../../../src/Client"));
+
+    [Fact]
+    public void The_house_leans_one_way()
+    {
+        var client = typeof(Boot).Assembly;
+        using var mentions = new Mentions(client, SubjectOf);
+        var faults = new SortedSet<string>();
+        foreach (var (from, to) in client.GetTypes().Where(static type => Name(type.Namespace) is not null).SelectMany(mentions.Of))
+        {
+            if ((Climbs(from.Subject, to.Subject) ?? KnowsWindow(from, to)) is { } rule)
+                faults.Add($"{rule}: {from.Type.Name} ({Name(from.Subject)}) names {to.Type.Name} ({Name(to.Subject)})");
+        }
+
+        // Constants leave no trace in compiled code, but they need their namespace.
+        foreach (var file in Directory.EnumerateFiles(s_sources, "*.cs", SearchOption.AllDirectories))
+        {
+            foreach (Match line in Regex.Matches(File.ReadAllText(file), @"^(?:global )?using (?:static |\w+ = )?(Talveria\.Client\.\w+)", RegexOptions.Multiline))
+                if (Climbs(SubjectOf(file), line.Groups[1].Value) is { } rule) faults.Add($"{rule}: {Path.GetFileName(file)} says \"{line.Value}\"");
+        }
+        Assert.True(faults.Count == 0, string.Join("\n", faults));
+    }
+
+    static string? Climbs(string from, string to) => (Floor(from), Floor(to)) switch
+    {
+        (0, > 0) => "The ground names nobody above it",
+        (1, 2) => "The main road never names a side road",
+        (1 or 2, 3) => "Nobody names what stands over all subjects",
+        _ => null,
+    };
+
+    static string? KnowsWindow(Party from, Party to) =>
+        (Name(to.Subject) == "Ui" && to.Type != typeof(Channels) || IsWidget(to.Type)) && IsState(from) ? "State never knows windows" : null;
+
+    /// <summary>Managers are state wherever they stand; so is everything on the map and in the bags that does not show itself.</summary>
+    static bool IsState(Party party)
+    {
+        var type = party.Type;
+        while (!IsWidget(type) && type.DeclaringType is { } outer) type = outer;
+        if (IsWidget(type) || Name(party.Subject) == "Ui" || type.Name.StartsWith("UI")) return false;
+        return type.Name.EndsWith("Manager") || s_state.Contains(Name(party.Subject)) && !Shows(type);
+    }
+
+    static bool IsWidget(Type type) => type.IsAssignableTo(typeof(Element));
+
+    /// <summary>It announces a window, a part of the HUD or a sample.</summary>
+    static bool Shows(Type type) => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
+        .Any(static method => method.GetCustomAttributes<AnnouncementAttribute>().Any(static says => says is not WakesAttribute));
+
+    static int Floor(string subject) => Name(subject) switch
+    {
+        null => -1,
+        "" => 3,
+        var name => s_ground.Contains(name) ? 0 : s_mainRoad.Contains(name) ? 1 : 2,
+    };
+
+    /// <summary>Empty for what stands over all subjects, null outside the client.</summary>
+    static string? Name(string? subject) => subject?.StartsWith(ROOT) == true ? subject[ROOT.Length..].TrimStart('.') : null;
+
+    static string SubjectOf(string file) => Path.GetRelativePath(s_sources, file).Split(Path.DirectorySeparatorChar) switch
+    {
+        [".." or "obj" or "bin", ..] => "",
+        [var folder, _, ..] => $"{ROOT}.{folder}",
+        _ => ROOT,
+    };
+
+    static string ThisFile([CallerFilePath] string path = "") => path;
+}

@@ -1,0 +1,47 @@
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+public sealed class ClaimTests
+{
+    // Claims last, so these are codes that no server sends.
+    const ushort SPARE = 60_000;
+
+    [Fact]
+    public void A_claim_outlives_a_restart_and_the_first_one_holds()
+    {
+        new TestGame().Dispose();
+        using var game = TestGame.Online();
+        PacketReceiver.Claim(PacketCode.ATTACK_SPEED, static _ => Assert.Fail("The second claim was heard."));
+        Assert.Contains(nameof(CharacterManager), Assert.Single(game.TakeErrors()));
+
+        game.Receive(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(77));
+        Assert.Equal(77, CharacterManager.AttackSpeed);
+    }
+
+    [Theory]
+    [InlineData(PacketCode.CHARACTER_POWERS)]
+    [InlineData(PacketCode.PARTY_ITEM_LOOT)]
+    [InlineData(PacketCode.TRELO_SDK_DATA)]
+    public void Listening_to_a_claimed_code_is_a_fault(ushort code)
+    {
+        using var game = TestGame.Online();
+        using var listening = PacketReceiver.Listen(code, static _ => Assert.Fail("The listener was told."));
+        Assert.Contains($"{code}", Assert.Single(game.TakeErrors()));
+        game.Receive(code, packet => packet.AddUInt8(0));
+    }
+
+    [Fact]
+    public void Claiming_what_somebody_hears_is_a_fault()
+    {
+        using var game = TestGame.Online();
+        var heard = new List<string>();
+        using var listening = PacketReceiver.Listen(SPARE, _ => heard.Add("listener"));
+        game.Receive(SPARE);
+        PacketReceiver.Claim(SPARE, _ => heard.Add("manager"));
+        game.Receive(SPARE);
+
+        Assert.Single(game.TakeErrors());
+        Assert.Equal(["listener", "manager"], heard);
+    }
+}

@@ -1,0 +1,59 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The town in which the journeys begin.</summary>
+public class TownTests
+{
+    const ushort VAULT_KEEPER = 303;
+
+    [Fact]
+    public void Every_visit_goes_the_same_way()
+    {
+        static string Visit()
+        {
+            using var game = TestGame.InTown(CharacterClass.Elf);
+            game.Step(10);
+            Assert.Equal(CharacterClass.Elf, CharacterManager.ClassData.Id);
+            Assert.Empty(game.Misses);
+            return $"{Game.Clock.Frame} {string.Join(" ", ViewportManager.UnitList.Select(static unit => $"{unit.Position}{unit.Node.All<Model>().Count()}"))}";
+        }
+
+        Assert.Equal(Visit(), Visit());
+    }
+
+    [Fact]
+    public void Everybody_who_stands_in_town_answers_a_click()
+    {
+        using var game = TestGame.InTown();
+        var start = ViewportManager.Me!.Position;
+        for (ushort npc = 300; npc <= 312; npc++)
+        {
+            game.Warp(1, start.X, start.Z);
+            game.TalkTo(npc);
+            Assert.Equal(npc, ViewportManager.FindCreature(game.LastSent(PacketCode.NPC_TALK).GetUInt32())!.CreatureId);
+            if (npc == VAULT_KEEPER) Assert.True(UIWindow.IsWindowOpen(WindowId.Warehouse));
+            while (UIWindow.IsWindowOpen()) game.Strike(Key.Escape);
+        }
+    }
+
+    [Fact]
+    public void A_moved_thing_outlives_a_cut_link_and_a_restart()
+    {
+        const int FREE = 24;
+        using var game = TestGame.InTown();
+        game.Open(WindowId.Inventory);
+        var from = Game.Root.All<UIItemSlot>().First(static slot => slot is { SlotGroup: StorageType.Inventory, IsOn: true } && slot.GetItem() is not null);
+        var name = from.GetItem()!.Name;
+        game.Drag(from, game.Slot(StorageType.Inventory, FREE));
+
+        foreach (var interrupt in (Action[])[() => { game.CutLink(); game.ComeBack(); }, game.Restart, game.Restart])
+        {
+            interrupt();
+            game.Open(WindowId.Inventory);
+            Assert.Equal(name, game.Slot(StorageType.Inventory, FREE).GetItem()?.Name);
+        }
+    }
+}

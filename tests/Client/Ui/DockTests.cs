@@ -1,0 +1,204 @@
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The docks, the menu and the keys, with parts that are made for the test.</summary>
+public sealed class DockTests : IDisposable
+{
+    static readonly MenuEntry Tides = new(MenuGroup.Events, "Tides", ItemArt.Anchor, Key.F7), Winds = new(MenuGroup.Events, "Winds", Icon.Wind, Shortcut.Shift(Key.F7));
+
+    readonly TestGame _game = TestGame.InWorld();
+
+    public void Dispose() => _game.Dispose();
+
+    /// <summary>Of the game's own parts only the menu and the room for notices stand with them.</summary>
+    void Stand(params (Dock Dock, int Order, Component Part)[] parts)
+    {
+        var own = Standing.All.Where(static one => one.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
+        Game.Root.Add(new Docks([.. own, .. parts.Select(static one => new Standing(one.Dock, one.Order, "part", () => one.Part))]));
+        _game.Step();
+    }
+
+    static Glass Box(float width, float height) => new() { Size = (width, height) };
+    static UIWindow Window(params Component[] with) => new("Window", static _ => new TextField()) { With = with };
+    static (float, float) Corner(Element element) => (element.ScreenBox.Left, element.ScreenBox.Top);
+
+    static List<string> Faults(Action act)
+    {
+        var (faults, sink) = (new List<string>(), Game.ErrorSink);
+        Game.ErrorSink = (e, _) => faults.Add(e.Message);
+        try { act(); }
+        finally { Game.ErrorSink = sink; }
+        return faults;
+    }
+
+    [Fact]
+    public void Parts_stand_in_their_order_and_hidden_or_empty_ones_take_no_room()
+    {
+        var (map, boss, quest, timer, banner) = (Box(240, 276), Box(240, 42), Box(240, 90), Box(240, 42), Box(480, 66));
+        Stand((Dock.Map, 50, quest), (Dock.Map, 10, map), (Dock.Map, 20, boss), (Dock.Map, 30, new Column()), (Dock.BottomLane, 30, banner), (Dock.BottomLane, 10, timer));
+        Assert.Equal([(1656, 24), (1656, 312), (1656, 366), (840, 834), (720, 756)], new[] { map, boss, quest, timer, banner }.Select(Corner));
+
+        boss.Visible = timer.Visible = false;
+        _game.Step();
+        Assert.Equal([(1656, 312), (720, 810)], new[] { quest, banner }.Select(Corner));
+    }
+
+    [Fact]
+    public void The_chat_the_stick_and_the_notices_push_their_neighbours()
+    {
+        var (chat, siege, loot, message) = (Box(444, 246), Box(432, 100), Box(240, 100), Box(432, 30));
+        CharacterManager.SetMovementType(1);
+        Stand((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot), (Dock.TopLane, HudOrder.EventMessages, message), (Dock.TopLane, 0, Box(432, 60)));
+        Assert.Equal([(24, 798), (24, 686), (1656, 830), (744, 237)], new[] { chat, siege, loot, message }.Select(Corner));
+
+        chat.Height += 100;
+        GameplaySettings.OnMovementType.Invoke(0);
+        PopUp.ShowNotification("The tide turns.");
+        _game.Step(0.5);
+        var notice = Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox;
+        Assert.Equal(237, notice.Top);
+        Assert.Equal([(24, 586), (1326, 830), (744, notice.Bottom + 9)], new[] { siege, loot, message }.Select(Corner));
+    }
+
+    [Fact]
+    public void A_window_in_the_hud_keeps_its_place_and_leaves_escape_to_the_menu()
+    {
+        var first = new UIWindow(static _ => Box(240, 42));
+        Stand((Dock.Map, 10, first), (Dock.Map, 20, Box(240, 42)));
+        first.Show();
+        _game.Step(0.3);
+        _game.Strike(Key.Escape);
+        Assert.Equal((1656, 24), Corner(first));
+        Assert.True(UIWindow.GetWindow<UIMenu>()!.IsOpen);
+    }
+
+    [Fact]
+    public void The_upper_buttons_fold_outside_the_town()
+    {
+        var button = new HudButton(ItemArt.Gift, "Gift");
+        Stand((Dock.UpperButtons, 0, button));
+        Assert.Equal((1608, 24), Corner(button));
+        WorldManager.OnUpdateSafeZone.Invoke(false, 0);
+        _game.Step();
+        Assert.False(button.IsOn);
+        _game.Click("UIUpperButtons/ShowButton");
+        Assert.True(button.IsOn);
+    }
+
+    [Fact]
+    public void A_tile_brings_key_button_and_news_and_goes_with_its_feature()
+    {
+        var (window, button) = (Window(new MenuTile(Tides), new FeatureElement(FeatureId.Pandora)), new HudButton(Tides));
+        Stand((Dock.Windows, 0, window), (Dock.UpperButtons, 0, button));
+        var menuButton = Screen.Find<HudButton>("BarDock/_menuButton")!;
+        Assert.False(Screen.Find<HudButton>("BarDock/Guild")!.Visible);
+
+        _game.Strike(Key.F7);
+        Assert.True(window.IsOpen && button.IsActive);
+        _game.Click("UpperButtonsDock/Tides");
+        Assert.False(window.IsOpen || button.IsActive || menuButton.HasNews);
+        window.HasNews = true;
+        Assert.True(menuButton.HasNews);
+
+        _game.Click("BarDock/_menuButton");
+        _game.Step(0.3);
+        _game.Click("UIMenu/Tides");
+        Assert.Equal(window, UIWindow.FocusedWindow);
+        _game.Step(0.3);
+        window.Node.GetBelow<TextField>()!.TakeFocus();
+        _game.Strike(Key.F7);
+        Assert.True(window.IsOpen);
+        Focus.Set(null);
+
+        _game.Command($"feature {(int)FeatureId.Pandora}");
+        _game.Strike(Key.Escape);
+        Assert.True(UIWindow.GetWindow<UIMenu>()!.IsOpen);
+        Assert.Null(Screen.Find<Button>("UIMenu/Tides"));
+        Assert.False(button.Visible || menuButton.HasNews);
+    }
+
+    [Fact]
+    public void The_key_of_a_page_turns_to_it_before_it_closes_the_window()
+    {
+        Element tides = null!, winds = null!;
+        void Turn(bool toWinds) => (tides.Visible, winds.Visible) = (!toWinds, toWinds);
+        tides = new Label("Tides") { With = [new MenuTile(Tides, () => Turn(false))] };
+        winds = new Label("Winds") { With = [new MenuTile(Winds, () => Turn(true))] };
+        var window = new UIWindow("Weather", _ => new Stack { Children = [tides, winds] });
+        Stand((Dock.Windows, 0, window));
+
+        _game.Strike(Key.F7);
+        Game.Input.Set(Key.RightShift, true);
+        _game.Strike(Key.F7);
+        Assert.True(window.IsOpen && winds.Visible);
+        _game.Strike(Key.F7);
+        Assert.False(window.IsOpen);
+    }
+
+    [Fact]
+    public void A_key_taken_twice_and_a_broken_part_are_told_and_the_rest_stands()
+    {
+        var (first, second) = (Window(new UIKeyBind(Key.F8)), Window(new UIKeyBind(Key.F8)));
+        var broken = new UIWindow("Broken", static _ => throw new InvalidOperationException("no layout"));
+        var faults = Faults(() => Stand((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, new UIKeyBind(Key.W))));
+        Assert.Collection(faults, fault => Assert.Equal("no layout", fault), fault => Assert.Contains("key W", fault), fault => Assert.Contains("key F8", fault));
+        second.Destroy();
+        _game.Strike(Key.F8);
+        Assert.True(first.IsOpen);
+    }
+
+    // Side by side
+
+    UIWindow Add(float width = float.NaN, WindowKind kind = WindowKind.Plain) =>
+        Game.Root.Add(new UIWindow("Window", static _ => new Spacer(110)) { Kind = kind, Size = (width, kind == WindowKind.Plain ? 624 : float.NaN) });
+
+    [Theory]
+    [InlineData(new[] { 732, 732 }, new[] { 24, 768 })]
+    [InlineData(new[] { 732, 360, 360, 360 }, new[] { 24, 768, 1140, 1236 })]
+    [InlineData(new[] { 1104, 732, 1290 }, new[] { 24, 864, 315 })]
+    public void Windows_stand_side_by_side_while_there_is_room(int[] widths, int[] lefts)
+    {
+        var windows = widths.Select(width => Add(width)).ToList();
+        windows.ForEach(static window => window.Show());
+        _game.Step(0.3);
+        Assert.Equal(lefts, windows.Select(static window => (int)window.ScreenBox.Left));
+    }
+
+    [Fact]
+    public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
+    {
+        var (gone, owner) = (Add(360), Add(360));
+        var (card, otherCard, picker, dialog) = (Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.Picker), Add(kind: WindowKind.Dialog));
+        gone.Show();
+        owner.Show();
+        gone.Hide();
+        card.ShowFor(owner);
+        // It takes the place of the card in front, and that one's owner.
+        otherCard.Show();
+        picker.ShowFor(otherCard);
+        dialog.ShowFor(owner);
+        owner.Focus();
+        _game.Step(0.3);
+        Assert.False(card.IsOpen);
+        Assert.Equal([(768, 108), (1140, 108), (396, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
+        Assert.Equal(dialog, Screen.Hit(new(576, 420))!.Node.GetAbove<UIWindow>());
+
+        owner.Hide();
+        Assert.Null(UIWindow.FocusedWindow);
+    }
+
+    [Fact]
+    public void A_window_with_its_own_bag_is_found_by_its_panel_and_takes_the_place_of_the_inventory()
+    {
+        var inventory = Game.Root.Add(new UIWindow("Bag", static _ => new Spacer()) { WindowId = WindowId.Inventory, Size = WindowSize.Inventory });
+        var vendor = Game.Root.Add(new UIWindow("Board", static window => new UIBulletin(window)) { HoldsBag = true, Size = WindowSize.Wide });
+        inventory.Show();
+        Assert.NotNull(UIWindow.Open<UIBulletin>());
+        _game.Step(0.3);
+        Assert.False(inventory.IsOpen);
+        Assert.Equal((24, 108), Corner(vendor));
+    }
+}

@@ -1,0 +1,150 @@
+using System.Net;
+using SkiaSharp;
+
+namespace Talveria.Tests.Engine;
+
+/// <summary>What comes from outside is small and may claim to be anything.</summary>
+public sealed class BoundTests : IDisposable
+{
+    readonly TestDisk _disk = new();
+
+    public void Dispose() => _disk.Dispose();
+
+    static Bundle Pack(params (string, string)[] files) => new("things", MemoryWeb.Zip(files));
+    static Node Make(Bundle bundle, string name) => Game.Root.Add(Assets.Get<Func<Node>>(bundle, name)!());
+
+    static byte[] Png(int width, int height)
+    {
+        using var bitmap = new SKBitmap(width, height, SKColorType.Gray8, SKAlphaType.Opaque);
+        bitmap.Erase(SKColors.Black);
+        return bitmap.Encode(SKEncodedImageFormat.Png, 0).ToArray();
+    }
+
+    [Theory]
+    [InlineData(64, 64, true)]
+    [InlineData(9000, 2, false)]
+    [InlineData(4000, 3000, false)]
+    public void A_picture_from_the_web_is_unpacked_beside_the_game_unless_it_is_too_large(int width, int height, bool isShown)
+    {
+        _disk.Web["http://realm/a.png"] = Png(width, height);
+        var arrived = new List<Sprite?>();
+        Talveria.Client.Ui.WebPictures.Load("http://realm/a.png", arrived.Add);
+        MemoryWeb.StepUntil(() => arrived.Count > 0);
+        Assert.Equal(isShown ? false : null, arrived[0]?.Image.IsLazyGenerated);
+    }
+
+    [Fact]
+    public void A_picture_of_a_bundle_has_a_bound_too()
+    {
+        AssetManager.AddAssetBundle("things", new("things", MemoryWeb.Zip(("Wide.png", Png(9000, 2)))));
+        Assert.Throws<InvalidDataException>(() => Assets.Get<Sprite>(AssetManager.GetAssetBundle("things")!, "Wide"));
+    }
+
+    [Fact]
+    public void A_bundle_that_unpacks_to_too_much_is_refused()
+    {
+        var archive = MemoryWeb.Zip(("A.bytes", "a"));
+        // The unpacked size, as the archive's index gives it.
+        BitConverter.GetBytes(400 << 20).CopyTo(archive, archive.AsSpan().IndexOf("PK\x01\x02"u8) + 24);
+        Assert.Throws<InvalidDataException>(() => new Bundle("things", archive));
+    }
+
+    [Fact]
+    public void No_flipped_bit_changes_what_a_bundle_holds()
+    {
+        var text = string.Join(' ', Enumerable.Range(0, 60));
+        var archive = MemoryWeb.Zip(("A.txt", text));
+        for (var bit = 0; bit < archive.Length * 8; bit++)
+        {
+            var damaged = archive.ToArray();
+            damaged[bit / 8] ^= (byte)(1 << bit % 8);
+            Bundle bundle;
+            try { bundle = Bundle.Checked("things", damaged); }
+            catch (InvalidDataException) { continue; }
+            Assert.All(bundle.Files, file => Assert.Equal(text, file.ReadText()));
+        }
+    }
+
+    [Fact]
+    public void A_copy_with_a_wrong_checksum_is_fetched_again()
+    {
+        _disk.Web["http://realm/things"] = MemoryWeb.Zip(("A.txt", "salt"));
+        Load();
+        var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories));
+        var archive = File.ReadAllBytes(copy);
+        archive[archive.AsSpan().IndexOf("A.txt"u8) + 7] ^= 1;
+        File.WriteAllBytes(copy, archive);
+        Assert.Equal("salt", Load().Find("A", AssetKind.Table)!.ReadText());
+
+        static Bundle Load()
+        {
+            var download = BundleCache.Load("http://realm/things", "things", 1);
+            MemoryWeb.StepUntil(() => download.IsDone);
+            return download.Bundle!;
+        }
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_answer_that_is_too_long_is_broken_off(bool saysSo)
+    {
+        Http.Use(new Flood(saysSo));
+        var get = Http.Get("http://realm/flood");
+        MemoryWeb.StepUntil(() => get.IsDone);
+        Assert.Equal("the answer is too long", get.Error);
+    }
+
+    sealed class Flood(bool saysSo) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(
+            new HttpResponseMessage(HttpStatusCode.OK) { Content = new ByteArrayContent(new byte[saysSo ? 1 : 17 << 20]) { Headers = { ContentLength = saysSo ? 1L << 40 : null } } });
+    }
+
+    [Theory]
+    [InlineData("Scene")]
+    [InlineData("Weather")]
+    public void A_map_does_not_stand_on_itself(string thing)
+    {
+        Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
+        var map = Make(Pack(("Scene.json", """{ "components": [ { "type": "Props" } ] }"""), ("Props.txt", $"1\t{thing}\t1\t0\t1"),
+            ("Weather.json", """{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "Scene" ] } ] }""")), "Scene");
+        Assert.InRange(map.All<Props>().Count, 1, 2);
+    }
+
+    [Fact]
+    public void Models_do_not_carry_each_other_in_a_circle()
+    {
+        var models = Make(Pack(("A.json", """
+            { "components": [ { "type": "Model", "skeleton": "" } ],
+              "children": [ { "name": "B", "components": [ { "type": "Model", "skeleton": "C" } ] }, { "name": "C", "components": [ { "type": "Model", "skeleton": "B" } ] } ] }
+            """)), "A").All<Model>();
+        Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
+    }
+
+    [Fact]
+    public void A_template_of_too_many_particles_is_refused()
+    {
+        var emitters = string.Join(',', Enumerable.Repeat("""{ "type": "Emitter", "count": 5000 }""", 100));
+        Assert.Throws<InvalidDataException>(() => Make(Pack(("A.json", $$"""{ "components": [ {{emitters}} ] }""")), "A"));
+    }
+
+    [Fact]
+    public void Texts_that_lie_too_deep_are_refused()
+    {
+        var reported = new List<Exception>();
+        Logger.Sink = (e, _, _) => reported.Add(e);
+        AssetManager.AddAssetBundle(AssetBundleID.DB, Pack(("Text.xml", string.Concat(Enumerable.Repeat("<t id='1'>", 500).Concat(Enumerable.Repeat("</t>", 500))))));
+        LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
+        Logger.Sink = null;
+        Assert.IsType<InvalidDataException>(Assert.Single(reported));
+    }
+
+    [Fact]
+    public void An_endless_text_is_shaped_only_so_far() => Assert.Equal(TextBlock.MostLetters, TextBlock.Of(new string('\n', 200_000), Look.Text).Lines);
+
+    [Theory]
+    [InlineData(float.NaN)]
+    [InlineData(float.NegativeInfinity)]
+    public void A_float_that_is_no_number_reads_as_0(float value) => Assert.Equal(0, new InPacket(0, BitConverter.GetBytes(value)).GetFloat());
+}

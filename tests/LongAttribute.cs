@@ -1,0 +1,14 @@
+using Xunit.Abstractions;
+using Xunit.Sdk;
+
+namespace Talveria.Tests;
+
+/// <summary>A simulation that takes too long for every change: "./test" leaves it out, "./test --long" runs only these.</summary>
+[AttributeUsage(AttributeTargets.Method | AttributeTargets.Class)]
+[TraitDiscoverer("Talveria.Tests.LongDiscoverer", "Talveria.Tests")]
+public sealed class LongAttribute : Attribute, ITraitAttribute;
+
+public sealed class LongDiscoverer : ITraitDiscoverer
+{
+    public IEnumerable<KeyValuePair<string, string>> GetTraits(IAttributeInfo traitAttribute) => [new("Category", "Long")];
+}
