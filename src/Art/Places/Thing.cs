@@ -45,6 +45,7 @@ public sealed class Thing
     public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low" || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
     public bool IsGrass => Recipe.Words.ContainsKey("grass");
     public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
+    public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
     public bool Leans => Recipe.Words.ContainsKey("leans");
     public bool NormalsUp => Recipe.Words.ContainsKey("up");
 
