@@ -2,6 +2,7 @@ using System.Globalization;
 using Talveria.Client;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
+using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
@@ -45,6 +46,7 @@ static class Program
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
+        if (realm?.Get<KeepingAnswers>().Warning is { } warning) PopUp.Show(T("Practice realm"), warning);
         Game.Persistent.Add(new Node("LinkDoor", new LinkDoor(options.Link)));
         Window.Run();
         Game.ShutDown();

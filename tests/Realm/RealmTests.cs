@@ -1,4 +1,3 @@
-using Talveria.Client.Items;
 using Talveria.Client.Startup;
 using Talveria.Realm;
 
@@ -45,7 +44,7 @@ public class RealmTests
         {
             realm.Get<KeepingAnswers>().Begin();
             realm.Accounts.AddCharacter(realm.Accounts.Add("corva", "low tide"), "Corva", new(0, 0, 0, Version: 1, 0));
-            realm.Accounts.Find("corva")!.Characters[0].Belongings = [new(StorageType.Inventory, 3, 7172, 0, 61, null)];
+            realm.Accounts.Find("corva")!.Characters[0].Bags.Give(new Thing(7172, 61));
         }
         Assert.DoesNotContain("low tide", File.ReadAllText(DataFolder.Find("realm.json")!));
 
@@ -54,12 +53,8 @@ public class RealmTests
             realm.Get<KeepingAnswers>().Begin();
             var account = realm.Accounts.Find("corva")!;
             Assert.Equal((true, false, false), (account.Accepts("low tide"), account.Accepts("high tide"), account.Accepts("")));
-            Assert.Equal(61, Assert.Single(Assert.Single(account.Characters).Belongings!).Count);
+            Assert.Equal(61, Assert.Single(account.Characters).Bags.Count(7172));
         }
-        File.WriteAllText(DataFolder.Find("realm.json")!, "{");
-        using var fresh = new PracticeRealm();
-        fresh.Get<KeepingAnswers>().Begin();
-        Assert.Null(fresh.Accounts.Find("corva"));
     }
 
     [Fact]

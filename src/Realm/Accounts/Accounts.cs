@@ -1,12 +1,11 @@
 using System.Security.Cryptography;
 using System.Text.Json.Serialization;
-using Talveria.Client.Items;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
 /// <summary>Somebody who may log in, and the characters that are theirs.</summary>
-public sealed class Account(uint id, string name)
+public sealed class Account(uint id, string name) : Keeper
 {
     const int SALT = 16, HASH = 32, ROUNDS = 200_000;
 
@@ -48,45 +47,6 @@ public sealed class Account(uint id, string name)
 
     static byte[] Prove(string password, byte[] salt) => [.. salt, .. Rfc2898DeriveBytes.Pbkdf2(password, salt, ROUNDS, HashAlgorithmName.SHA256, HASH)];
 }
-
-/// <summary>A character, as it is when nobody plays it.</summary>
-public sealed class Character(uint id, string name, CharacterClassData classData)
-{
-    public uint Id { get; } = id;
-    public string Name { get; set; } = name;
-    public CharacterClassData ClassData { get; set; } = classData;
-    public int Level { get; set; } = 1;
-    public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
-    public int Points { get; set; }
-    public long Experience { get; set; }
-    public List<Worn> Equipment { get; init; } = [];
-    public Worn? Mount { get; set; }
-    public HashSet<ushort> Buffs { get; init; } = [];
-    public byte PKLevel { get; set; } = 3;
-
-    /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>
-    public double GoneAt { get; set; }
-
-    public ushort World { get; set; }
-    public string MapName { get; set; } = "";
-    public float X { get; set; }
-    public float Y { get; set; }
-    public float Direction { get; set; }
-
-    /// <summary>What it owns, by its place; nothing is known until it first comes into the world.</summary>
-    [JsonIgnore] internal Dictionary<(StorageType Storage, byte Slot), Thing>? Things { get; set; }
-
-    /// <summary>The same as a list, to be written down.</summary>
-    public IEnumerable<Belonging>? Belongings
-    {
-        get => Things?.Select(static entry => new Belonging(entry.Key.Storage, entry.Key.Slot, entry.Value.Info.Id, entry.Value.Level, entry.Value.Count, entry.Value.Rarity));
-        set => Things = value?.Where(static one => ItemList.Find(one.Item) is not null)
-            .ToDictionary(static one => (one.Storage, one.Slot), static one => new Thing(ItemList.Find(one.Item)!, one.Level, one.Count, one.Rarity));
-    }
-}
-
-/// <summary>An item in its place.</summary>
-public sealed record Belonging(StorageType Storage, byte Slot, ushort Item, byte Level, int Count, Color? Rarity);
 
 /// <summary>All accounts.</summary>
 public sealed class Accounts

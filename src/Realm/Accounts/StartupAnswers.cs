@@ -8,7 +8,6 @@ sealed class StartupAnswers : Answers
     const int MIN_NAME = 3;
     const int MAX_NAME = 12;
     const int MAX_CHARACTERS = 8;
-    const int CLASSES = 14;
 
     /// <summary>Seconds in which a deleted character can be called back.</summary>
     const int DELETION_TIME = 3600;
@@ -18,19 +17,19 @@ sealed class StartupAnswers : Answers
 
     public StartupAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.CHARACTER_LIST, SendCharacters);
-        On(PacketCode.CHARACTER_CREATE_SCENE, SendClasses);
-        On(PacketCode.CHARACTER_CREATE, Create);
-        On(PacketCode.CHARACTER_DELETE, (player, packet) => Change(player, packet, Realm.Now + DELETION_TIME));
-        On(PacketCode.CHARACTER_RECOVER, (player, packet) => Change(player, packet, 0));
-        On(PacketCode.CHARACTER_SELECT, Select);
+        OnAccount(PacketCode.CHARACTER_LIST, SendCharacters);
+        OnAccount(PacketCode.CHARACTER_CREATE_SCENE, SendClasses);
+        OnAccount(PacketCode.CHARACTER_CREATE, Create);
+        OnAccount(PacketCode.CHARACTER_DELETE, (player, packet) => Change(player, packet, Realm.Now + DELETION_TIME));
+        OnAccount(PacketCode.CHARACTER_RECOVER, (player, packet) => Change(player, packet, 0));
+        OnAccount(PacketCode.CHARACTER_SELECT, Select);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, (player, _) =>
             player.Send(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, packet => packet.AddString(DrawName())));
     }
 
     void SendCharacters(Session player, InPacket _)
     {
-        var characters = player.Account!.Characters;
+        var characters = player.Account.Characters;
         characters.RemoveAll(character => character.GoneAt > 0 && character.GoneAt <= Realm.Now);
         player.Send(PacketCode.CHARACTER_LIST, packet =>
         {
@@ -48,8 +47,8 @@ sealed class StartupAnswers : Answers
 
     static void SendClasses(Session player, InPacket _) => player.Send(PacketCode.CHARACTER_CREATE_SCENE, static packet =>
     {
-        packet.AddUInt8(CLASSES);
-        for (byte id = 0; id < CLASSES; id++)
+        packet.AddUInt8(Character.CLASSES);
+        for (byte id = 0; id < Character.CLASSES; id++)
         {
             // Both genders wear the same, so one is enough to choose from.
             packet.AddClass(NewClass(id, 0));
@@ -60,24 +59,24 @@ sealed class StartupAnswers : Answers
             foreach (var piece in outfit) packet.AddEquipment(piece);
             packet.AddInt32(0);
         }
-        packet.AddUInt8(CLASSES).AddBool(true);
+        packet.AddUInt8(Character.CLASSES).AddBool(true);
     });
 
     void Create(Session player, InPacket packet)
     {
         var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
-        var account = player.Account!;
+        var account = player.Account;
         byte result = Realm.Accounts.IsNameTaken(name) ? (byte)1
             : name.Length is < MIN_NAME or > MAX_NAME || !name.All(char.IsLetterOrDigit) ? (byte)2
             : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
-            : id >= CLASSES || gender > 1 ? (byte)4
+            : id >= Character.CLASSES || gender > 1 ? (byte)4
             : (byte)0;
         if (result == 0)
         {
             var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
             character.Stats = NewStats(id);
             character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
-            Realm.Get<WorldAnswers>().Place(character);
+            character.Put(World.Town, World.Start.Place, World.Start.Direction);
         }
         player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
     }
@@ -100,12 +99,16 @@ sealed class StartupAnswers : Answers
             player.Send(PacketCode.CHARACTER_SELECT, static answer => answer.AddUInt8(3));
             return;
         }
-        player.Character = character;
+        Realm.Leave(player);
+        if (!World.HasMap(character.World)) character.Put(World.Town, World.Start.Place, World.Start.Direction);
+        // Whoever played it until now has lost the link, or is about to.
+        if (character.Player is { } other) Realm.Leave(other);
+        (player.Character, character.Player) = (character, player);
         player.Send(PacketCode.CHARACTER_SELECT, answer => answer
             .AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction).AddInt64(Realm.Milliseconds));
     }
 
-    static Character? Find(Session player, uint id) => player.Account!.Characters.Find(character => character.Id == id);
+    static Character? Find(Session player, uint id) => player.Account.Characters.Find(character => character.Id == id);
 
     void AddState(OutPacket packet, Character character) =>
         packet.AddUInt8(character.GoneAt > 0 ? (byte)1 : (byte)0).AddInt32((int)Math.Max(0, character.GoneAt - Realm.Now));

@@ -1,34 +1,89 @@
 namespace Talveria.Realm;
 
 /// <summary>
-/// One subject of the realm: the packets that it answers, the commands that it takes, and what it remembers in its
-/// fields. Every realm makes one of each subclass by itself.
+/// One subject of the realm. Its constructor says which packets it answers, what it wants to hear of and which commands it
+/// takes. Every realm makes one of each subclass by itself.
 /// </summary>
 public abstract class Answers(PracticeRealm realm)
 {
     protected PracticeRealm Realm { get; } = realm;
+    protected World World => Realm.World;
 
-    /// <summary>Answers a packet of the game link from players who are logged in.</summary>
-    protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, ForStrangers: false));
+    // Packets
+
+    /// <summary>Answers a packet of the game link from players who have chosen a character.</summary>
+    protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.IsPlaying));
+
+    /// <summary>Answers a packet of the game link from all who are logged in.</summary>
+    protected void OnAccount(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.Account is not null));
 
     /// <summary>Answers a packet of the game link from anybody.</summary>
-    protected void OnStranger(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, ForStrangers: true));
+    protected void OnStranger(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static _ => true));
 
     /// <summary>Answers a packet of the connect link.</summary>
-    protected void OnCSS(ushort code, Action<Session, InPacket> answer) => Realm.ConnectPackets.Add(code, new(answer, ForStrangers: true));
+    protected void OnCSS(ushort code, Action<Session, InPacket> answer) => Realm.ConnectPackets.Add(code, new(answer, static _ => true));
 
-    /// <summary>Takes a chat line "#name words", which makes the realm send what nobody asked for.</summary>
-    protected void Command(string name, string help, Action<Session, string[]> run) => Realm.Commands.Add(name, new(help, run));
+    // Hooks
 
-    /// <summary>Called as time goes by.</summary>
+    /// <summary>A player stands in the world, at first and after each warp, and must be sent all that the game shows.</summary>
+    protected void Entered(Action<Session> hear, Turn turn = Turn.Windows) => Realm.Hooks.Entered.Add(hear, turn);
+
+    /// <summary>The same, but only once after a character was chosen.</summary>
+    protected void EnteredFirst(Action<Session> hear, Turn turn = Turn.Windows) => Entered(player => { if (player.Entries == 1) hear(player); }, turn);
+
+    /// <summary>A player's game begins to load a map, or has loaded its first: for the little that can be sent before the ground stands.</summary>
+    protected void Warped(Action<Session> hear) => Realm.Hooks.Warped.Add(hear);
+
+    /// <summary>A being has come into a player's view, and may be shown with more: its guild, a mark over its head.</summary>
+    protected void Seen(Action<Session, Being> hear) => Realm.Hooks.Seen.Add(seen => hear(seen.Player, seen.Being));
+
+    /// <summary>A character leaves the world, whatever the reason; it still stands in it.</summary>
+    protected void Left(Action<Session> hear) => Realm.Hooks.Left.Add(hear);
+
+    /// <summary>Answers a talk with the NPC of a role, instead of what it would open. A role has one such answer.</summary>
+    protected void Talked(string role, Action<Session, Creature> answer) => Realm.Hooks.Talks.Add(role, answer);
+
+    /// <summary>Brings an NPC of the subject's own, and answers talks with it.</summary>
+    protected void Talked(Role role, Action<Session, Creature> answer)
+    {
+        World.Roles.Add(role);
+        Talked(role.Name, answer);
+    }
+
+    /// <summary>A player has closed the window of an NPC; <see cref="Session.TalksTo"/> still says whose.</summary>
+    protected void Closed(Action<Session> hear) => Realm.Hooks.Closed.Add(hear);
+
+    /// <summary>A player, or a creature that it called, has killed a monster.</summary>
+    protected void Killed(Action<Session, Creature> hear) => Died((victim, by) =>
+    {
+        if (victim is Creature creature && (by as Person ?? (by as Creature)?.Master)?.Player is { } player) hear(player, creature);
+    });
+
+    /// <summary>Anybody has died, and perhaps by somebody.</summary>
+    protected void Died(Action<Being, Being?> hear) => Realm.Hooks.Died.Add(death => hear(death.Victim, death.By));
+
+    /// <summary>Says what using an item does. One of it is gone, unless this returns false.</summary>
+    protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
+
+    /// <summary>Hears every deed that anybody tells by <see cref="Session.Did"/>.</summary>
+    protected void Done(Action<Session, Deed> hear) => Realm.Hooks.Done.Add(done => hear(done.Player, done.Deed));
+
+    /// <summary>A map was read, and can be filled with those who live on it.</summary>
+    protected void Opened(Action<Map> fill, Turn turn = Turn.Windows) => Realm.Hooks.Opened.Add(fill, turn);
+
+    /// <summary>Called as time goes by; for what happens once there is <see cref="PracticeRealm.Later"/>.</summary>
     protected internal virtual void Step(double seconds) { }
 
-    /// <summary>Called when a character leaves the world, whatever the reason.</summary>
-    protected internal virtual void Left(Session player) { }
+    // Commands
+
+    /// <summary>Takes a chat line "#name words"; <see cref="Words"/> reads and checks them.</summary>
+    /// <param name="isForNewcomers">It is one of the few that #help shows without being asked for a subject.</param>
+    protected void Command(string name, string help, Action<Session, string[]> run, bool isForNewcomers = false) =>
+        Realm.Commands.Add(name, new(name, GetType().Name.Replace(nameof(Answers), "").ToLowerInvariant(), help, run, isForNewcomers));
+
+    /// <summary>The subject's share of #hero: what one needs to try all of it. It may be asked for again and again.</summary>
+    protected void Hero(Action<Session> give, Turn turn = Turn.Windows) => Realm.Hooks.Hero.Add(give, turn);
 }
 
-/// <summary>What a server does with the packets of one code.</summary>
-sealed record Answer(Action<Session, InPacket> Run, bool ForStrangers);
-
-/// <summary>What a chat line that begins with # does.</summary>
-sealed record Command(string Help, Action<Session, string[]> Run);
+/// <summary>What a server does with the packets of one code, and for whom.</summary>
+sealed record Answer(Action<Session, InPacket> Run, Func<Session, bool> IsFor);

@@ -10,6 +10,9 @@ sealed class FoundationAnswers : Answers
         OnStranger(PacketCode.LANGUAGE, static (player, packet) => player.Language = packet.GetString());
 
         Command("feature", "id ...: switches features off", static (player, words) =>
-            player.Send(PacketCode.FEATURE_MANAGER, packet => Array.ForEach(words, word => packet.AddInt32(int.Parse(word)))));
+            player.Send(PacketCode.FEATURE_MANAGER, packet =>
+            {
+                for (var i = 0; i < words.Length; i++) packet.AddInt32(words.Number<int>(i));
+            }));
     }
 }

@@ -18,12 +18,13 @@ sealed class NetworkAnswers : Answers
         OnStranger(PacketCode.LOGIN, LogIn);
         OnStranger(PacketCode.SERVER_MOVE_AUTH, Arrive);
         OnStranger(PacketCode.PING, static (player, packet) => player.Send(PacketCode.PING, answer => answer.AddFloat(packet.GetFloat())));
-        On(PacketCode.CHANNEL_SELECT, ChangeChannel);
-        On(PacketCode.LOGOUT, LogOut);
+        OnAccount(PacketCode.CHANNEL_SELECT, ChangeChannel);
+        OnAccount(PacketCode.LOGOUT, LogOut);
+        Left(player => _leaving.Remove(player));
 
         Command("drop", "ends the connection", static (player, _) => player.Close());
-        Command("move", "channel: sends you to another channel", (player, words) => Move(player, realm.GameServers[int.Parse(words[0]) - 1]));
-        Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, byte.Parse(words[0])));
+        Command("move", "channel: sends you to another channel", (player, words) => Move(player, realm.GameServers[words.Number(0, 1, realm.GameServers.Count) - 1]));
+        Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, words.Number<byte>(0, 0, 3)));
     }
 
     protected internal override void Step(double seconds)
@@ -31,8 +32,6 @@ sealed class NetworkAnswers : Answers
         foreach (var (player, (kind, time)) in _leaving)
             if (Realm.Now >= time) Leave(player, kind);
     }
-
-    protected internal override void Left(Session player) => _leaving.Remove(player);
 
     void Greet(Session player, InPacket packet)
     {
@@ -88,7 +87,7 @@ sealed class NetworkAnswers : Answers
 
     static void Move(Session player, Server server)
     {
-        var token = player.Account!.MoveToken = Guid.NewGuid().ToString("N");
+        var token = player.Account.MoveToken = Guid.NewGuid().ToString("N");
         player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString("127.0.0.1").AddUInt16(server.Port).AddString(token));
     }
 
@@ -97,7 +96,7 @@ sealed class NetworkAnswers : Answers
         var kind = packet.GetUInt8();
         if (kind == ABANDON) _leaving.Remove(player);
         else if (kind > 3) return;
-        else if (player.Character is null) Leave(player, kind);
+        else if (!player.IsPlaying) Leave(player, kind);
         else BeginLogout(player, kind);
     }
 

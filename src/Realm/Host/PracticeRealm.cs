@@ -16,7 +16,9 @@ public sealed class PracticeRealm : IDisposable
 
     readonly ConcurrentQueue<Action> _calls = new();
     readonly AutoResetEvent _wake = new(false);
+    readonly PriorityQueue<Action, (double Time, long Number)> _later = new();
     readonly Answers[] _answers;
+    long _lastLater;
     volatile bool _isOver;
     Thread? _thread;
 
@@ -27,10 +29,10 @@ public sealed class PracticeRealm : IDisposable
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
         NameServers();
-        _answers = [.. typeof(PracticeRealm).Assembly.GetTypes()
-            .Where(type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
-            .OrderBy(type => type.FullName, StringComparer.Ordinal)
-            .Select(type => (Answers)Activator.CreateInstance(type, this)!)];
+        (Hooks, World) = (new(this), new(this));
+        _answers = [.. Announced.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract).Select(type => (Answers)Activator.CreateInstance(type, this)!)];
+        if (Hooks.Talks.Keys.Except(World.Roles.Select(static role => role.Name)).FirstOrDefault() is { } unknown)
+            throw new InvalidOperationException($"No NPC has the role {unknown}.");
     }
 
     public Server ConnectServer { get; }
@@ -39,7 +41,13 @@ public sealed class PracticeRealm : IDisposable
     public IReadOnlyList<Server> GameServers { get; }
     public Web Web { get; }
     public Accounts Accounts { get; } = new();
+    public World World { get; }
+
+    /// <summary>The source of all chance; a test gives it a seed.</summary>
     public Random Random { get; set; } = new();
+
+    /// <summary>While set, every <see cref="Chance"/> that can go either way ends so.</summary>
+    public bool? Luck { get; set; }
 
     /// <summary>Seconds that the realm has lived; it rests between two runs.</summary>
     public double Now { get; internal set; }
@@ -54,6 +62,8 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Takes what an answer throws.</summary>
     public Action<Exception, string> ErrorSink { get; set; } = Log.Error;
 
+    internal Hooks Hooks { get; }
+    internal Keeper Keeper { get; set; } = new();
     internal Dictionary<ushort, Answer> GamePackets { get; } = new();
     internal Dictionary<ushort, Answer> ConnectPackets { get; } = new();
     internal Dictionary<string, Command> Commands { get; } = new(StringComparer.OrdinalIgnoreCase);
@@ -62,6 +72,25 @@ public sealed class PracticeRealm : IDisposable
 
     /// <summary>Everybody who is connected to a game server.</summary>
     public IEnumerable<Session> Players => GameServers.SelectMany(server => server.Sessions);
+
+    /// <summary>Those of them who have chosen a character.</summary>
+    public IEnumerable<Session> Playing => Players.Where(static player => player.IsPlaying);
+
+    /// <summary>What is kept for all players together; see <see cref="Keeper.Kept"/>.</summary>
+    public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
+
+    public bool Chance(double percent) => percent >= 100 || percent > 0 && (Luck ?? Random.NextDouble() * 100 < percent);
+    public T Pick<T>(IReadOnlyList<T> choices) => choices[Random.Next(choices.Count)];
+
+    /// <summary>Does something after a while, unless the run ends first.</summary>
+    public void Later(double seconds, Action call) => _later.Enqueue(call, (Now + seconds, ++_lastLater));
+
+    /// <summary>The same for a player, unless its character has left by then.</summary>
+    public void Later(double seconds, Session player, Action call)
+    {
+        var character = player.Character;
+        Later(seconds, () => { if (player.Character == character) call(); });
+    }
 
     /// <summary>The realm's knowledge of one subject.</summary>
     public T Get<T>() where T : Answers => _answers.OfType<T>().First();
@@ -77,6 +106,8 @@ public sealed class PracticeRealm : IDisposable
     {
         Now += seconds;
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
+        for (var last = _lastLater; _later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last;) Guard(_later.Dequeue(), "later");
+        Guard(() => World.Step(seconds), "world");
         foreach (var answers in _answers) Guard(() => answers.Step(seconds), answers.GetType().Name);
         foreach (var server in Servers) server.Flush();
     }
@@ -114,9 +145,11 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Takes a player out of the world, back to the list of characters.</summary>
     public void Leave(Session player)
     {
-        if (player.Character is null) return;
-        foreach (var answers in _answers) Guard(() => answers.Left(player), answers.GetType().Name);
-        player.Character = null;
+        if (!player.IsPlaying) return;
+        Hooks.Left.Raise(player);
+        World.Remove(player);
+        player.Character.Player = null;
+        (player.Character, player.TalksTo, player.Entries) = (null!, null, 0);
     }
 
     internal void Guard(Action action, string where)

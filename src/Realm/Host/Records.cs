@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 
 /// <summary>Something that a character wears for all to see.</summary>
 /// <param name="Slot">One of <see cref="EquipmentType"/>.</param>
-public readonly record struct Worn(byte Slot, ushort Item, byte Level = 0);
+public readonly record struct Worn(byte Slot, ushort Item, byte Level = 0, bool IsExcellent = false, bool IsAncient = false);
 
 /// <summary>Texts that the realm names by their number; the database bundle holds them.</summary>
 static class ServerText
@@ -24,6 +24,23 @@ public static class Records
 {
     const ushort DARK_RAVEN = 6661;
 
+    /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
+    public static OutPacket AddList<T>(this OutPacket packet, IEnumerable<T> entries, Action<T> write)
+    {
+        var list = entries.Take(byte.MaxValue).ToList();
+        packet.AddUInt8((byte)list.Count);
+        list.ForEach(write);
+        return packet;
+    }
+
+    public static OutPacket AddThing(this OutPacket packet, Thing thing)
+    {
+        thing.Complete().Write(packet);
+        return packet;
+    }
+
+    public static OutPacket AddSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddUInt8(spot.Slot);
+
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
         packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);
 
@@ -33,6 +50,8 @@ public static class Records
         var item = ItemList.Find(piece.Item);
         var flags = new ChainedFlags(EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2);
         if (item is { Hands: 2 }) flags.Add(EquipmentChainedFlag.TWO_HAND);
+        if (piece.IsExcellent) flags.Add(EquipmentChainedFlag.EXCELLENT);
+        if (piece.IsAncient) flags.Add(EquipmentChainedFlag.ANCIENT);
         if (piece.Item == DARK_RAVEN) flags.Add(EquipmentChainedFlag.DARK_RAVEN);
         flags.Write(packet);
         return packet.AddUInt8(piece.Level).AddUInt8(item?.Kind ?? 0);

@@ -3,6 +3,8 @@ namespace Talveria.Realm;
 /// <summary>Somebody who is connected to a server of the realm.</summary>
 public sealed class Session : IWireListener
 {
+    const byte SYSTEM_LINE = 5;
+
     readonly PacketEncode _encode = new();
     readonly TcpReceive _frames;
     readonly List<byte> _unsent = [];
@@ -22,11 +24,23 @@ public sealed class Session : IWireListener
     internal bool HasEnded { get; set; }
     PracticeRealm Realm => Server.Realm;
 
-    /// <summary>The account, once the login was right.</summary>
-    public Account? Account { get; set; }
+    /// <summary>There once the login was right, as it is in the answers of <c>OnAccount</c>.</summary>
+    public Account Account { get; set; } = null!;
 
-    /// <summary>The character in the world, once one was chosen.</summary>
-    public Character? Character { get; set; }
+    /// <summary>There while <see cref="IsPlaying"/>, as it is in the answers of <c>On</c>, in hooks and in commands.</summary>
+    public Character Character { get; internal set; } = null!;
+    public bool IsPlaying => Character is not null;
+    public Bags Bags => Character.Bags;
+    public Purse Purse => Character.Purse;
+
+    /// <summary>The character where it stands; there is none while its game loads a map.</summary>
+    public Person? Person => Realm.World.Find(this);
+
+    /// <summary>The NPC whose window is open.</summary>
+    public Creature? TalksTo { get; internal set; }
+
+    /// <summary>How often the character has entered a map since it was chosen.</summary>
+    internal int Entries { get; set; }
 
     /// <summary>What the greeting told of the machine.</summary>
     public string DeviceId { get; set; } = "";
@@ -35,6 +49,15 @@ public sealed class Session : IWireListener
 
     /// <summary>The number of the player's unit in the world.</summary>
     public uint Index { get; set; }
+
+    /// <summary>Whether it stands within reach of an NPC of that role.</summary>
+    public bool IsAt(string role) => Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
+
+    /// <summary>Tells a <see cref="Deed"/> to all subjects that count.</summary>
+    public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
+
+    /// <summary>Puts a line of the realm's own into the chat.</summary>
+    public void Tell(string text) => Send(PacketCode.MESSAGE, packet => packet.AddUInt8(SYSTEM_LINE).AddUInt32(0).AddString(text));
 
     public void Send(ushort code, Action<OutPacket>? body = null)
     {
@@ -88,7 +111,7 @@ public sealed class Session : IWireListener
         }
         if (Server.IsGame && Realm.Unanswered.Contains(code)) return;
         var table = Server.IsGame ? Realm.GamePackets : Realm.ConnectPackets;
-        if (table.TryGetValue(code, out var answer) && (Account is not null || answer.ForStrangers))
+        if (table.TryGetValue(code, out var answer) && answer.IsFor(this))
             Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}");
     }
 

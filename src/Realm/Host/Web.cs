@@ -11,6 +11,9 @@ public sealed class Web(Bundles bundles) : IDisposable
     const string BUNDLES = "/bundles/";
     const string PICTURES = "/pictures/";
 
+    const int LONGEST_HEAD = 8192;
+    const double PATIENCE = 30;
+
     readonly Lock _lock = new();
     readonly List<string> _requests = [];
     Bundle? _pictures;
@@ -27,7 +30,7 @@ public sealed class Web(Bundles bundles) : IDisposable
     /// <summary>The launcher's answer.</summary>
     public string Launcher { get; set; } = "";
 
-    /// <summary>The paths that were asked for, queries included.</summary>
+    /// <summary>The paths that a test has asked for through <see cref="CreateHandler"/>, queries included.</summary>
     public string[] Requests
     {
         get { lock (_lock) return [.. _requests]; }
@@ -57,7 +60,6 @@ public sealed class Web(Bundles bundles) : IDisposable
     {
         lock (_lock)
         {
-            _requests.Add(path);
             if (Failures > 0)
             {
                 Failures--;
@@ -84,19 +86,17 @@ public sealed class Web(Bundles bundles) : IDisposable
         try
         {
             using var stream = new NetworkStream(socket, ownsSocket: true);
-            using var reader = new StreamReader(stream, Encoding.ASCII);
-            var request = await reader.ReadLineAsync();
-            while (await reader.ReadLineAsync() is { Length: > 0 }) { }
-            if (request?.Split(' ') is not ["GET", var path, _]) return;
+            using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(PATIENCE));
+            if ((await ReadRequest(stream, patience.Token))?.Split(' ') is not ["GET", var path, _]) return;
 
             var (status, body, length) = Answer(path);
             var head = $"HTTP/1.1 {(int)status} {status}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n";
-            await stream.WriteAsync(Encoding.ASCII.GetBytes(head));
-            await stream.WriteAsync(body);
+            await stream.WriteAsync(Encoding.ASCII.GetBytes(head), patience.Token);
+            await stream.WriteAsync(body, patience.Token);
         }
-        catch (IOException e) when (e.InnerException is SocketException)
+        catch (Exception e) when (e is OperationCanceledException or IOException { InnerException: SocketException })
         {
-            // The client went away.
+            // The client went away, or fell silent.
         }
         catch (Exception e)
         {
@@ -104,11 +104,22 @@ public sealed class Web(Bundles bundles) : IDisposable
         }
     }
 
+    /// <summary>The first line of a head; nothing when the head does not end in time.</summary>
+    static async Task<string?> ReadRequest(Stream stream, CancellationToken cancel)
+    {
+        var head = new byte[LONGEST_HEAD];
+        for (int size = 0, read; size < head.Length && (read = await stream.ReadAsync(head.AsMemory(size), cancel)) > 0;)
+            if (head.AsSpan(0, size += read).IndexOf("\r\n\r\n"u8) >= 0) return Encoding.ASCII.GetString(head, 0, head.AsSpan().IndexOf("\r\n"u8));
+        return null;
+    }
+
     sealed class Handler(Web web) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            var (status, body, length) = web.Answer(request.RequestUri!.PathAndQuery);
+            var path = request.RequestUri!.PathAndQuery;
+            lock (web._lock) web._requests.Add(path);
+            var (status, body, length) = web.Answer(path);
             var content = new ByteArrayContent(body);
             content.Headers.ContentLength = length;
             return Task.FromResult(new HttpResponseMessage(status) { Content = content });

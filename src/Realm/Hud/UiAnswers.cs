@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Talveria.Realm;
 
 /// <summary>What the server brings onto the screen by itself: boxes, notifications, announcements, and the use of controls.</summary>
@@ -34,12 +32,13 @@ sealed class UiAnswers : Answers
             player.Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(string.Join(' ', words))));
         Command("popup", "type title content [code]: opens a box with texts by their ids, whose answer comes back under that code", static (player, words) =>
             player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
-                .AddUInt16(words.Length > 3 ? ushort.Parse(words[3], CultureInfo.InvariantCulture) : (ushort)0).AddUInt8(byte.Parse(words[0], CultureInfo.InvariantCulture))
-                .AddInt32(int.Parse(words[1], CultureInfo.InvariantCulture)).AddInt32(int.Parse(words[2], CultureInfo.InvariantCulture)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
+                .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, standard: 0)).AddUInt8(words.Number<byte>(0))
+                .AddInt32(words.Number<int>(1)).AddInt32(words.Number<int>(2)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
 
-        On(PacketCode.NOTIFICATION_LIST, SendPage);
-        On(PacketCode.NOTIFICATION_VIEW, View);
-        On(PacketCode.NOTIFICATION_REMOVE, (player, packet) =>
+        Entered(SendCount);
+        OnAccount(PacketCode.NOTIFICATION_LIST, SendPage);
+        OnAccount(PacketCode.NOTIFICATION_VIEW, View);
+        OnAccount(PacketCode.NOTIFICATION_REMOVE, (player, packet) =>
         {
             var id = packet.GetUInt32();
             Of(player).RemoveAll(one => one.Id == id);
@@ -48,7 +47,7 @@ sealed class UiAnswers : Answers
         Command("notify", "title, text: brings you a notification", (player, words) =>
         {
             var text = string.Join(' ', words).Split(',', 2, StringSplitOptions.TrimEntries);
-            Notify(player, text[0], text[1]);
+            Notify(player, text.Word(0), text.Word(1));
         });
 
         OnCSS(PacketCodeCSS.ANNOUNCEMENT_REQUEST, (player, _) => { if (_hasNews) Announce(player); });
@@ -58,18 +57,18 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
-        On(PacketCode.TUTORIAL, static (player, _) => player.Account!.IsTaught = true);
+        OnAccount(PacketCode.TUTORIAL, static (player, _) => player.Account.IsTaught = true);
         Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
         {
-            player.Account!.IsTaught = false;
-            Teach(player, words is [var number, ..] ? int.Parse(number, CultureInfo.InvariantCulture) : 1);
+            player.Account.IsTaught = false;
+            Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1));
         });
 
-        On(PacketCode.UI_INTERACTIVE, static (player, packet) =>
-            SocialAnswers.Tell(player, $"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
+        OnAccount(PacketCode.UI_INTERACTIVE, static (player, packet) =>
+            player.Tell($"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
         Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
             player.Send(PacketCode.UI_INTERACTIVE, packet => packet
-                .AddUInt8(byte.Parse(words[0], CultureInfo.InvariantCulture)).AddUInt32(1).AddString(words[1]).AddUInt8(byte.Parse(words[2], CultureInfo.InvariantCulture))));
+                .AddUInt8(words.Number<byte>(0)).AddUInt32(1).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
@@ -84,7 +83,7 @@ sealed class UiAnswers : Answers
     /// <summary>Explains something, unless the player has read it or wants no more.</summary>
     public void Teach(Session player, int number = 1)
     {
-        if (player.Account!.IsTaught) return;
+        if (player.Account.IsTaught) return;
         var (title, pages) = s_lessons[number - 1];
         player.Send(PacketCode.TUTORIAL, packet =>
         {
@@ -94,7 +93,7 @@ sealed class UiAnswers : Answers
     }
 
     List<Notification> Of(Session player) =>
-        _notifications.TryGetValue(player.Account!, out var known) ? known : _notifications[player.Account!] =
+        _notifications.TryGetValue(player.Account, out var known) ? known : _notifications[player.Account] =
         [
             new(++_lastId, "Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347"),
             new(++_lastId, "A letter from Corrin", "With it came 12,000 coins.", 1, ""),
@@ -123,7 +122,7 @@ sealed class UiAnswers : Answers
         SendCount(player);
     }
 
-    public void SendCount(Session player) =>
+    void SendCount(Session player) =>
         player.Send(PacketCode.NOTIFICATION_BUTTON, packet => packet.AddInt32(Of(player).Count(static one => !one.IsRead)));
 
     void Announce(Session player)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -14,9 +13,11 @@ public sealed record ItemInfo(ushort Id, string Name, int Slot, byte Kind, int H
 /// <summary>All items, from the same table that their pictures and models are made from.</summary>
 public static class ItemList
 {
-    public static IReadOnlyList<ItemInfo> All { get; } = Read();
+    public static IReadOnlyList<ItemInfo> All { get; } = Table.Read<ItemInfo>("Items");
 
-    public static ItemInfo? Find(ushort id) => All.FirstOrDefault(item => item.Id == id);
+    static readonly Dictionary<ushort, ItemInfo> s_byId = All.ToDictionary(static item => item.Id);
+
+    public static ItemInfo? Find(ushort id) => s_byId.GetValueOrDefault(id);
 
     /// <summary>What a character of a class wears from head to foot, with its weapons in hand.</summary>
     /// <param name="tier">1 to 3.</param>
@@ -35,18 +36,5 @@ public static class ItemList
             if (item is not null) worn.Add(new((byte)slot, item.Id, level));
             return item;
         }
-    }
-
-    static List<ItemInfo> Read()
-    {
-        using var file = new StreamReader(typeof(ItemList).Assembly.GetManifestResourceStream("Items.txt")!);
-        var items = new List<ItemInfo>();
-        while (file.ReadLine() is { } line)
-            if (line.Length > 0 && !line.StartsWith("//", StringComparison.Ordinal) && line.Split('\t') is [var id, var name, var slot, var kind, var hands, var tier, var classes, ..])
-                items.Add(new((ushort)Number(id), name, Number(slot), (byte)Number(kind), Number(hands), Number(tier),
-                    classes == "*" ? [] : [.. classes.Split(',').Select(static text => (byte)Number(text))]));
-        return items;
-
-        static int Number(string text) => int.Parse(text, CultureInfo.InvariantCulture);
     }
 }

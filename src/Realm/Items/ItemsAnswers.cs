@@ -3,142 +3,101 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What characters own and wear, and where they keep it.</summary>
+/// <summary>What characters begin with, and how they move and use their things.</summary>
 sealed class ItemsAnswers : Answers
 {
     const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
-    const int BAG = 30;
 
     public ItemsAnswers(PracticeRealm realm) : base(realm)
     {
+        Entered(Send, Turn.Storages);
         On(PacketCode.STORAGE_ITEM_MOVE, Move);
         On(PacketCode.ITEM_USE, Use);
-        Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", (player, words) =>
+        Hero(Equip, Turn.Storages);
+        Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", static (player, words) =>
         {
-            var info = ItemList.Find(ushort.Parse(words[0])) ?? throw new FormatException();
-            Give(player, new(info, Count: words.Length > 1 ? Math.Clamp(int.Parse(words[1]), 1, Thing.STACK_SIZE) : 1, Level: words.Length > 2 ? byte.Parse(words[2]) : (byte)0));
+            if (!player.Bags.Give(new Thing(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) })) player.Tell("Your bag is full.");
+        });
+        Command("coins", "amount: puts coins into your purse", static (player, words) =>
+        {
+            if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell("Your purse is full.");
+        }, isForNewcomers: true);
+        Command("wear", "item [level]: puts something on, such as the wings 6144 to 6149", static (player, words) =>
+        {
+            if (words.Item(0) is not { Slot: >= 0 } item) throw new CommandFault("That can't be worn.");
+            if (!Wear(player, (byte)item.Slot, new(item.Id) { Level = words.ItemLevel(1) })) player.Tell("Your bag is full.");
         });
     }
 
-    /// <summary>Tells a character that comes into the world what it has.</summary>
-    public void Send(Session player, Character character)
+    static void Send(Session player)
     {
-        var things = ThingsOf(character);
-        foreach (var storage in (ReadOnlySpan<StorageType>)[StorageType.Wardrobe, StorageType.Inventory, StorageType.Warehouse])
-            player.Send(PacketCode.STORAGE_ITEMS, packet =>
-            {
-                packet.AddUInt8((byte)storage);
-                foreach (var ((_, slot), thing) in things.Where(entry => entry.Key.Storage == storage)) thing.Write(packet.AddUInt8(slot));
-            });
-    }
-
-    static Dictionary<(StorageType Storage, byte Slot), Thing> ThingsOf(Character character)
-    {
-        if (character.Things is { } known) return known;
-        var things = character.Things = [];
-        foreach (var piece in character.Equipment)
-            if (ItemList.Find(piece.Item) is { } info) things[(StorageType.Wardrobe, piece.Slot)] = new(info, piece.Level);
-        byte slot = 0;
-        foreach (var thing in FirstThings(character)) things[(StorageType.Inventory, slot++)] = thing;
-        return things;
+        if (!player.Character.HasBegun) Begin(player.Character);
+        foreach (var storage in (ReadOnlySpan<StorageType>)[StorageType.Wardrobe, StorageType.Inventory, StorageType.Warehouse, StorageType.Tovra]) player.Bags.Send(storage);
+        player.Purse.Send();
     }
 
     /// <summary>A beginner's bag: better gear to grow into, and what one needs on the road.</summary>
-    static IEnumerable<Thing> FirstThings(Character character)
+    static void Begin(Character character)
     {
         Color[] rarities = [Theme.Option, Theme.Excellent, Theme.Ancient, Theme.Legendary, Theme.Socket];
-        var place = 0;
-        foreach (var piece in ItemList.Outfit(character.ClassData.Id, tier: 2))
-            yield return new(ItemList.Find(piece.Item)!, (byte)(place * 2), Rarity: rarities[place++ % rarities.Length]);
-        foreach (var (id, count) in ((ushort, int)[])[(7169, 84), (7172, 61), (7176, 12), (7177, 3), (7178, 5), (7181, 7), (7182, 4)])
-            if (ItemList.Find(id) is { } info) yield return new(info, Count: count);
+        var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select((piece, place) =>
+            new Thing(piece.Item) { Level = (byte)(place * 2), NameColor = rarities[place % rarities.Length], FrameColor = rarities[place % rarities.Length] });
+        character.HasBegun = true;
+        foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(new(StorageType.Wardrobe, piece.Slot), new(piece.Item) { Level = piece.Level });
+        character.Bags.Put(StorageType.Inventory, [.. gear, new(7169, 84), new(7172, 61), new(7176, 12), new(7177, 3), new(7178, 5), new(7181, 7), new(7182, 4), Thing.Coins(5000)]);
     }
 
-    public bool Give(Session player, Thing thing)
+    static void Equip(Session player)
     {
-        if (player.Character is not { } character) return false;
-        var things = ThingsOf(character);
-        for (byte slot = 0; slot < BAG; slot++)
-            if (things.TryAdd((StorageType.Inventory, slot), thing))
-            {
-                Show(player, (StorageType.Inventory, slot), thing);
-                return true;
-            }
-        SocialAnswers.Tell(player, "Your bag is full.");
-        return false;
+        while (player.Bags.Pages(StorageType.Inventory) < 4) player.Bags.AddPage(StorageType.Inventory);
+        player.Purse.Give(Math.Max(0, 50_000_000 - player.Purse.Coins));
+        foreach (var piece in ItemList.Outfit(player.Character.ClassData.Id, tier: 3))
+            if (player.Bags[new(StorageType.Wardrobe, piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });
     }
 
-    /// <summary>One of a stack is used up.</summary>
+    /// <summary>What was worn there goes into the bag.</summary>
+    static bool Wear(Session player, byte slot, Thing thing)
+    {
+        var (bags, spot) = (player.Bags, new Spot(StorageType.Wardrobe, slot));
+        return bags.Try(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Change(spot, thing));
+    }
+
     void Use(Session player, InPacket packet)
     {
         const byte DONE = 0, NOT_USABLE = 2;
 
-        if (player.Character is not { } character) return;
-        var place = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
-        var things = ThingsOf(character);
-        var isUsed = things.TryGetValue(place, out var thing) && thing.IsUsable;
-        if (isUsed) Change(player, things, place, thing!.Count - 1);
-        player.Send(PacketCode.ITEM_USE, answer => answer.AddUInt8((byte)place.Item1).AddUInt8(place.Item2).AddUInt8(isUsed ? DONE : NOT_USABLE));
+        var spot = Spot.Read(packet);
+        var thing = player.Bags[spot];
+        var use = thing is null ? null : Realm.Hooks.Uses.GetValueOrDefault(thing.Id);
+        var isUsed = thing is not null && (use is not null || thing.Complete().Has(ItemChainedFlag.USABLE))
+            && player.Bags.Try(() => player.Bags.Take(spot) && (use is null || use(player, thing)));
+        player.Send(PacketCode.ITEM_USE, answer => answer.AddSpot(spot).AddUInt8(isUsed ? DONE : NOT_USABLE));
+        if (isUsed) player.Did(Deed.USE, thing!.Id);
     }
 
-    /// <summary>Tells how many there are now; a stack of none is gone.</summary>
-    static void Change(Session player, Dictionary<(StorageType Storage, byte Slot), Thing> things, (StorageType Storage, byte Slot) place, int count)
+    static void Move(Session player, InPacket packet)
     {
-        if (count > 0)
+        var (from, to) = (Spot.Read(packet), Spot.Read(packet));
+        var (thing, other) = (player.Bags[from], player.Bags[to]);
+        var result = from == to || thing is null || !Fits(player, thing, to) ? REFUSED
+            : other is null ? MOVED
+            : other.Count < other.Most && other.IsLike(thing) ? JOINED
+            : Fits(player, other, from) ? SWAPPED : REFUSED;
+        if (result == JOINED)
         {
-            Show(player, place, things[place] = things[place] with { Count = count });
-            return;
+            var added = Math.Min(thing!.Count, other!.Most - other.Count);
+            player.Bags.Try(() => player.Bags.Change(to, other with { Count = other.Count + added }) && player.Bags.Take(from, added));
         }
-        things.Remove(place);
-        player.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddUInt8((byte)place.Storage).AddUInt8(place.Slot));
+        player.Send(PacketCode.STORAGE_ITEM_MOVE, answer => answer.AddUInt8(result).AddSpot(from).AddSpot(to));
+        // Only now, so that whatever a subject changes upon it reaches a game that has made the move.
+        if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
     }
 
-    static void Show(Session player, (StorageType Storage, byte Slot) place, Thing thing) =>
-        player.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => thing.Write(packet.AddUInt8((byte)place.Storage).AddUInt8(place.Slot)));
-
-    void Move(Session player, InPacket packet)
+    static bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && spot.Storage switch
     {
-        if (player.Character is not { } character) return;
-        var (from, to) = (ReadPlace(), ReadPlace());
-        var result = Move(player, character, from, to);
-        player.Send(PacketCode.STORAGE_ITEM_MOVE, answer =>
-            answer.AddUInt8(result).AddUInt8((byte)from.Storage).AddUInt8(from.Slot).AddUInt8((byte)to.Storage).AddUInt8(to.Slot));
-
-        (StorageType Storage, byte Slot) ReadPlace() => ((StorageType)packet.GetUInt8(), packet.GetUInt8());
-    }
-
-    byte Move(Session player, Character character, (StorageType Storage, byte Slot) from, (StorageType Storage, byte Slot) to)
-    {
-        var things = ThingsOf(character);
-        if (from == to || !things.TryGetValue(from, out var thing) || !Fits(character, thing, to)) return REFUSED;
-        var other = things.GetValueOrDefault(to);
-        if (other is not null && other.IsStack && other.Info == thing.Info && other.Count < Thing.STACK_SIZE)
-        {
-            Join(player, things, from, to);
-            return JOINED;
-        }
-        if (other is not null && !Fits(character, other, from)) return REFUSED;
-        things[to] = thing;
-        if (other is null) things.Remove(from);
-        else things[from] = other;
-        foreach (var (place, piece) in ((ReadOnlySpan<((StorageType Storage, byte Slot), Thing?)>)[(from, other), (to, thing)]))
-            if (place.Storage == StorageType.Wardrobe) Realm.Get<WorldAnswers>().Dress(player, place.Slot, piece);
-        return other is null ? MOVED : SWAPPED;
-    }
-
-    /// <summary>Fills one stack from the other.</summary>
-    static void Join(Session player, Dictionary<(StorageType Storage, byte Slot), Thing> things, (StorageType Storage, byte Slot) from, (StorageType Storage, byte Slot) to)
-    {
-        var all = things[from].Count + things[to].Count;
-        Change(player, things, to, Math.Min(all, Thing.STACK_SIZE));
-        Change(player, things, from, all - things[to].Count);
-    }
-
-    static bool Fits(Character character, Thing thing, (StorageType Storage, byte Slot) place) => place.Storage switch
-    {
-        StorageType.Inventory or StorageType.Warehouse => place.Slot < BAG,
-        StorageType.Wardrobe => thing.Info.Fits(character.ClassData.Id)
-            && (thing.Info.Slot == place.Slot || thing.Info is { Slot: EquipmentType.WEAPON_01, Hands: 1 } && place.Slot == EquipmentType.WEAPON_02),
+        StorageType.Inventory or StorageType.Warehouse => true,
+        StorageType.Wardrobe => thing.Info.Fits(player.Character.ClassData.Id)
+            && (thing.Info.Slot == spot.Slot || thing.Info is { Slot: EquipmentType.WEAPON_01, Hands: 1 } && spot.Slot == EquipmentType.WEAPON_02),
         _ => false,
     };
 }

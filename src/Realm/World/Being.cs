@@ -13,19 +13,31 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     /// <summary>Degrees, from +z towards +x.</summary>
     public float Direction { get; set; } = direction;
 
-    /// <summary>Percent.</summary>
-    public byte Health { get; set; } = 100;
     public int Level { get; set; } = 1;
+
+    /// <summary>Follows the level until it is set.</summary>
+    public int MaxLife { get => field > 0 ? field : this is Person ? Sheet.Health(Level) : 20 + 12 * Level; set; }
+
+    /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which tell of it.</summary>
+    public int Life { get => Math.Min(field, MaxLife); internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value); } = int.MaxValue;
+
+    /// <summary>Its life in percent; whoever lives has some.</summary>
+    public byte Health => (byte)((100L * Life + MaxLife - 1) / MaxLife);
+
+    /// <summary>A subject leads it just now, so it neither roams nor rests.</summary>
+    public bool IsBusy { get; set; }
 
     /// <summary>Cells a second.</summary>
     public float Speed { get; set; }
 
     /// <summary>Where it walks to; nothing while it stands.</summary>
     public Vector2? Target { get; private set; }
-    public bool IsDead => Health == 0;
+    public bool IsDead => Life == 0;
 
     /// <summary>Tells a client all that it must know to show this being.</summary>
     public abstract void Show(Session to);
+
+    public float DistanceTo(Being other) => other.Map == Map ? Vector2.Distance(Place, other.Place) : float.MaxValue;
 
     public void Face(Vector2 place)
     {
@@ -57,8 +69,11 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public WorldObjectType Kind { get; } = kind;
     public Mark Home { get; } = home;
 
-    /// <summary>What a talk with a merchant opens.</summary>
-    public ushort Window { get; init; }
+    /// <summary>What an NPC is there for.</summary>
+    public Role? Role { get; init; }
+
+    /// <summary>It lives again a while after its death.</summary>
+    public bool ComesBack { get; init; }
 
     /// <summary>When it does something again.</summary>
     public double Next { get; set; }
@@ -105,7 +120,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public double Next { get; set; }
 
     /// <summary>Whom this client has been shown, while a player plays it.</summary>
-    internal HashSet<Being> InView { get; } = [];
+    public HashSet<Being> InView { get; } = [];
 
     public override void Show(Session to)
     {

@@ -10,7 +10,8 @@ public readonly record struct Mark(string Name, Vector2 Place, float Direction, 
 /// <summary>A map as the realm knows it: which cells are open, and where things belong.</summary>
 public sealed class Map
 {
-    const int SIZE = MapEditor.MAP_SIZE;
+    public const int SIZE = MapEditor.MAP_SIZE;
+
     const int HEADER = 3;
 
     readonly byte[] _cells = new byte[HEADER + SIZE * SIZE];
@@ -30,6 +31,9 @@ public sealed class Map
     public ushort Number { get; }
     public string Name { get; }
     public List<Mark> Marks { get; } = [];
+
+    /// <summary>Where one arrives who names no place.</summary>
+    public Mark Start => Find("Start") ?? Marks.FirstOrDefault(new Mark("Start", new(SIZE / 2), 0, 0));
 
     public Mark? Find(string name) => Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark).FirstOrDefault();
 

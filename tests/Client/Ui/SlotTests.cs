@@ -2,6 +2,7 @@ using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -73,9 +74,12 @@ public sealed class SlotTests : IDisposable
         _game.Command("item 7169 50");
         var stack = InventoryManager.Instance.GetItems().Last();
         var potions = InventoryManager.Instance.SearchItem(7169);
-        Drag(Slot(WindowId.Inventory, stack.Key), Slot(WindowId.Inventory, potions));
+        _game.Player.Bags.Take(Spot.InBag((byte)potions), 16);
+        _game.Player.Bags.Change(Spot.InBag((byte)stack.Key), new(7169, 50));
         _game.Step();
-        Assert.Equal(("100", "34"), (Slot(WindowId.Inventory, potions).Count, Slot(WindowId.Inventory, stack.Key).Count));
+        Drag(Slot(WindowId.Inventory, potions), Slot(WindowId.Inventory, stack.Key));
+        _game.Step();
+        Assert.Equal(("34", "100"), (Slot(WindowId.Inventory, potions).Count, Slot(WindowId.Inventory, stack.Key).Count));
         Assert.False(Slot(WindowId.Inventory, potions).IsBusy);
     }
 

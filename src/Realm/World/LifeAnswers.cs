@@ -4,20 +4,8 @@ using Talveria.Client.World;
 namespace Talveria.Realm;
 
 /// <summary>Who lives on the maps without a player, and what they do all day.</summary>
-partial class WorldAnswers
+sealed class LifeAnswers : Answers
 {
-    /// <summary>The people with a trade, by the mark where each stands.</summary>
-    /// <param name="Dialog">The first of the sentences that they say.</param>
-    /// <param name="Window">What opens when one talks to them.</param>
-    readonly record struct Trade(string Mark, ushort Id, int Dialog, int Sentences, ushort Window = 0);
-
-    static readonly Trade[] s_trades =
-    [
-        new("Smith", 300, 1, 3, 1), new("Apothecary", 301, 11, 3, 1), new("Trader", 302, 21, 3, 1), new("VaultKeeper", 303, 31, 2, 2),
-        new("ClassTrainer", 304, 41, 2, 8), new("GuildClerk", 305, 101, 2), new("HarbourGuard", 306, 51, 3), new("Tinker", 307, 71, 2, 1),
-        new("PearlCutter", 308, 111, 2), new("PetKeeper", 309, 81, 2), new("Ferryman", 310, 61, 2), new("Innkeeper", 311, 121, 2), new("OldFisher", 312, 91, 2),
-    ];
-
     /// <summary>Who roams around a mark of the hunting grounds: a kind, its relative in the snow, and its leader.</summary>
     static readonly Dictionary<string, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed)> s_herds = new()
     {
@@ -43,19 +31,13 @@ partial class WorldAnswers
     /// <summary>The items that some of the people ride, by their class.</summary>
     static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = 6658, [CharacterClass.Mage] = 6659 };
 
-    uint NextIndex() => ++_lastIndex;
+    public LifeAnswers(PracticeRealm realm) : base(realm) => Opened(Populate);
 
-    Map[] Populate(Map[] maps)
+    void Populate(Map map)
     {
-        foreach (var map in maps)
-            foreach (var mark in map.Marks)
-            {
-                if (s_trades.FirstOrDefault(trade => trade.Mark == mark.Name) is { Id: > 0 } trade)
-                    _beings.Add(new Creature(NextIndex(), map, mark, trade.Id, WorldObjectType.NPC) { Window = trade.Window, Level = 50 });
-                else if (s_herds.TryGetValue(mark.Name, out var herd)) AddHerd(map, mark, herd);
-            }
-        if (maps[0].Find("Start") is { } start) AddPeople(maps[0], start.Place);
-        return maps;
+        foreach (var mark in map.Marks)
+            if (s_herds.TryGetValue(mark.Name, out var herd)) AddHerd(map, mark, herd);
+        if (map.Number == World.TOWN && map.Find("Start") is { } start) AddPeople(map, start.Place);
     }
 
     void AddHerd(Map map, Mark mark, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed) herd)
@@ -64,12 +46,13 @@ partial class WorldAnswers
         {
             var isLeader = i == 0 && herd.Leader is not null;
             var id = map.Number == 2 ? herd.InSnow : isLeader ? herd.Leader!.Value : herd.Id;
-            _beings.Add(new Creature(NextIndex(), map, mark, id, WorldObjectType.Creature)
+            World.Spawn(new Creature(World.NextIndex(), map, mark, id, WorldObjectType.Creature)
             {
                 Place = map.Draw(mark.Place, mark.Reach, Realm.Random),
                 Direction = Realm.Random.Next(360),
                 Level = herd.Level + (isLeader ? 10 : Realm.Random.Next(3)),
                 Speed = herd.Speed,
+                ComesBack = true,
             });
         }
     }
@@ -83,10 +66,10 @@ partial class WorldAnswers
             if (id % 5 == 1 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
             var place = map.Draw(square, 14, Realm.Random);
             for (var tries = 0; tries < 9 && !IsFree(map, place); tries++) place = map.Draw(square, 14, Realm.Random);
-            _beings.Add(new Person(NextIndex(), map, place, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
+            World.Spawn(new Person(World.NextIndex(), map, place, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
             {
                 Level = 20 + 13 * id,
-                Speed = STROLL,
+                Speed = WalkAnswers.STROLL,
                 Title = s_titles[id % s_titles.Length],
                 Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.PET, mount) : null,
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
@@ -98,42 +81,42 @@ partial class WorldAnswers
 
     // What they do
 
-    void Live()
+    protected internal override void Step(double seconds)
     {
-        foreach (var being in _beings)
+        foreach (var being in World.Beings)
             switch (being)
             {
-                case Creature { Kind: WorldObjectType.Creature, IsDead: false } creature when creature.Next <= Realm.Now:
+                case Creature { Kind: WorldObjectType.Creature, IsDead: false, IsBusy: false } creature when creature.Next <= Realm.Now:
                     creature.Next = Realm.Now + 3 + Realm.Random.NextDouble() * 7;
                     Wander(creature, creature.Home.Place, creature.Home.Reach, 5);
                     break;
-                case Person { Player: null } person when person.Next <= Realm.Now:
+                case Person { Player: null, IsDead: false, IsBusy: false } person when person.Next <= Realm.Now:
                     person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
                     if (person is { Target: null, Mount: null } && Realm.Random.Next(3) == 0) Rest(person);
-                    else Wander(person, person.Map.Find("Start")!.Value.Place, 16, 9);
+                    else Wander(person, person.Map.Start.Place, 16, 9);
                     break;
             }
     }
 
     void Wander(Being being, Vector2 home, float reach, float step)
     {
-        if (!_players.Values.Any(player => player.InView.Contains(being))) return;
+        if (!World.Viewers(being).Any()) return;
         // From the edge of its ground it comes back.
         var near = Vector2.Distance(being.Place, home) > reach ? home : being.Place;
         var target = being.Map.Draw(near, step, Realm.Random);
         if (!being.Map.IsClear(being.Place, target) || !IsFree(being.Map, target, being)) return;
         if (being is Person person) person.State = PlayerState.Normal;
-        Go(being, target);
+        World.Go(being, target);
     }
 
     /// <summary>Whether nobody else stands there, or is about to.</summary>
     bool IsFree(Map map, Vector2 place, Being? being = null) =>
-        !_beings.Exists(other => other != being && other.Map == map && Vector2.Distance(other.Target ?? other.Place, place) < ROOM);
+        !World.Beings.Any(other => other != being && other.Map == map && Vector2.Distance(other.Target ?? other.Place, place) < ROOM);
 
     void Rest(Person person)
     {
         person.State = s_rests[Realm.Random.Next(s_rests.Length)];
         if (person.State != PlayerState.Normal)
-            Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(uint.MaxValue));
+            World.Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(uint.MaxValue));
     }
 }

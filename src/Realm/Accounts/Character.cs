@@ -1,0 +1,90 @@
+using System.Numerics;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A character, as it is when nobody plays it.</summary>
+public sealed class Character(uint id, string name, CharacterClassData classData) : Keeper
+{
+    public const int CLASSES = 14;
+
+    public uint Id { get; } = id;
+    public string Name { get; set; } = name;
+    public CharacterClassData ClassData { get; set; } = classData;
+    public int Level { get; set; } = 1;
+    public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
+    public int Points { get; set; }
+    public long Experience { get; set; }
+
+    /// <summary>What others see of its wardrobe.</summary>
+    public List<Worn> Equipment { get; init; } = [];
+    public Worn? Mount { get; set; }
+    public HashSet<ushort> Buffs { get; init; } = [];
+    public byte PKLevel { get; set; } = 3;
+
+    /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>
+    public double GoneAt { get; set; }
+
+    public ushort World { get; set; }
+    public string MapName { get; set; } = "";
+    public float X { get; set; }
+    public float Y { get; set; }
+    public float Direction { get; set; }
+
+    /// <summary>Who plays it just now, if anybody.</summary>
+    [JsonIgnore] public Session? Player { get; internal set; }
+    [JsonIgnore] public Bags Bags => field ??= new(this);
+    [JsonIgnore] public Purse Purse => field ??= new(this);
+
+    /// <summary>It has been given a beginner's things.</summary>
+    [JsonInclude] internal bool HasBegun { get; set; }
+    [JsonInclude] internal Dictionary<ushort, long> Amounts { get; set; } = [];
+    [JsonInclude] internal Dictionary<StorageType, int> Expansions { get; set; } = [];
+
+    /// <summary>Its things as they are written down.</summary>
+    [JsonInclude]
+    List<Belonging>? Belongings
+    {
+        get => [.. Bags.Things.Select(static one => new Belonging(one.Key.Storage, one.Key.Slot, one.Value))];
+        set
+        {
+            foreach (var one in value ?? [])
+            {
+                Bags.Things[new(one.Storage, one.Slot)] = one.Thing!;
+                HasBegun |= one.IsOld;
+            }
+        }
+    }
+
+    /// <summary>Says where it will enter the world.</summary>
+    public void Put(Map map, Vector2 place, float direction) => (World, MapName, X, Y, Direction) = (map.Number, map.Name, place.X, place.Y, direction);
+
+    /// <summary>Shows everybody what it wears in a place now, or no longer.</summary>
+    internal void Dress(byte slot, Worn? piece)
+    {
+        if (piece is null ? !Equipment.Exists(worn => worn.Slot == slot) : Equipment.Contains(piece.Value)) return;
+        Equipment.RemoveAll(worn => worn.Slot == slot);
+        if (piece is not null) Equipment.Add(piece.Value);
+        if (Player?.Server.Realm.World is not { } world) return;
+        if (piece is null) world.Tell(Player, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
+        else world.Tell(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
+    }
+}
+
+/// <summary>A thing in its place. The first saves knew of it only an item, its level, its count and a colour.</summary>
+sealed record Belonging(StorageType Storage, byte Slot, Thing? Thing = null) : IJsonOnDeserialized
+{
+    public Thing? Thing { get; private set; } = Thing;
+    public bool IsOld => Item is not null;
+
+    [JsonInclude, JsonIgnore(Condition = JsonIgnoreCondition.WhenWriting)] ushort? Item { get; init; }
+    [JsonInclude, JsonIgnore(Condition = JsonIgnoreCondition.WhenWriting)] byte Level { get; init; }
+    [JsonInclude, JsonIgnore(Condition = JsonIgnoreCondition.WhenWriting)] int Count { get; init; } = 1;
+    [JsonInclude, JsonIgnore(Condition = JsonIgnoreCondition.WhenWriting)] Color? Rarity { get; init; }
+
+    void IJsonOnDeserialized.OnDeserialized() =>
+        Thing ??= new(Item ?? throw new JsonException(), Count) { Level = Level, NameColor = Rarity, FrameColor = Rarity };
+}

@@ -1,0 +1,15 @@
+using System.Reflection;
+
+namespace Talveria.Realm;
+
+/// <summary>Finds what the subjects have marked, wherever it stands.</summary>
+static class Announced
+{
+    const BindingFlags STATIC = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    /// <summary>By name, so that every run has the same order.</summary>
+    public static Type[] Types { get; } = [.. typeof(Announced).Assembly.GetTypes().OrderBy(static type => type.FullName, StringComparer.Ordinal)];
+
+    public static IEnumerable<MemberInfo> Members<T>() where T : Attribute =>
+        Types.SelectMany(static type => type.GetMembers(STATIC)).Where(static member => member.IsDefined(typeof(T)));
+}

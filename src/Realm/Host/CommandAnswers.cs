@@ -1,0 +1,80 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>What a chat line that begins with # does.</summary>
+sealed record Command(string Name, string Subject, string Help, Action<Session, string[]> Run, bool IsForNewcomers)
+{
+    public string Usage => $"#{Name} {Help}";
+}
+
+/// <summary>Ends a command, and tells the player why.</summary>
+public sealed class CommandFault(string message) : Exception(message);
+
+/// <summary>Reads the words of a command. One that is missing or out of bounds ends it before anything has changed.</summary>
+public static class Words
+{
+    const byte HIGHEST_ITEM_LEVEL = 15;
+
+    /// <param name="standard">Holds when the word is left out.</param>
+    public static T Number<T>(this string[] words, int place, T least, T most, T? standard = null) where T : struct, INumber<T>
+    {
+        if (place >= words.Length && standard is { } value) return value;
+        return T.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number) && number >= least && number <= most
+            ? number : throw new CommandFault(string.Create(CultureInfo.InvariantCulture, $"It takes a number from {least} to {most}."));
+    }
+
+    /// <summary>Any number that the type can hold.</summary>
+    public static T Number<T>(this string[] words, int place) where T : struct, INumber<T>, IMinMaxValue<T> => words.Number(place, T.MinValue, T.MaxValue);
+
+    public static string Word(this string[] words, int place) => words.ElementAtOrDefault(place) ?? throw new CommandFault("A word is missing.");
+    public static ItemInfo Item(this string[] words, int place) => ItemList.Find(words.Number<ushort>(place)) ?? throw new CommandFault("There is no such item.");
+    public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, standard: 0);
+}
+
+/// <summary>Runs commands, and has the two that belong to no subject.</summary>
+sealed class CommandAnswers : Answers
+{
+    public CommandAnswers(PracticeRealm realm) : base(realm)
+    {
+        Command("help", "[word]: the commands of a subject, or those that have to do with a word", Help);
+        Command("hero", "makes you strong and rich, with all that it takes to try everything", (player, _) => realm.Hooks.Hero.Raise(player), isForNewcomers: true);
+        Command("luck", "[good or bad]: every chance ends so; without a word the dice roll again", (_, words) => realm.Luck = words switch
+        {
+            [] => null,
+            ["good"] => true,
+            ["bad"] => false,
+            _ => throw new CommandFault("Luck is good or bad."),
+        });
+    }
+
+    /// <param name="line">Without its #.</param>
+    public void Obey(Session player, string line)
+    {
+        var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        if (words.Length == 0 || !Realm.Commands.TryGetValue(words[0], out var command))
+        {
+            player.Tell("There is no such command; #help names some.");
+            return;
+        }
+        // What was written stands before its outcome, as some of that can't be seen.
+        player.Tell($"#{string.Join(' ', words)}");
+        try { command.Run(player, words[1..]); }
+        catch (CommandFault fault)
+        {
+            player.Tell(fault.Message);
+            player.Tell(command.Usage);
+        }
+    }
+
+    void Help(Session player, string[] words)
+    {
+        var all = Realm.Commands.Values.OrderBy(static command => command.Name, StringComparer.Ordinal).ToList();
+        var word = words.FirstOrDefault()?.TrimStart('#').ToLowerInvariant();
+        var found = all.FindAll(command => word is null ? command.IsForNewcomers : command.Subject == word || command.Name == word);
+        if (found.Count == 0) found = all.FindAll(command => command.Usage.Contains(word!, StringComparison.OrdinalIgnoreCase));
+        foreach (var command in found) player.Tell(command.Usage);
+        if (word is null || found.Count == 0) player.Tell($"#help WORD tells more: {string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())}.");
+    }
+}

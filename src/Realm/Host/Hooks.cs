@@ -1,0 +1,44 @@
+namespace Talveria.Realm;
+
+/// <summary>When a subject has its turn with a player who enters, or who becomes a hero: each may rely on those before it.</summary>
+public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
+
+/// <summary>Something that a player has done, for whoever counts it. A subject may tell kinds of its own.</summary>
+/// <param name="Id">Of the creature, item, map, quest or event.</param>
+public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
+{
+    /// <summary>The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off; LEVEL has the new level as its id.</summary>
+    public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend", USE = "use", WEAR = "wear", CHEST = "chest";
+
+    /// <summary>These are told by the subject in which they happen.</summary>
+    public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix", QUEST = "quest", EVENT = "event", DUEL = "duel";
+}
+
+/// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>
+sealed class Hook<T>(PracticeRealm realm)
+{
+    readonly List<(Turn Turn, Action<T> Hear)> _listeners = [];
+
+    public void Add(Action<T> hear, Turn turn = Turn.Windows) => _listeners.Insert(_listeners.FindLastIndex(one => one.Turn <= turn) + 1, (turn, hear));
+
+    public void Raise(T news)
+    {
+        foreach (var (_, hear) in _listeners) realm.Guard(() => hear(news), typeof(T).Name);
+    }
+}
+
+/// <summary>All that subjects can hear of; <see cref="Answers"/> says what each means.</summary>
+sealed class Hooks(PracticeRealm realm)
+{
+    public Hook<Session> Entered { get; } = new(realm);
+    public Hook<Session> Warped { get; } = new(realm);
+    public Hook<(Session Player, Being Being)> Seen { get; } = new(realm);
+    public Hook<Session> Left { get; } = new(realm);
+    public Hook<Session> Closed { get; } = new(realm);
+    public Hook<Session> Hero { get; } = new(realm);
+    public Hook<Map> Opened { get; } = new(realm);
+    public Hook<(Being Victim, Being? By)> Died { get; } = new(realm);
+    public Hook<(Session Player, Deed Deed)> Done { get; } = new(realm);
+    public Dictionary<string, Action<Session, Creature>> Talks { get; } = [];
+    public Dictionary<ushort, Func<Session, Thing, bool>> Uses { get; } = [];
+}

@@ -1,0 +1,57 @@
+using System.Globalization;
+
+namespace Talveria.Realm;
+
+/// <summary>Reads a catalogue: any .txt file of the realm, a row a line, its columns apart by tabs; // begins a remark.</summary>
+public static class Table
+{
+    /// <summary>
+    /// The columns fill the parameters of a record in their order; those with a default may be left out at the end. A list is
+    /// written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
+    /// </summary>
+    /// <param name="name">That of the file, without folder and ending.</param>
+    public static List<T> Read<T>(string name)
+    {
+        using var file = new StreamReader(typeof(Table).Assembly.GetManifestResourceStream($"{name}.txt") ?? throw new FileNotFoundException($"There is no table {name}."));
+        return Parse<T>(file.ReadToEnd());
+    }
+
+    public static List<T> Parse<T>(string text)
+    {
+        var make = typeof(T).GetConstructors().Single();
+        var columns = make.GetParameters();
+        return [.. text.ReplaceLineEndings("\n").Split('\n').Where(static line => line.Trim() != "" && !line.StartsWith("//", StringComparison.Ordinal)).Select(Row)];
+
+        T Row(string line)
+        {
+            var cells = line.Split('\t', StringSplitOptions.TrimEntries);
+            try { return (T)make.Invoke([.. columns.Select((column, i) => i >= cells.Length && column.HasDefaultValue ? Type.Missing : Cell(cells[i], column.ParameterType))]); }
+            catch (Exception e) when (e is FormatException or OverflowException or IndexOutOfRangeException or ArgumentException)
+            {
+                throw new FormatException($"\"{line}\" is no {typeof(T).Name}.", e);
+            }
+        }
+    }
+
+    static object? Cell(string text, Type type)
+    {
+        var isNone = text is "-" or "*" or "";
+        if (type.GetElementType() is { } element)
+        {
+            var cells = isNone ? [] : text.Split(',', StringSplitOptions.TrimEntries);
+            var list = Array.CreateInstance(element, cells.Length);
+            for (var i = 0; i < cells.Length; i++) list.SetValue(Cell(cells[i], element), i);
+            return list;
+        }
+        if (isNone) return type == typeof(string) ? "" : null;
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        return type == typeof(Thing) ? ReadThing(text) : type.IsEnum ? Enum.Parse(type, text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
+    }
+
+    static Thing ReadThing(string text) => text.Split('x') switch
+    {
+        [var thing, var count] => ReadThing(thing) with { Count = (long)Cell(count, typeof(long))! },
+        _ when text.Split('+') is [var thing, var level] => ReadThing(thing) with { Level = (byte)Cell(level, typeof(byte))! },
+        _ => new(ItemList.Find((ushort)Cell(text, typeof(ushort))!)?.Id ?? throw new FormatException()),
+    };
+}

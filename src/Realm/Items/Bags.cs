@@ -1,0 +1,199 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>A slot of a storage.</summary>
+public readonly record struct Spot(StorageType Storage, byte Slot)
+{
+    public static Spot Read(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
+    public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
+}
+
+/// <summary>
+/// What a character owns, in all its storages. Whatever returns false has changed nothing; of whatever has changed, its
+/// player is told at once, and so is everybody who sees what it wears.
+/// </summary>
+public sealed class Bags(Character owner)
+{
+    public const int PAGE = 30, MOST_PAGES = 6;
+
+    const int WORN = 16, OFFERED = 12, TOVRAS_OUT = 3;
+
+    readonly List<Deed> _deeds = [];
+    int _depth;
+
+    internal Dictionary<Spot, Thing> Things { get; private set; } = [];
+
+    public Thing? this[Spot spot] => Things.GetValueOrDefault(spot);
+
+    /// <summary>What a storage holds, by slot.</summary>
+    public List<(Spot Spot, Thing Thing)> In(StorageType storage) =>
+        [.. Things.Where(one => one.Key.Storage == storage).OrderBy(static one => one.Key.Slot).Select(static one => (one.Key, one.Value))];
+
+    /// <summary>How many of an item are at hand, as the game counts them: in the bag, or in the purse.</summary>
+    public long Count(ushort id) => Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
+
+    /// <summary>Does several things or, when the deal says no, none of them: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
+    public bool Try(Func<bool> deal)
+    {
+        var (things, amounts, deeds, isDone) = (new Dictionary<Spot, Thing>(Things), new Dictionary<ushort, long>(owner.Amounts), _deeds.Count, false);
+        _depth++;
+        try { isDone = deal(); }
+        finally
+        {
+            _depth--;
+            if (!isDone)
+            {
+                (Things, owner.Amounts) = (things, amounts);
+                _deeds.RemoveRange(deeds, _deeds.Count - deeds);
+            }
+        }
+        if (isDone && _depth == 0) Tell(things, amounts);
+        return isDone;
+    }
+
+    /// <summary>Fills stacks first, then free slots. Currencies go to the purse, and companions to their own storage.</summary>
+    public bool Give(params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(Home(thing), thing) && Note(Deed.GET, thing)));
+
+    /// <summary>The same for a storage that is named. It counts as no deed, for what only changes its place.</summary>
+    public bool Put(StorageType storage, params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(storage, thing)));
+
+    /// <summary>Whether <see cref="Give"/> would succeed.</summary>
+    public bool HasRoom(params IEnumerable<Thing> things)
+    {
+        var fits = false;
+        Try(() => (fits = Give(things)) && false);
+        return fits;
+    }
+
+    /// <summary>Takes so many of each item, whatever their options: prices and materials.</summary>
+    public bool Take(params IEnumerable<Thing> things) => Try(() => things.All(thing => Remove(thing.Id, thing.Count) && Note(Deed.SPEND, thing)));
+
+    /// <summary>Takes so many out of one slot.</summary>
+    public bool Take(Spot spot, long count = 1) => count > 0 && this[spot] is { } thing && thing.Count >= count && Change(spot, thing with { Count = thing.Count - count });
+
+    /// <summary>Lets a slot hold another thing, or none.</summary>
+    public bool Change(Spot spot, Thing? thing) => Exists(spot) && (thing is null || thing.Count <= thing.Most) && Try(() =>
+    {
+        Set(spot, thing);
+        return true;
+    });
+
+    /// <summary>The player is not told, as the game makes a move itself once it is confirmed.</summary>
+    public void Swap(Spot first, Spot second)
+    {
+        var (one, other) = (this[first], this[second]);
+        Set(first, other);
+        Set(second, one);
+        Dress(first);
+        Dress(second);
+    }
+
+    // Pages
+
+    public int Pages(StorageType storage) => 1 + owner.Expansions.GetValueOrDefault(storage);
+
+    public bool AddPage(StorageType storage)
+    {
+        if (!HasPages(storage) || Pages(storage) >= MOST_PAGES) return false;
+        owner.Expansions[storage] = Pages(storage);
+        SendPages(storage);
+        return true;
+    }
+
+    public bool Exists(Spot spot) => spot.Slot < Slots(spot.Storage).End;
+
+    public IEnumerable<Spot> Free(StorageType storage) =>
+        Enumerable.Range(0, Slots(storage).End).Skip(Slots(storage).First).Select(slot => new Spot(storage, (byte)slot)).Where(spot => this[spot] is null);
+
+    /// <summary>Sends a whole storage; the game closes every window that shows one of its things.</summary>
+    public void Send(StorageType storage)
+    {
+        if (HasPages(storage)) SendPages(storage);
+        owner.Player?.Send(PacketCode.STORAGE_ITEMS, packet =>
+        {
+            packet.AddUInt8((byte)storage);
+            foreach (var (spot, thing) in In(storage)) packet.AddUInt8(spot.Slot).AddThing(thing);
+        });
+    }
+
+    void SendPages(StorageType storage) => owner.Player?.Send(PacketCode.STORAGE_EXPANSIONS, packet => packet.AddUInt8((byte)storage).AddUInt8((byte)(Pages(storage) - 1)));
+
+    static bool HasPages(StorageType storage) => storage is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra;
+
+    (int First, int End) Slots(StorageType storage) => storage switch
+    {
+        StorageType.Inventory or StorageType.Warehouse => (0, PAGE * Pages(storage)),
+        StorageType.Tovra => (TOVRAS_OUT, TOVRAS_OUT + PAGE * Pages(storage)),
+        StorageType.Wardrobe => (WORN, WORN),
+        StorageType.Trade01 => (0, OFFERED),
+        _ => (0, 0),
+    };
+
+    static StorageType Home(Thing thing) => (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
+
+    bool Add(StorageType storage, Thing thing)
+    {
+        if (thing.Count < 0) return false;
+        if (thing.IsCurrency) return owner.Purse.Add(thing.Id, thing.Count);
+        var left = thing.Count;
+        var stacks = In(storage).Where(one => thing.IsStack && one.Thing.IsLike(thing)).Select(static one => one.Spot);
+        foreach (var spot in stacks.Concat(Free(storage)).TakeWhile(_ => left > 0))
+        {
+            var held = this[spot]?.Count ?? 0;
+            var added = Math.Min(left, thing.Most - held);
+            if (added <= 0) continue;
+            Set(spot, thing with { Count = held + added });
+            left -= added;
+        }
+        return left == 0;
+    }
+
+    bool Remove(ushort id, long count)
+    {
+        if (count < 0) return false;
+        if (Purse.IsCurrency(id)) return owner.Purse.Add(id, -count);
+        // What was improved goes last, and small stacks go first.
+        foreach (var (spot, thing) in In(Home(new(id))).Where(one => one.Thing.Id == id).OrderBy(static one => (one.Thing.Level, one.Thing.Count)).TakeWhile(_ => count > 0))
+        {
+            var taken = Math.Min(count, thing.Count);
+            Set(spot, thing with { Count = thing.Count - taken });
+            count -= taken;
+        }
+        return count == 0;
+    }
+
+    void Set(Spot spot, Thing? thing)
+    {
+        if (thing is { Count: > 0 }) Things[spot] = thing;
+        else Things.Remove(spot);
+    }
+
+    bool Note(string kind, Thing thing)
+    {
+        if (thing.Count > 0) _deeds.Add(new(kind, thing.Id, thing.Count));
+        return true;
+    }
+
+    void Tell(Dictionary<Spot, Thing> things, Dictionary<ushort, long> amounts)
+    {
+        foreach (var spot in things.Keys.Union(Things.Keys).Where(spot => !ReferenceEquals(this[spot], things.GetValueOrDefault(spot))).ToList())
+        {
+            if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
+            else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
+            Dress(spot);
+        }
+        foreach (var (id, amount) in owner.Amounts)
+            if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
+        Deed[] deeds = [.. _deeds];
+        _deeds.Clear();
+        foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
+    }
+
+    void Dress(Spot spot)
+    {
+        if (spot.Storage != StorageType.Wardrobe) return;
+        owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
+        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1);
+    }
+}

@@ -1,0 +1,42 @@
+using System.Reflection;
+
+namespace Talveria.Realm;
+
+/// <summary>Marks the <c>const ushort</c> id of an item that is counted in the purse and takes no slot.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class CurrencyAttribute(long most = 999_999_999_999) : Attribute
+{
+    public long Most { get; } = most;
+}
+
+/// <summary>A character's currencies. Any other item can be a price too, and is then paid from the bag.</summary>
+public sealed class Purse(Character owner)
+{
+    [Currency] public const ushort COINS = 7183;
+
+    static readonly Dictionary<ushort, long> s_most = Announced.Members<CurrencyAttribute>()
+        .ToDictionary(static id => (ushort)((FieldInfo)id).GetValue(null)!, static id => id.GetCustomAttribute<CurrencyAttribute>()!.Most);
+
+    public long Coins => this[COINS];
+    public long this[ushort currency] => IsCurrency(currency) ? owner.Amounts.GetValueOrDefault(currency) : owner.Bags.Count(currency);
+
+    public static bool IsCurrency(ushort id) => s_most.ContainsKey(id);
+
+    public bool TryPay(long amount, ushort currency = COINS) => owner.Bags.Take(new Thing(currency, amount));
+
+    /// <summary>False when it would hold more than it can.</summary>
+    public bool Give(long amount, ushort currency = COINS) => owner.Bags.Give(new Thing(currency, amount));
+
+    internal bool Add(ushort currency, long amount)
+    {
+        if (amount < -this[currency] || amount > s_most[currency] - this[currency]) return false;
+        owner.Amounts[currency] = this[currency] + amount;
+        return true;
+    }
+
+    internal void Send() => owner.Player?.Send(PacketCode.CURRENCY_LIST, packet => packet.AddList(s_most.OrderBy(static one => one.Key != COINS), one =>
+        packet.AddThing(new(one.Key, 0)).AddInt64(this[one.Key]).AddInt64(one.Value)));
+
+    internal void Send(ushort currency) =>
+        owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(s_most[currency]));
+}

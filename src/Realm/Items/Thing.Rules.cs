@@ -1,0 +1,38 @@
+using System.Reflection;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>Marks a <c>static Thing Rule(Thing thing)</c> that adds what follows from a thing and is not saved: its price, its damage at its level.</summary>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class CompletesAttribute : Attribute;
+
+partial record Thing
+{
+    const ushort FIRST_FOOD = 7168, LAST_FOOD = 7178;
+
+    static readonly Func<Thing, Thing>[] s_rules =
+        [.. Announced.Members<CompletesAttribute>().Select(static rule => ((MethodInfo)rule).CreateDelegate<Func<Thing, Thing>>())];
+
+    /// <summary>The thing as a player sees it, after every subject's rule.</summary>
+    public Thing Complete() => s_rules.Aggregate(Plain(), static (thing, rule) => rule(thing));
+
+    /// <summary>With what the list of items says. Things within things get no more, or a price would have a price.</summary>
+    Thing Plain()
+    {
+        if (ItemList.Find(Id) is not { } info) return this;
+        var classes = Enumerable.Range(0, Character.CLASSES).Select(static id => (byte)id).Where(info.Fits);
+        var thing = this with
+        {
+            Kind2 = Kind2 ?? info.Kind,
+            Slot = Slot ?? (info.Slot >= 0 ? (byte)info.Slot : null),
+            Version = Version ?? 1,
+            RequiredClass = RequiredClass.Count > 0 ? RequiredClass : [.. classes.Select(static id => (id, CharacterClass.ChangeUp.NONE))],
+        };
+        if (info.Classes.Length == 0 && RequiredClass.Count == 0) thing = thing.With(ALL_CLASS_ALLOWED);
+        if (info.Hands == 2) thing = thing.With(TWO_HAND);
+        if (Excellent != 0 && info.Slot != EquipmentType.WINGS) thing = thing.With(VALID_EXCELLENT);
+        return Id is >= FIRST_FOOD and <= LAST_FOOD ? thing.With(USABLE) : thing;
+    }
+}

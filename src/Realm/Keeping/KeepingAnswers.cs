@@ -1,0 +1,93 @@
+using System.Text.Json;
+
+namespace Talveria.Realm;
+
+/// <summary>Keeps accounts and characters in the player's folder, so that they are there again the next day.</summary>
+public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
+{
+    const string FILE = "realm.json", SPARE = "realm.spare.json";
+    const double PACE = 10;
+
+    /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
+    FileStream? _claim;
+    double _next;
+    bool _isFailing;
+
+    sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
+
+    /// <summary>What the player must know before playing, if anything.</summary>
+    public string? Warning { get; private set; }
+
+    /// <summary>Takes up what an earlier run left behind, and writes from now on. A realm that isn't told to forgets everything.</summary>
+    public void Begin()
+    {
+        if (DataFolder.Path is null) return;
+        try { _claim = new(Path.Combine(DataFolder.Path, FILE + ".lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+        catch (IOException)
+        {
+            Warning = "The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.";
+        }
+        if (DataFolder.Find(FILE) is not { } path) return;
+        var (save, isWhole) = Read(path);
+        if (!isWhole) save = Rescue(path, save);
+        foreach (var account in save?.Accounts ?? []) Realm.Accounts.Add(account);
+        (Realm.Now, Realm.Keeper) = (save?.Now ?? 0, save?.Realm ?? new());
+    }
+
+    Save? Rescue(string path, Save? remains)
+    {
+        var (spare, isWhole) = DataFolder.Find(SPARE) is { } other ? Read(other) : default;
+        var save = isWhole ? spare : remains ?? spare;
+        if (_claim is null) return save;
+        var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
+        File.Move(path, Path.Combine(DataFolder.Path!, copy));
+        if (save is not null) DataFolder.Write(FILE, JsonSerializer.SerializeToUtf8Bytes(save, Saved.Options));
+        var outcome = isWhole ? "The last good save has taken its place."
+            : save is null ? "Nothing of it could be read, so the realm begins anew: please register again."
+            : "Most of it could be read, but something may be missing.";
+        Warning = $"The file that keeps your characters was damaged. {outcome} The damaged file lies in the data folder as {copy}.";
+        return save;
+    }
+
+    static (Save? Save, bool IsWhole) Read(string path)
+    {
+        var losses = Saved.Losses;
+        try { return (Saved.Read<Save>(JsonElement.Parse(File.ReadAllBytes(path))), Saved.Losses == losses); }
+        catch (Exception e) when (e is JsonException or IOException) { return default; }
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _next) return;
+        _next = Realm.Now + PACE;
+        Write();
+    }
+
+    /// <summary>Writes for the last time.</summary>
+    public void End()
+    {
+        Write();
+        _claim?.Dispose();
+        _claim = null;
+    }
+
+    void Write()
+    {
+        if (_claim is null) return;
+        World.NotePlaces();
+        var bytes = JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
+        try
+        {
+            DataFolder.Write(FILE, bytes);
+            DataFolder.Write(SPARE, bytes);
+            _isFailing = false;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            if (_isFailing) return;
+            _isFailing = true;
+            Log.Write($"The characters of the practice realm can't be kept: {e.Message}");
+            foreach (var player in Realm.Playing) player.Tell("Your characters can't be saved just now: the data folder is full, or can't be written.");
+        }
+    }
+}

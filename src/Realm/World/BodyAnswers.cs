@@ -1,0 +1,57 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>What a chat line can do to a player's body.</summary>
+sealed class BodyAnswers : Answers
+{
+    const double HOLD_TIME = 3;
+
+    public BodyAnswers(PracticeRealm realm) : base(realm)
+    {
+        Command("hurt", "percent: takes health from you", (player, words) => Hurt(player, words.Number(0, 1, 100)));
+        Command("die", "kills you; you wake in town", (player, _) => Hurt(player, 100));
+        Command("effect", "19 or 20: shows an effect on you", (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
+        Command("buff", "number: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67", (player, words) =>
+        {
+            var id = words.Number<ushort>(0, 1, 999);
+            if (player.Person is { } person) World.Buff(person, id, !person.Buffs.Contains(id));
+        });
+        Command("stun", "stuns you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_STUN));
+        Command("root", "holds you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_IMMOBILIZE));
+        Command("element", "0 to 5: gives you an element", (player, words) =>
+            World.Tell(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(words.Number<byte>(0, 0, 5))));
+        Command("speed", "cells a second: how fast you are", static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
+        Command("ride", "item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off", Ride, isForNewcomers: true);
+        Command("lead", "x z: leads you to a place", (player, words) => player.Send(PacketCode.AUTOMATIC_MOVE, packet =>
+            packet.AddUInt8(0).AddFloat(words.Number(0, 0f, Map.SIZE - 1)).AddFloat(words.Number(1, 0f, Map.SIZE - 1)).AddInt64(Realm.Milliseconds + 1)));
+        Command("fireworks", "lights the sky over you", static (player, _) =>
+        {
+            if (player.Person is { } person) player.Send(PacketCode.FIREWORKS, packet => packet.AddFloat(person.Place.X).AddFloat(person.Place.Y));
+        });
+    }
+
+    void Hurt(Session player, int percent)
+    {
+        if (player.Person is { } person) World.Hurt(person, (person.MaxLife * percent + 99) / 100);
+    }
+
+    void Hold(Session player, ushort code)
+    {
+        World.Tell(player, code, static packet => packet.AddBool(true));
+        Realm.Later(HOLD_TIME, () => World.Tell(player, code, static packet => packet.AddBool(false)));
+    }
+
+    void Ride(Session player, string[] words)
+    {
+        if (player.Person is not { } person) return;
+        person.Mount = player.Character.Mount = words.Word(0) == "0" ? null
+            : words.Item(0) is { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item ? new Worn(EquipmentType.PET, item.Id)
+            : throw new CommandFault("That can't be ridden.");
+        World.Tell(person, PacketCode.MOUNT_VIEWPORT, packet =>
+        {
+            packet.AddBool(person.Mount is not null);
+            if (person.Mount is { } mount) packet.AddEquipment(mount);
+        });
+    }
+}

@@ -1,0 +1,71 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>Chests stand about on the maps. Who opens one finds something, and it fills again.</summary>
+sealed class ChestAnswers : Answers
+{
+    const double REFILL_TIME = 60;
+
+    sealed record Chest(uint Index, Map Map, Vector2 Place, float Direction)
+    {
+        public bool IsEmpty { get; set; }
+
+        public void Show(Session to, bool isThere) => to.Send(PacketCode.OBJECT_VIEWPORT, packet =>
+        {
+            packet.AddUInt32(Index).AddBool(isThere);
+            if (isThere) packet.AddUInt16(0).AddBool(!IsEmpty).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction);
+        });
+    }
+
+    /// <summary>The marks beside which there is one.</summary>
+    static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
+
+    /// <summary>Healing, mana and antidotes.</summary>
+    static readonly ushort[] s_finds = [7169, 7172, 7176];
+
+    readonly List<Chest> _chests = [];
+
+    /// <summary>The map whose chests a game shows; it keeps them over a warp unless it is told.</summary>
+    readonly Dictionary<Session, Map> _shown = [];
+
+    public ChestAnswers(PracticeRealm realm) : base(realm)
+    {
+        Opened(map => _chests.AddRange(map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name))
+            .Select(mark => new Chest(World.NextIndex(), map, map.Draw(mark.Place, 4, realm.Random), mark.Direction))));
+        Entered(player => Show(player, _shown[player] = player.Person!.Map, areThere: true));
+        Warped(player => { if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false); });
+        Left(player => _shown.Remove(player));
+        On(PacketCode.OBJECT_INTERACT, Open);
+    }
+
+    void Show(Session player, Map map, bool areThere)
+    {
+        foreach (var chest in _chests)
+            if (chest.Map == map) chest.Show(player, areThere);
+    }
+
+    void Open(Session player, InPacket packet)
+    {
+        var (index, isSure) = (packet.GetUInt32(), packet.GetBool());
+        var chest = _chests.Find(chest => chest.Index == index);
+        var isReached = chest is { IsEmpty: false } && player.Person is { IsDead: false } person && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
+        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
+        if (!isReached || !isSure) return;
+        if (!player.Bags.Give(new Thing(Realm.Pick(s_finds), 5)))
+        {
+            player.Tell("Your bag is full.");
+            return;
+        }
+        Fill(chest!, isEmpty: true);
+        Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
+        player.Did(Deed.CHEST);
+    }
+
+    void Fill(Chest chest, bool isEmpty)
+    {
+        chest.IsEmpty = isEmpty;
+        foreach (var person in World.Players)
+            if (person.Map == chest.Map) chest.Show(person.Player!, isThere: true);
+    }
+}

@@ -1,0 +1,62 @@
+namespace Talveria.Realm;
+
+/// <summary>How a character comes into the world.</summary>
+sealed class EntryAnswers : Answers
+{
+    readonly HashSet<Character> _welcomed = [];
+
+    public EntryAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.LOADED_WORLD_SCENE, (player, _) =>
+        {
+            Enter(player);
+            realm.Hooks.Warped.Raise(player);
+        });
+        On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
+        Entered(player =>
+        {
+            World.Look();
+            player.Did(Deed.VISIT, player.Character.World);
+            if (_welcomed.Add(player.Character)) Welcome(player);
+        }, Turn.Last);
+        Killed(static (player, creature) => player.Did(Deed.KILL, creature.Id));
+        Died(static (victim, _) => (victim as Person)?.Player?.Did(Deed.DIE));
+        Command("warp", "map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)", Warp, isForNewcomers: true);
+    }
+
+    void Enter(Session player)
+    {
+        World.Remove(player);
+        var character = player.Character;
+        var map = World.Map(character.World);
+        var person = World.Spawn(new Person(player.Index, map, new(character.X, character.Y), character.Direction, character.Name, character.ClassData, character.Equipment)
+        {
+            Player = player,
+            Speed = WalkAnswers.RUN,
+            Level = character.Level,
+            PKLevel = character.PKLevel,
+            Mount = character.Mount,
+            Buffs = character.Buffs,
+        });
+        person.Show(player);
+        player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
+        player.Entries++;
+        Realm.Hooks.Entered.Raise(player);
+    }
+
+    void Welcome(Session player)
+    {
+        Realm.Get<UiAnswers>().Teach(player);
+        player.Tell("Click people to talk to them. I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
+        player.Tell("This is a practice realm: write #help to see what it does for you.");
+    }
+
+    void Warp(Session player, string[] words)
+    {
+        var number = (ushort)(words.Number(0, 1, ushort.MaxValue) - 1);
+        var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault("There is no such map.");
+        var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
+        var place = map.IsOpen(wanted) ? wanted : map.Draw(wanted, 6, Realm.Random);
+        World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault("Nobody can stand there."));
+    }
+}

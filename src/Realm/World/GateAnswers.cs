@@ -1,0 +1,45 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>A gate stands at a mark of one map, and leads to a mark of another.</summary>
+public sealed record Gate(ushort Id, ushort From, string Mark, ushort To, string Arrival);
+
+/// <summary>The gates between the maps. They can be used from as far as they are seen.</summary>
+sealed class GateAnswers : Answers
+{
+    public GateAnswers(PracticeRealm realm) : base(realm)
+    {
+        // The game places them when the map stands.
+        Warped(SendGates);
+        On(PacketCode.GATE_USE, Use);
+    }
+
+    public static List<Gate> Gates { get; } = Table.Read<Gate>("Gates");
+
+    void SendGates(Session player) => player.Send(PacketCode.GATE_LIST, packet =>
+    {
+        var map = World.Map(player.Character.World);
+        var gates = Gates.FindAll(gate => gate.From == map.Number && map.Find(gate.Mark) is not null);
+        packet.AddInt32(gates.Count);
+        foreach (var gate in gates)
+        {
+            var mark = map.Find(gate.Mark)!.Value;
+            packet.AddUInt16(gate.Id).AddString(World.NameOf(gate.To)).AddUInt8(1).AddUInt8(0);
+            packet.AddFloat(mark.Place.X).AddFloat(mark.Place.Y).AddFloat(mark.Direction).AddUInt8((byte)World.VIEW);
+        }
+    });
+
+    void Use(Session player, InPacket packet)
+    {
+        var id = packet.GetUInt16();
+        var gate = Gates.Find(gate => gate.Id == id);
+        var isNear = player.Person is { IsDead: false } person && person.Map.Number == gate?.From
+            && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.LOST;
+        player.Send(PacketCode.GATE_USE, answer => answer.AddBool(!isNear));
+        if (!isNear || World.Map(gate!.To).Find(gate.Arrival) is not { } arrival) return;
+        // One steps out of the gate, away from it.
+        var angle = arrival.Direction * (MathF.PI / 180);
+        World.Warp(player, gate.To, World.Map(gate.To).Draw(arrival.Place + 4 * new Vector2(MathF.Sin(angle), MathF.Cos(angle)), 1, Realm.Random), arrival.Direction);
+    }
+}

@@ -1,0 +1,64 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>What an NPC is there for. One stands at every mark of that name; where the town has none, on a free place near its square.</summary>
+/// <param name="Dialog">The first of the sentences that it says.</param>
+/// <param name="Window">What opens when no subject answers the talk.</param>
+public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sentences = 0, ushort Window = 0)
+{
+    /// <summary>From how many cells away one can talk to it.</summary>
+    public const float REACH = 8;
+
+    /// <summary>It stands at its marks only, and not in town for want of one.</summary>
+    public bool IsAbroad { get; init; }
+}
+
+/// <summary>The people with a trade, and talks with them.</summary>
+sealed class NpcAnswers : Answers
+{
+    const float ROOM = 3.5f;
+
+    public NpcAnswers(PracticeRealm realm) : base(realm)
+    {
+        World.Roles.AddRange(Table.Read<Role>("Roles"));
+        Opened(Fill, Turn.World);
+        On(PacketCode.NPC_TALK, Talk);
+        On(PacketCode.CLOSE_INTERFACE, (player, _) => Close(player));
+    }
+
+    void Fill(Map map)
+    {
+        foreach (var role in World.Roles)
+            foreach (var mark in map.Marks.Where(mark => mark.Name == role.Name)) Add(map, mark, role);
+        if (map.Number != World.TOWN || map.Find("Start") is not { } square) return;
+        foreach (var role in World.Roles.Where(role => !role.IsAbroad && map.Find(role.Name) is null))
+            Add(map, new(role.Name, FindRoom(map, square.Place), 0, 0), role).Face(square.Place);
+    }
+
+    Creature Add(Map map, Mark mark, Role role) => World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
+
+    // Along a spiral and not by chance, so that each is found in the same place every day.
+    Vector2 FindRoom(Map map, Vector2 square) => Enumerable.Range(0, 2000)
+        .Select(step => square + (7 + step * 0.02f) * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+        .FirstOrDefault(place => map.IsSafe(place) && map.IsClear(square, place) && map.IsClear(place - Vector2.One, place + Vector2.One)
+            && World.Near<Creature>(map, place, ROOM) is [], square);
+
+    void Talk(Session player, InPacket packet)
+    {
+        if (World.Find(packet.GetUInt32()) is not Creature { Role: { } role } npc || player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
+        if (player.TalksTo != npc) Close(player);
+        player.TalksTo = npc;
+        if (role.Sentences > 0) World.Tell(npc, PacketCode.NPC_DIALOG, answer => answer.AddInt32(role.Dialog + Realm.Random.Next(role.Sentences)).AddInt32(6));
+        if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);
+        else player.Send(PacketCode.NPC_TALK, window => window.AddUInt16(role.Window));
+        player.Did(Deed.TALK, npc.Id);
+    }
+
+    void Close(Session player)
+    {
+        if (player.TalksTo is not null) Realm.Hooks.Closed.Raise(player);
+        player.TalksTo = null;
+    }
+}

@@ -1,0 +1,77 @@
+namespace Talveria.Realm;
+
+/// <summary>What a player reads on the own character's sheet: level, experience, points and powers.</summary>
+public static class Sheet
+{
+    public const byte LIFE = 0, MANA = 1, SHIELD = 2, STAMINA = 3;
+    public const int HIGHEST_LEVEL = 1000;
+
+    const int POINTS_A_LEVEL = 5;
+
+    public static int Health(int level) => 110 + 24 * level;
+    public static int Mana(int level) => 60 + 11 * level;
+    public static long Needed(int level) => 100L * level * level;
+
+    public static void Gain(Session player, long experience)
+    {
+        var (character, level) = (player.Character, player.Character.Level);
+        if (experience <= 0) return;
+        character.Experience += experience;
+        while (level < HIGHEST_LEVEL && character.Experience >= Needed(level)) character.Experience -= Needed(level++);
+        character.Experience = Math.Min(character.Experience, Needed(level));
+        player.Send(PacketCode.ADD_EXPERIENCE, packet => packet.AddInt64(experience).AddInt64(character.Experience).AddInt64(Needed(level)));
+        if (level != character.Level) SetLevel(player, level);
+    }
+
+    /// <summary>Every level that is gained brings its points, and a new level heals.</summary>
+    public static void SetLevel(Session player, int level)
+    {
+        var character = player.Character;
+        character.Points += POINTS_A_LEVEL * Math.Max(0, level - character.Level);
+        (character.Level, character.Experience) = (level, Math.Min(character.Experience, Needed(level)));
+        if (player.Person is { } person) person.Level = level;
+        if (player.Person is { IsDead: false } living) living.Life = living.MaxLife;
+        Send(player);
+        player.Did(Deed.LEVEL, level);
+    }
+
+    public static void Send(Session player)
+    {
+        var (character, health) = (player.Character, player.Person?.MaxLife ?? Health(player.Character.Level));
+        SendPower(player, LIFE, player.Person?.Life ?? health, health);
+        foreach (var (bar, most) in new[] { (MANA, Mana(character.Level)), (SHIELD, health / 2), (STAMINA, 100) }) SendPower(player, bar, most, most);
+        player.Send(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(player.Index).AddInt32(character.Level));
+        SendPoints(player);
+        player.Send(PacketCode.EXPERIENCE, packet => packet.AddInt64(character.Experience).AddInt64(Needed(character.Level)));
+    }
+
+    public static void SendPower(Session player, byte bar, int now, int most) =>
+        player.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(bar).AddInt32(now).AddInt32(most));
+
+    public static void SendPoints(Session player) => player.Send(PacketCode.CHARACTER_POINTS, packet =>
+    {
+        packet.AddInt32(player.Character.Points);
+        foreach (var stat in player.Character.Stats) packet.AddInt32(stat);
+        foreach (var _ in player.Character.Stats) packet.AddInt32(0);
+        packet.AddBool(false);
+    });
+}
+
+/// <summary>Sends the sheet before all that depends on a level.</summary>
+sealed class SheetAnswers : Answers
+{
+    const int ATTACK_SPEED = 30, HERO_LEVEL = 400;
+
+    public SheetAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(static player =>
+        {
+            Sheet.Send(player);
+            player.Send(PacketCode.ATTACK_SPEED, static packet => packet.AddInt32(ATTACK_SPEED));
+            player.Send(PacketCode.POTION_BIND, static packet => packet.AddUInt8(0));
+        }, Turn.Sheet);
+        Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);
+        Command("level", "number: raises you to a level", static (player, words) => Sheet.SetLevel(player, words.Number(0, 1, Sheet.HIGHEST_LEVEL)), isForNewcomers: true);
+        Command("gain", "points: gives you experience", static (player, words) => Sheet.Gain(player, words.Number(0, 1, 1_000_000_000_000)));
+    }
+}

@@ -1,0 +1,58 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Where players walk, how fast people are, and what gestures they make.</summary>
+sealed class WalkAnswers : Answers
+{
+    /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
+    public const float RUN = 4.8f, WALK = 3, STROLL = 2;
+
+    public WalkAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.WALK, Walk);
+        On(PacketCode.ACTION, Act);
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        foreach (var being in World.Beings)
+            if (being is Person person) ChoosePace(person);
+    }
+
+    // Feet that walk must not slide, so they go no faster than they can.
+    void ChoosePace(Person person)
+    {
+        var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
+        var speed = person.OwnSpeed ?? (!isWalking ? RUN : person.Player is null ? STROLL : WALK);
+        if (speed == person.Speed) return;
+        person.Speed = speed;
+        World.Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
+    }
+
+    void Walk(Session player, InPacket packet)
+    {
+        if (player.Person is not { IsDead: false } person) return;
+        packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool) + sizeof(float));
+        var (state, count) = (packet.GetUInt8(), packet.GetInt32());
+        if (state == 0 || count < 1)
+        {
+            World.Go(person, null);
+            return;
+        }
+        var target = packet.GetVector2();
+        if (!float.IsFinite(target.X + target.Y) || !person.Map.IsOpen(target)) return;
+        person.State = PlayerState.Normal;
+        World.Go(person, target);
+    }
+
+    void Act(Session player, InPacket packet)
+    {
+        if (player.Person is not { IsDead: false } person) return;
+        var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
+        if (!float.IsFinite(direction)) return;
+        person.Direction = direction;
+        if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
+        World.TellOthers(person, PacketCode.ACTION, answer => answer.AddUInt16(action).AddFloat(direction).AddUInt32(target));
+    }
+}

@@ -1,0 +1,58 @@
+namespace Talveria.Realm;
+
+/// <summary>Wounds, death, and what comes after it.</summary>
+partial class World
+{
+    const double WAKING_TIME = 5, REVIVAL_TIME = 12;
+
+    /// <summary>Takes life and shows what is left; the number that flies up is the caller's to send.</summary>
+    public void Hurt(Being being, int points, Being? by = null)
+    {
+        if (being.IsDead || points <= 0) return;
+        SetLife(being, being.Life - points);
+        if (!being.IsDead) return;
+        being.WalkTo(null);
+        Tell(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? 0));
+        realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () => Revive(being));
+        realm.Hooks.Died.Raise((being, by));
+    }
+
+    public void Kill(Being being, Being? by = null) => Hurt(being, being.Life, by);
+
+    public void Heal(Being being, int points)
+    {
+        if (!being.IsDead && points > 0) SetLife(being, being.Life + Math.Min(points, being.MaxLife));
+    }
+
+    /// <summary>Puts a buff on somebody, or takes it off.</summary>
+    public void Buff(Person person, ushort id, bool isOn)
+    {
+        if (isOn ? !person.Buffs.Add(id) : !person.Buffs.Remove(id)) return;
+        Tell(person, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
+        {
+            packet.AddUInt16(id).AddBool(!isOn);
+            if (isOn) packet.AddUInt8(1).AddUInt16(0);
+        });
+    }
+
+    void SetLife(Being being, int life)
+    {
+        being.Life = life;
+        if (being is Person { Player: { } player }) Sheet.SendPower(player, Sheet.LIFE, being.Life, being.MaxLife);
+        TellOthers(being, PacketCode.HP, packet => packet.AddUInt8(being.Health));
+    }
+
+    /// <summary>A player wakes in town, and a monster that belongs to its ground comes back as somebody new.</summary>
+    void Revive(Being being)
+    {
+        if (!being.IsDead || !_beings.Contains(being)) return;
+        if (being is Person { Player: { } player }) Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
+        else if (being is Creature { ComesBack: false }) Remove(being);
+        else
+        {
+            Hide(being);
+            being.Life = being.MaxLife;
+            if (being is Creature creature) creature.Place = creature.Map.Draw(creature.Home.Place, creature.Home.Reach, realm.Random);
+        }
+    }
+}

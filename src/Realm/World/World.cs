@@ -1,0 +1,218 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The maps, everybody on them, and who sees whom.</summary>
+public sealed partial class World(PracticeRealm realm)
+{
+    public const ushort TOWN = 0;
+
+    /// <summary>A being comes into view at the first distance, and is lost at the second.</summary>
+    public const float VIEW = 30, LOST = 36;
+
+    /// <summary>The numbers below are those of players, who get one with each connection.</summary>
+    const uint FIRST_INDEX = 100_000;
+
+    readonly Dictionary<ushort, string> _names = new() { [TOWN] = "Saltgate", [1] = "Ribwater", [2] = "Whitewake" };
+    readonly Dictionary<ushort, Map> _maps = [];
+    readonly List<Being> _beings = [];
+    readonly Dictionary<Session, Person> _players = [];
+    uint _lastIndex = FIRST_INDEX;
+    double _nextLook;
+
+    /// <summary>Everybody on the maps that are open. Whoever spawns or removes while going through them takes a copy.</summary>
+    public IReadOnlyList<Being> Beings => _beings;
+
+    /// <summary>The players who stand in the world; during a warp one does not.</summary>
+    public IReadOnlyCollection<Person> Players => _players.Values;
+
+    /// <summary>The realm's own people, who play the other side.</summary>
+    public IEnumerable<Person> Townsfolk => On(Town).OfType<Person>().Where(static person => person.Player is null);
+
+    internal List<Role> Roles { get; } = [];
+
+    // Maps
+
+    public Map Town => Map(TOWN);
+    public Mark Start => Town.Start;
+
+    /// <summary>Makes a map known, whose bundle is "world" and its number plus one.</summary>
+    public void AddMap(ushort number, string name) => _names.Add(number, name);
+
+    public bool HasMap(ushort number) => _names.ContainsKey(number);
+    public string NameOf(ushort number) => _names[number];
+
+    /// <summary>A map is read and filled when it is first asked for, so no subject asks in its constructor.</summary>
+    public Map Map(ushort number)
+    {
+        if (_maps.TryGetValue(number, out var map)) return map;
+        var id = $"world{number + 1}";
+        _maps[number] = map = new(number, _names[number], realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null);
+        realm.Hooks.Opened.Raise(map);
+        return map;
+    }
+
+    // Finding
+
+    public Person? Find(Session player) => _players.GetValueOrDefault(player);
+    public Being? Find(uint index) => _beings.Find(being => being.Index == index);
+    public Person? Find(string name) => Players.Concat(Townsfolk).FirstOrDefault(person => string.Equals(person.Name, name, StringComparison.OrdinalIgnoreCase));
+
+    public List<Being> On(Map map) => _beings.FindAll(being => being.Map == map);
+
+    /// <summary>The living around a place, the nearest first.</summary>
+    public List<T> Near<T>(Map map, Vector2 place, float reach) where T : Being =>
+        [.. _beings.OfType<T>().Where(one => one.Map == map && !one.IsDead && Vector2.Distance(one.Place, place) <= reach).OrderBy(one => Vector2.Distance(one.Place, place))];
+
+    /// <summary>The living around a being, without itself.</summary>
+    public List<T> Near<T>(Being being, float reach) where T : Being => Near<T>(being.Map, being.Place, reach).FindAll(one => one != being);
+
+    // Coming and going
+
+    /// <summary>A number that nothing else in the world has.</summary>
+    public uint NextIndex() => ++_lastIndex;
+
+    /// <summary>Players see it within a moment, or at once after <see cref="Look"/>.</summary>
+    public T Spawn<T>(T being) where T : Being
+    {
+        _beings.Add(being);
+        if (being is Person { Player: { } player } person) _players[player] = person;
+        return being;
+    }
+
+    /// <summary>A monster that roams within a reach of its place, and is gone for good when it has died.</summary>
+    public Creature Spawn(ushort id, Map map, Vector2 place, int level = 1, float reach = 0) =>
+        Spawn(new Creature(NextIndex(), map, new("", place, 0, reach), id, WorldObjectType.Creature) { Level = level, Speed = 2 });
+
+    public void Remove(Being being)
+    {
+        _beings.Remove(being);
+        Hide(being);
+    }
+
+    internal void Remove(Session player)
+    {
+        if (!_players.Remove(player, out var person)) return;
+        NotePlace(person);
+        Remove(person);
+        foreach (var summoned in _beings.OfType<Creature>().Where(one => one.Master == person).ToArray()) Remove(summoned);
+    }
+
+    /// <summary>Puts a player's character somewhere else; it enters again once its game has the map.</summary>
+    /// <param name="place">Without one, the map's start.</param>
+    public void Warp(Session player, ushort map, Vector2? place = null, float direction = 0, ushort code = PacketCode.WARP)
+    {
+        if (Find(player) is { } person)
+            foreach (var being in person.InView.ToArray()) Lose(person, being);
+        Remove(player);
+        player.TalksTo = null;
+        var character = player.Character;
+        character.Put(Map(map), place ?? Map(map).Start.Place, direction);
+        player.Send(code, packet => packet.AddUInt16(map).AddFloat(character.X).AddFloat(character.Y).AddFloat(direction).AddInt64(realm.Milliseconds));
+        realm.Hooks.Warped.Raise(player);
+    }
+
+    static void NotePlace(Person person) => person.Player!.Character.Put(person.Map, person.Place, person.Direction);
+
+    /// <summary>Notes where every character stands, as if all had left.</summary>
+    internal void NotePlaces()
+    {
+        foreach (var person in Players) NotePlace(person);
+    }
+
+    // View
+
+    /// <summary>Brings every player's view up to date.</summary>
+    public void Look()
+    {
+        foreach (var viewer in Players)
+            foreach (var being in _beings)
+                if (being != viewer) Look(viewer, being);
+    }
+
+    void Look(Person viewer, Being being)
+    {
+        var distance = viewer.DistanceTo(being);
+        if (distance > LOST) Lose(viewer, being);
+        else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
+        {
+            being.Show(viewer.Player!);
+            if (being.IsDead) viewer.Player!.Send(PacketCode.DIE, packet => packet.AddUInt32(being.Index).AddUInt32(0));
+            if (being.Target is not null) viewer.Player!.Send(PacketCode.WALK, packet => AddWalk(packet.AddUInt32(being.Index), being));
+            realm.Hooks.Seen.Raise((viewer.Player!, being));
+        }
+    }
+
+    static void Lose(Person viewer, Being being)
+    {
+        if (viewer.InView.Remove(being)) viewer.Player!.Send(PacketCode.VIEWPORT_REMOVE, packet => packet.AddUInt8(0).AddUInt32(being.Index));
+    }
+
+    void Hide(Being being)
+    {
+        foreach (var viewer in Players) Lose(viewer, being);
+    }
+
+    /// <summary>The players who see a being, and its own.</summary>
+    public IEnumerable<Session> Viewers(Being being) => Players.Where(viewer => viewer == being || viewer.InView.Contains(being)).Select(static viewer => viewer.Player!);
+
+    /// <summary>Tells everybody who sees a being, and its own player; the packet begins with its index.</summary>
+    public void Tell(Being about, ushort code, Action<OutPacket>? body = null) => Tell(Viewers(about), about, code, body);
+
+    /// <summary>The same about a player, if it stands in the world.</summary>
+    public void Tell(Session about, ushort code, Action<OutPacket>? body = null)
+    {
+        if (Find(about) is { } person) Tell(person, code, body);
+    }
+
+    /// <summary>The same without its own player, whose game knows already.</summary>
+    public void TellOthers(Being about, ushort code, Action<OutPacket>? body = null) =>
+        Tell(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
+
+    /// <summary>Tells everybody on a map, in a packet that has just its body.</summary>
+    public void Tell(Map map, ushort code, Action<OutPacket>? body = null)
+    {
+        foreach (var person in Players)
+            if (person.Map == map) person.Player!.Send(code, body);
+    }
+
+    static void Tell(IEnumerable<Session> viewers, Being about, ushort code, Action<OutPacket>? body)
+    {
+        var packet = OutPacket.Create(code).AddUInt32(about.Index);
+        body?.Invoke(packet);
+        foreach (var viewer in viewers) viewer.Send(packet);
+    }
+
+    // Moving
+
+    /// <summary>Lets a being walk straight to a place; without one it stops.</summary>
+    public void Go(Being being, Vector2? target)
+    {
+        being.WalkTo(target);
+        TellOthers(being, PacketCode.WALK, packet => AddWalk(packet, being));
+    }
+
+    /// <summary>Puts a being on another place of its map at once.</summary>
+    public void Put(Being being, Vector2 place)
+    {
+        being.WalkTo(null);
+        being.Place = place;
+        Tell(being, PacketCode.POSITION, packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction));
+    }
+
+    static void AddWalk(OutPacket packet, Being being)
+    {
+        packet.AddBool(being.Target is not null);
+        if (being.Target is { } target) packet.AddFloat(target.X).AddFloat(target.Y);
+    }
+
+    internal void Step(double seconds)
+    {
+        if (_players.Count == 0) return;
+        foreach (var being in _beings) being.Move((float)seconds);
+        if (realm.Now < _nextLook) return;
+        _nextLook = realm.Now + 0.2;
+        Look();
+    }
+}
