@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Small scenes of Sights.txt, each drawn once as the player sees it, and set where a plan says or wherever it leaves room.</summary>
+/// <summary>Small scenes of Sights.txt, each drawn once as the player sees it, and set wherever a plan leaves room.</summary>
 partial class Plan
 {
     const float ScreenTurn = -45;
@@ -37,7 +37,7 @@ partial class Plan
     void Compose(string name, Vector2 at, bool mirrored)
     {
         var before = (_origin, _turn, _hand);
-        (_origin, _turn, _hand) = (at, ScreenTurn, mirrored ? -_hand : _hand);
+        (_origin, _turn, _hand) = (at, ScreenTurn, mirrored ? -1 : 1);
         Read(Sight(name), name);
         (_origin, _turn, _hand) = before;
     }

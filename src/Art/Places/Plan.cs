@@ -86,7 +86,6 @@ public sealed partial class Plan
             case "bluff": Bluffs.Add(Disc()); break;
             case "patch": Patches.Add(new Patch(Place(words[2]), N(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
             case "room": Rooms.Add(Disc()); break;
-            case "sight": Compose(words[1], Place(words[2]), words[^1] == "mirrored"); break;
             case "wayside": LineRoads(N(words[1]), words[2].Split(','), words[3].Split(',')); break;
             case "wilds": FillWilds(N(words[1]), words[2].Split(',')); break;
             case "rug": LayRug(Spot()); break;

@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>What a recipe of Things.txt or Landmarks.txt says beside its pieces: where one cannot walk, what it lights and shades.</summary>
+/// <summary>What a recipe of Things.txt says beside its pieces: where one cannot walk, what it lights and shades.</summary>
 public sealed class Thing
 {
     static readonly Dictionary<string, Recipe> Recipes = Load();
@@ -112,7 +112,7 @@ public sealed class Thing
 
     static Dictionary<string, Recipe> Load()
     {
-        var recipes = RecipeReader.Load("Things.txt").Concat(RecipeReader.Load("Landmarks.txt")).ToDictionary();
+        var recipes = RecipeReader.Load("Things.txt");
         recipes.Remove("common", out var common);
         foreach (var (role, color) in common!.Colors)
         {
