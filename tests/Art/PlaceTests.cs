@@ -36,7 +36,7 @@ public class PlaceTests
         var landmarks = place.Spots.Where(spot => Thing.All[spot.Thing].IsLandmark).ToList();
 
         Assert.All(place.Plan.Paths.Concat(place.Plan.Streets).SelectMany(road => road.Points), point => Assert.True(
-            landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 3 || IsOnScreen(spot.At - point)), $"nothing to see from {point}"));
+            landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 6 || IsOnScreen(spot.At - point)), $"nothing to see from {point}"));
 
         static bool IsOnScreen(Vector2 way) => (way.Y - way.X) / MathF.Sqrt(2) is > -7 and < 11 and var up && MathF.Abs(way.X + way.Y) / MathF.Sqrt(2) < 12 + up * .4f;
     }

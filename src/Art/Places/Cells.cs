@@ -19,8 +19,10 @@ public static class Cells
             for (var x = 0; x < Land.Size; x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
-                cells[z * Land.Size + x] = land.Grade(x, z) > Steep && land.HeightAt(middle) > Land.Water || land.ToCliff(x, z) < -2.5f ? Wall
-                    : land.HeightAt(middle) < Land.Water - Wading ? Low : (byte)0;
+                var (height, isSteep) = (land.HeightAt(middle), land.Grade(x, z) > Steep);
+                // One looks over a steep bank, but not through a cliff.
+                cells[z * Land.Size + x] = isSteep && height > 0 || land.ToCliff(x, z) < -2.5f ? Wall
+                    : isSteep && height > Land.Water || height < Land.Water - Wading ? Low : (byte)0;
             }
         }
 
@@ -59,7 +61,7 @@ public static class Cells
         for (var i = 0; i < reached.Length; i++)
         {
             if (!reached[i] && cells[i] == 0)
-                cells[i] = Wall;
+                cells[i] = Low;
         }
     }
 
