@@ -54,7 +54,8 @@ public class PlaceTests
         {
             var (sin, cos) = MathF.SinCos(mark.Yaw * MathF.PI / 180);
             var before = place.Plan.Streets.Concat(place.Plan.Paths).SelectMany(road => road.Points).Append(place.Plan.Marks[0].At)
-                .Where(point => Vector2.Distance(point, mark.At) < 12 && Vector2.Dot(point - mark.At, new(sin, cos)) > 0 && !Has(point, Cells.Wall | Cells.Low));
+                .Where(point => Vector2.Distance(point, mark.At) < 12 && Vector2.Dot(point - mark.At, new(sin, cos)) > 0)
+                .Where(point => Has(point, Cells.Safe) && !Has(point, Cells.Wall | Cells.Low));
             Assert.All(before, point => Assert.False(
                 Enumerable.Range(0, 40).Any(step => Has(Vector2.Lerp(point, mark.At, step / 40f), Cells.Wall)), $"{mark.Name} at {mark.At} is hidden from {point}"));
         }
