@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.IO.Compression;
-using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using System.Text;
 using SkiaSharp;
@@ -22,6 +21,22 @@ public sealed class Bundle(string id)
 
     public void Add(string file, string text) => Add(file, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
+    internal IReadOnlyDictionary<string, byte[]> Files => _files;
+
+    /// <summary>Takes over files that an earlier run has packed.</summary>
+    internal void AddFrom(string path, IEnumerable<string> files)
+    {
+        using var zip = ZipFile.OpenRead(path);
+        foreach (var file in files)
+        {
+            var entry = zip.GetEntry(file) ?? throw new InvalidDataException($"{file} has gone from the bundle {id}");
+            var bytes = new byte[entry.Length];
+            using var stream = entry.Open();
+            stream.ReadExactly(bytes);
+            Add(file, bytes);
+        }
+    }
+
     /// <summary>The bundle as a zip whose bytes depend on nothing but its files.</summary>
     internal byte[] Pack()
     {
@@ -42,44 +57,33 @@ public sealed class Bundle(string id)
     }
 }
 
-/// <summary>Remembers from which state of their source bundles were made.</summary>
-sealed class Stamps(string path)
-{
-    readonly HashSet<string> _lines = File.Exists(path) ? [.. File.ReadAllLines(path)] : [];
-
-    public bool Holds(string bundle, string stamp) =>
-        stamp != "" && _lines.Contains($"{bundle}\t{stamp}") && File.Exists(Path.Combine(Path.GetDirectoryName(path)!, bundle + ".zip"));
-
-    public void Write(IEnumerable<KeyValuePair<string, string>> stamps) =>
-        File.WriteAllLines(path, stamps.Select(stamp => $"{stamp.Key}\t{stamp.Value}"));
-}
-
 /// <summary>Everything that can be generated. Generators enter what they make; nothing runs before the book is written.</summary>
 public sealed class ArtBook
 {
-    readonly List<(string Bundle, string Stamp, Action<Bundle> Fill)> _pages = [];
+    /// <summary>What one generator makes. Without a stamp it is made every time.</summary>
+    sealed record Chapter(string Name, string Stamp, Action<ArtBook> Generator);
+
+    /// <summary>A line of made.tsv: who made a file, and from which state of its source.</summary>
+    sealed record Made(string Chapter, string Stamp, string Bundle, string File);
+
+    readonly Ingredients? _ingredients = Ingredients.Find();
+    readonly List<Chapter> _chapters = [];
+    readonly List<(Chapter Chapter, string Bundle, Action<Bundle> Fill)> _pages = [];
     readonly List<(string Name, Func<SKBitmap> Draw)> _sheets = [];
 
-    string _stamp = "";
+    Chapter _open = null!;
 
-    /// <summary>Enters what a generator makes, to be made again only when one of these files or folders of the source has changed.</summary>
-    public void Keep(Action<ArtBook> generator, params string[] sources)
-    {
-        // Where the source is not at hand, everything is made.
-        if (File.Exists(Path.Combine(SourceFolder(), "ArtBook.cs")))
-        {
-            var files = sources.Append("ArtBook.cs").Select(source => Path.Combine(SourceFolder(), source))
-                .SelectMany(path => File.Exists(path) ? [path] : Directory.GetFiles(path, "*", SearchOption.AllDirectories)).Order(StringComparer.Ordinal);
-            _stamp = Convert.ToHexStringLower(SHA256.HashData([.. files.SelectMany(file => SHA256.HashData(File.ReadAllBytes(file)))]))[..32];
-        }
-        generator(this);
-        _stamp = "";
-    }
+    /// <summary>The generators that ran for the last <see cref="Write"/>.</summary>
+    public IEnumerable<string> Fresh => _pages.Select(page => page.Chapter.Name).Distinct();
 
-    static string SourceFolder([CallerFilePath] string path = "") => Path.GetDirectoryName(path)!;
+    /// <summary>Enters a generator, to run again only when its <see cref="Ingredients"/> have changed, or a file whose path begins so.</summary>
+    public void Keep(Action<ArtBook> generator, params string[] further) => Enter(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
+
+    /// <summary>The same for a generator that reaches more than it depends on: only the files whose paths begin so count.</summary>
+    public void KeepBy(Action<ArtBook> generator, params string[] sources) => Enter(generator, _ingredients?.In(sources));
 
     /// <summary>Enters files of a bundle. Pages run in parallel; several may fill the same bundle, with files of different names.</summary>
-    public void Add(string bundle, Action<Bundle> fill) => _pages.Add((bundle, _stamp, fill));
+    public void Add(string bundle, Action<Bundle> fill) => _pages.Add((_open, bundle, fill));
 
     /// <summary>Enters a picture to look at; it belongs to no bundle.</summary>
     public void AddSheet(string name, Func<SKBitmap> draw) => _sheets.Add((name, draw));
@@ -87,29 +91,51 @@ public sealed class ArtBook
     public (int Bundles, long Bytes, bool Failed) Write(string folder, string? only)
     {
         Directory.CreateDirectory(folder);
-        var kept = new Stamps(Path.Combine(folder, "made.tsv"));
-        var stamps = _pages.GroupBy(page => page.Bundle).ToDictionary(pages => pages.Key, pages => pages.Any(page => page.Stamp == "") ? "" : string.Concat(pages.Select(page => page.Stamp).Distinct()));
-        var pages = _pages.Where(page => only is null ? !kept.Holds(page.Bundle, stamps[page.Bundle]) : page.Bundle.Contains(only)).ToList();
-        var bundles = pages.Select(page => page.Bundle).Distinct().ToDictionary(id => id, id => new Bundle(id));
+        var record = Path.Combine(folder, "made.tsv");
+        var before = ReadRecord(record);
+        var kept = _chapters.Select(chapter => before.Where(made => made.Chapter == chapter.Name && made.Stamp == chapter.Stamp).ToList())
+            .Where(files => files.All(made => made.Stamp != "" && File.Exists(Zip(made.Bundle)))).SelectMany(files => files).ToList();
+        Open(_chapters.Where(chapter => only is not null || !kept.Exists(made => made.Chapter == chapter.Name)));
 
-        var complete = InParallel(pages, page => page.Bundle, page => page.Fill(bundles[page.Bundle]));
-        if (!complete)
+        var pages = _pages.Where(page => only is null || page.Bundle.Contains(only)).ToList();
+        var parts = pages.Select(page => (page.Chapter, page.Bundle)).Distinct().ToDictionary(part => part, part => new Bundle(part.Bundle));
+        if (!InParallel(pages, page => page.Bundle, page => page.Fill(parts[(page.Chapter, page.Bundle)])))
             return (0, 0, true);
 
-        if (!InParallel(bundles.Values, bundle => bundle.Id, bundle => Replace(Path.Combine(folder, bundle.Id + ".zip"), bundle.Pack())))
+        // Several generators share a bundle: it is packed anew when one of them adds to it or has left it.
+        var known = _pages.Select(page => page.Bundle).Concat(kept.Select(made => made.Bundle)).ToHashSet();
+        var changed = pages.Select(page => page.Bundle).Union(only is null ? before.Except(kept).Select(made => made.Bundle).Where(known.Contains) : []);
+
+        // Whatever is cut short from here on is made again by the next run.
+        File.Delete(record);
+        if (!InParallel(changed.ToList(), id => id, id => Replace(Zip(id), Gather(id).Pack())))
             return (0, 0, true);
 
-        var known = _pages.Select(page => page.Bundle + ".zip").ToHashSet();
-        foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileName(file))))
+        foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileNameWithoutExtension(file))))
             File.Delete(stale);
 
-        kept.Write(stamps.Where(stamp => stamp.Value != "" && (bundles.ContainsKey(stamp.Key) || kept.Holds(stamp.Key, stamp.Value))).ToList());
+        var fresh = parts.SelectMany(part => part.Value.Files.Keys.Select(file => new Made(part.Key.Chapter.Name, part.Key.Chapter.Stamp, part.Key.Bundle, file)));
+        var lines = (only is null ? kept.Concat(fresh) : kept).Select(made => $"{made.Chapter}\t{made.Stamp}\t{made.Bundle}\t{made.File}\n");
+        Replace(record, Encoding.UTF8.GetBytes(string.Concat(lines)));
         return WriteIndex(folder);
+
+        string Zip(string bundle) => Path.Combine(folder, bundle + ".zip");
+
+        Bundle Gather(string id)
+        {
+            var bundle = new Bundle(id);
+            foreach (var (file, bytes) in parts.Values.Where(part => part.Id == id).SelectMany(part => part.Files))
+                bundle.Add(file, bytes);
+            if (only is null && kept.Where(made => made.Bundle == id).Select(made => made.File).ToList() is { Count: > 0 } files)
+                bundle.AddFrom(Zip(id), files);
+            return bundle;
+        }
     }
 
     public bool Draw(string folder, string? only)
     {
         Directory.CreateDirectory(folder);
+        Open(_chapters);
         return InParallel(_sheets.Where(sheet => only is null || sheet.Name.Contains(only)).ToList(), sheet => sheet.Name, sheet =>
         {
             using var picture = sheet.Draw();
@@ -117,6 +143,20 @@ public sealed class ArtBook
             picture.Encode(file, SKEncodedImageFormat.Png, 100);
         });
     }
+
+    static string NameOf(Action<ArtBook> generator) => generator.Method.DeclaringType!.Name;
+
+    void Enter(Action<ArtBook> generator, IEnumerable<string>? files) =>
+        _chapters.Add(new(NameOf(generator), files is null ? "" : _ingredients!.Stamp(files), generator));
+
+    void Open(IEnumerable<Chapter> chapters)
+    {
+        foreach (var chapter in chapters)
+            (_open = chapter).Generator(this);
+    }
+
+    static List<Made> ReadRecord(string path) => !File.Exists(path) ? [] :
+        [.. File.ReadLines(path).Select(line => line.Split('\t')).Where(row => row.Length == 4).Select(row => new Made(row[0], row[1], row[2], row[3]))];
 
     static (int, long, bool) WriteIndex(string folder)
     {

@@ -22,23 +22,23 @@ for (var i = 0; i < args.Length; i++)
 var clock = Stopwatch.StartNew();
 var book = new ArtBook();
 
-People.AddTo(book);
-Gear.AddTo(book);
-Creatures.AddTo(book);
-Maps.AddTo(book);
-Objects.AddTo(book);
-Database.AddTo(book);
-IconBundles.AddTo(book);
-Signs.AddTo(book);
-Posters.AddTo(book);
-Cursors.AddTo(book);
+book.Keep(People.AddTo);
+book.Keep(Gear.AddTo);
+book.Keep(Creatures.AddTo);
+book.Keep(Maps.AddTo);
+book.Keep(Objects.AddTo);
+book.Keep(Database.AddTo);
+book.Keep(IconBundles.AddTo);
+book.Keep(Signs.AddTo);
+book.Keep(Posters.AddTo);
+book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 
-// Half of all the work, and seldom changed.
-book.Keep(SoundBundles.AddTo, "Sounds", "Texts/tables", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
+// Half of all the work, and of the figures it needs only who has which voice.
+book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;
 
 var done = book.Write(folder ?? Path.Combine("build", "art"), only);
-Console.WriteLine($"art: {done.Bundles} bundles, {done.Bytes / 1048576.0:0.0} MB, {clock.Elapsed.TotalSeconds:0.0} s");
+Console.WriteLine($"art: {done.Bundles} bundles, {done.Bytes / 1048576.0:0.0} MB, {clock.Elapsed.TotalSeconds:0.0} s; made: {string.Join(' ', book.Fresh.DefaultIfEmpty("nothing"))}");
 return done.Failed ? 1 : 0;

@@ -46,6 +46,9 @@ public static class LanguageManager
         private set => s_current = value;
     }
 
+    /// <summary>The current language once it is known to be offered; English until then.</summary>
+    public static string Offered => s_current is not null && s_languages.ContainsKey(s_current) ? s_current : SystemLanguage.English;
+
     /// <summary>The offered languages: key and display name.</summary>
     public static IReadOnlyList<KeyValuePair<string, string>> Languages => s_languages;
 

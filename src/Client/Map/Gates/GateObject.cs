@@ -47,6 +47,6 @@ public sealed class GateObject : Component
     {
         if (!SceneLoader.IsGameplay || !WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is null) return;
         if (IsNear) GateManager.OnClick(ID);
-        else PopUp.ShowNotification(T(935, "You are too far away. Walk closer first."));
+        else PopUp.ShowNotification(Phrase.WalkCloser);
     }
 }

@@ -28,7 +28,11 @@ partial class UITutorialMessage
             new Row
             {
                 Spread = Spread.Between,
-                Children = [_disableButton = new Button(T("No more hints")) { Kind = ButtonKind.Flat, Clicked = SwitchOff }, _closeButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = window.Hide }],
+                Children =
+                [
+                    _disableButton = new Button(T("No more hints")) { Kind = ButtonKind.Flat, Clicked = SwitchOff },
+                    _closeButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = window.Hide },
+                ],
             },
         ],
     };

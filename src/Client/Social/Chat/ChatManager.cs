@@ -31,7 +31,8 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public ChatManager() => Listen(UserManager.OnAddExperience, amount =>
     {
         if (UserManager.IsDisplayExperience)
-            AddMessage(ChatType.SystemSimple, "", T(1631, "You gained {0} experience.", CurrencyConverter.ConvertToString(amount)), ItemColorType.GetColor(ItemColorType.EXCELLENT));
+            AddMessage(ChatType.SystemSimple, "", T(1631, "You gained {0} experience.", CurrencyConverter.ConvertToString(amount)),
+                ItemColorType.GetColor(ItemColorType.EXCELLENT));
     });
 
     [Wakes]

@@ -8,6 +8,8 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
+    static readonly Caption s_noOtherChannel = T(1802, "There is no other channel open right now.");
+
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
     [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
 
@@ -23,7 +25,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     static readonly ResultTexts s_selectResults = new()
     {
-        { 1, T(1802, "There is no other channel open right now.") },
+        { 1, s_noOtherChannel },
         { 2, T(1803, "This channel opens at level {0}."), true },
         { 3, T(1804, "You are already on this channel.") },
         { 4, T(1805, "You cannot change the channel during a fight.") },
@@ -106,7 +108,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             Load();
             return;
         }
-        PopUp.ShowError(T(1802, "There is no other channel open right now."));
+        PopUp.ShowError(s_noOtherChannel);
         window.Hide();
     }
 
@@ -210,7 +212,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void Select()
     {
         if (Channel is not { } channel) return;
-        if (channel.IsFull) PopUp.ShowError(T(3150, "This channel is full. Please choose another one."));
+        if (channel.IsFull) PopUp.ShowError(Phrase.ChannelFull);
         else if (channel.ConnectionData.Count < 2) Enter();
         else ShowMirrors(channel);
     }

@@ -55,8 +55,14 @@ partial class Qel_CharacterCreate
                 Place = Place.Along(Corner.Bottom),
                 Children =
                 [
-                    _backButton = new Button(Icon.Left, T("Characters")) { Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters },
-                    _accountButton = new Button(Icon.Exit, T("Other account")) { Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount },
+                    _backButton = new Button(Icon.Left, T("Characters"))
+                    {
+                        Large = true, Look = Look.Value, Visible = Qel_CharacterSelect.HasCharacters, Clicked = ShowCharacters,
+                    },
+                    _accountButton = new Button(Icon.Exit, T("Other account"))
+                    {
+                        Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount,
+                    },
                     _pages = new Pager { Visible = false, Changed = ShowPage },
                 ],
             },

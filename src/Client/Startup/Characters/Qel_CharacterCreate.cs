@@ -21,7 +21,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     static readonly ResultTexts s_createResults = new()
     {
         { 1, T(84, Phrase.NameTaken) },
-        { 2, T(85, "This name does not work. Please check its length and letters.") },
+        { 2, Phrase.BadName },
         { 3, T(86, "You have no free place for another character.") },
         { 4, T(87, "This class is not open to you yet.") },
         { 5, T(88, "Characters cannot be created on this channel.") },
@@ -112,7 +112,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         var name = _nameInput.Text;
         if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
         {
-            PopUp.ShowError(T(85, "This name does not work. Please check its length and letters."));
+            PopUp.ShowError(Phrase.BadName);
             return;
         }
         Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));

@@ -7,14 +7,17 @@ public sealed record ChannelList(
 /// <summary>The choice of a channel, and the entry to the game server behind it.</summary>
 partial class LoginHandler
 {
+    static readonly Caption s_noAnswer = T(1214, "The game server does not answer. Please try again later.");
+    static readonly Caption s_loginRefused = T(38, "The game server did not accept your login. Please log in again.");
+
     const uint NONE = uint.MaxValue;
 
     static readonly ResultTexts s_loginResults = new()
     {
         { 1, T(36, "This account is already in the game. Please try again in a moment.") },
         { 2, T(37, "Your login has run out. Please log in again.") },
-        { 3, T(38, "The game server did not accept your login. Please log in again.") },
-        { 4, T(38, "The game server did not accept your login. Please log in again.") },
+        { 3, s_loginRefused },
+        { 4, s_loginRefused },
         { 5, T(2816, "The server is full. Please try again in a few minutes.") },
     };
 
@@ -39,7 +42,7 @@ partial class LoginHandler
         Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
         Listen(NetworkManager.ConnectTimeOutRetryEvent, static () => Channels.DisplayWaitWindow.Invoke(T(33, "The game server is slow to answer. Trying again")));
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        Listen(NetworkManager.OnConnectTimeOut, () => ShowError(T(1214, "The game server does not answer. Please try again later.")));
+        Listen(NetworkManager.OnConnectTimeOut, () => ShowError(s_noAnswer));
         Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
@@ -70,7 +73,7 @@ partial class LoginHandler
         }
         if (Stored.IsFull)
         {
-            ShowError(T(3150, "This channel is full. Please choose another one."));
+            ShowError(Phrase.ChannelFull);
             return;
         }
         (LoginData.ChannelId, LoginData.ChannelMirrorId) = (data.id, data.mirror_id);
@@ -122,7 +125,7 @@ partial class LoginHandler
     /// <summary>The server hung up before it answered the login, and no time limit runs any more.</summary>
     void HandleDisconnect()
     {
-        if (_isConnecting && NetworkManager.IsIdle) ShowError(T(1214, "The game server does not answer. Please try again later."));
+        if (_isConnecting && NetworkManager.IsIdle) ShowError(s_noAnswer);
     }
 
     void HandleCancelWait()

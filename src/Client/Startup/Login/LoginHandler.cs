@@ -8,6 +8,8 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class LoginHandler : GameComponent
 {
+    static readonly Caption s_loggingIn = T(2910, "Logging in");
+
     public enum State
     {
         LOGIN, REGISTER, LEGACY_UPDATE, PASSWORD_RECOVERY, WAITING, LOAD_SERVERS, PLAY_NOW, SELECT_SERVER, CONNECT_TO_SERVER,
@@ -115,7 +117,7 @@ public sealed partial class LoginHandler : GameComponent
     {
         LoginData.AccountID = 0;
         _isGuest = isGuest;
-        Wait(Awaited.Login, T(2910, "Logging in"));
+        Wait(Awaited.Login, s_loggingIn);
         OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(account).AddString(password).AddBool(isGuest).SendCSS();
     }
 
@@ -141,7 +143,7 @@ public sealed partial class LoginHandler : GameComponent
 
     void RecoverPassword()
     {
-        Wait(Awaited.PasswordRecovery, T(2910, "Logging in"));
+        Wait(Awaited.PasswordRecovery, s_loggingIn);
         OutPacket.Create(PacketCodeCSS.PASSWORD_RECOVERY)
             .AddString(Recovery[LoginField.Account]).AddString(Recovery[LoginField.Password]).AddString(Recovery[LoginField.Repeated]).SendCSS();
     }
@@ -161,7 +163,7 @@ public sealed partial class LoginHandler : GameComponent
     void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
     {
         if (accountManager) return;
-        Wait(Awaited.SocialLogin, T(2910, "Logging in"));
+        Wait(Awaited.SocialLogin, s_loggingIn);
         OutPacket.Create(PacketCodeCSS.SOCIAL_LOGIN).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id).AddString(data.Email).SendCSS();
     }
 

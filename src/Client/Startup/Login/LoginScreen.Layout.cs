@@ -53,7 +53,10 @@ partial class LoginScreen
                 Children =
                 [
                     _rememberMeToggle = new CheckBox(T("Remember the account")) { Changed = value => login.RememberMe = value },
-                    _passwordRecoveryButton = new Button(T("Forgot password?")) { Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery },
+                    _passwordRecoveryButton = new Button(T("Forgot password?"))
+                    {
+                        Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
+                    },
                 ],
             },
             new Spacer(24),
@@ -64,7 +67,10 @@ partial class LoginScreen
                 Gap = 12,
                 Children =
                 [
-                    _guestLoginButton = new Button(T("Play as guest")) { Large = true, Look = Look.Value, Grow = 1, Visible = LoginData.EnableGuestLogin, Clicked = login.LogInAsGuest },
+                    _guestLoginButton = new Button(T("Play as guest"))
+                    {
+                        Large = true, Look = Look.Value, Grow = 1, Visible = LoginData.EnableGuestLogin, Clicked = login.LogInAsGuest,
+                    },
                     _registerButton = new Button(T("Register")) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ShowRegistration },
                 ],
             },

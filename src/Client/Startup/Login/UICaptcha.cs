@@ -6,15 +6,17 @@ namespace Talveria.Client.Startup;
 /// <param name="isLogin">The connect server asks; else the game server does.</param>
 public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
+    public static readonly Caption Question = T(1756, "Are you there?");
+
     [Stands(Dock.Windows)] static UIWindow InWorld() => Window(isLogin: false);
 
     internal static UIWindow Window(bool isLogin) =>
-        new(T(1756, "Are you there?"), window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
+        new(Question, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
     [Gallery]
     static UIWindow Sample()
     {
-        var window = Game.Root.Add(new UIWindow(T(1756, "Are you there?"), static window => new UICaptcha(window, isLogin: true)));
+        var window = Game.Root.Add(new UIWindow(Question, static window => new UICaptcha(window, isLogin: true)));
         Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
         return window;
     }
@@ -144,7 +146,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
                 End(_accept);
                 break;
             case 1:
-                PopUp.Show(T(1756, "Are you there?"), T(2202, "That was not right. Please try the new picture."));
+                PopUp.Show(Question, T(2202, "That was not right. Please try the new picture."));
                 SetTexture(packet);
                 break;
             case 2:
@@ -156,7 +158,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     void Refuse()
     {
         End(null);
-        PopUp.Show(T(1756, "Are you there?"), T(1757, "That was not right too many times. Please log in again."));
+        PopUp.Show(Question, T(1757, "That was not right too many times. Please log in again."));
     }
 
     /// <summary>Closes the window and does what the answer leads to. What was asked before counts no longer.</summary>

@@ -33,6 +33,10 @@ public sealed class Legal : Panel
     {
         foreach (var old in _buttons.Children.ToArray()) old.Node.Destroy();
         foreach (var (name, link) in s_names.Zip(s_links!))
-            if (link != "") _buttons.Add(new Button(name) { Name = name, Kind = ButtonKind.Flat, Look = Look.Quiet, Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"), () => AppHelper.OpenURL(link)) });
+            if (link != "") _buttons.Add(new Button(name)
+            {
+                Name = name, Kind = ButtonKind.Flat, Look = Look.Quiet,
+                Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"), () => AppHelper.OpenURL(link)),
+            });
     }
 }

@@ -7,7 +7,10 @@ public sealed class UIMenu(UIWindow window) : Panel
     const float TILE = 114;
 
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Menu"), static window => new UIMenu(window)) { Name = "Menu", Width = WindowSize.Full.Width, Place = Place.On(Corner.Centre) };
+    static UIWindow Window() => new(T("Menu"), static window => new UIMenu(window))
+    {
+        Name = "Menu", Width = WindowSize.Full.Width, Place = Place.On(Corner.Centre),
+    };
 
     Rows<IGrouping<MenuGroup, MenuTile>> _groups = null!;
 

@@ -15,7 +15,10 @@ partial class UINotification
             new ScrollView
             {
                 Width = 444, Height = 420,
-                Children = [_rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9, Empty = new EmptyState(Icon.Bell, T("Nothing here yet")) }],
+                Children =
+                [
+                    _rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9, Empty = new EmptyState(Icon.Bell, T("Nothing here yet")) },
+                ],
             },
             _searchListPage = new Pager { Changed = AskForPage },
         ],

@@ -4,7 +4,10 @@ namespace Talveria.Client.Ui;
 public class UIExitButton : Button
 {
     public UIExitButton() : base(Icon.Power) => Clicked = static () =>
-        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"), OnAccept = AppHelper.Quit });
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"), OnAccept = AppHelper.Quit,
+        });
 }
 
 /// <summary>A message in the middle of everything, which swells when it comes and then settles.</summary>

@@ -24,7 +24,10 @@ public sealed class CommonWindows : Panel
         [
             _notification = new UIWindow(T("Notifications"), window => new UINotification(window)) { With = [new MenuTile(MenuEntry.Notifications)] },
             _notice = new UIWindow(T("News"), window => new UINotice(window)) { Place = Place.On(Corner.Centre) },
-            _settings = new UIWindow(T("Settings"), static _ => new UISettings()) { Place = Place.On(Corner.Centre), ToggleEvent = Channels.SettingsDisplay, With = [new MenuTile(MenuEntry.Settings)] },
+            _settings = new UIWindow(T("Settings"), static _ => new UISettings())
+            {
+                Place = Place.On(Corner.Centre), ToggleEvent = Channels.SettingsDisplay, With = [new MenuTile(MenuEntry.Settings)],
+            },
         ],
     };
 

@@ -8,7 +8,7 @@ partial class UserManager
 {
     static readonly ResultTexts s_nameTexts = new()
     {
-        { 1, T(85, "This name does not work. Please check its length and letters.") },
+        { 1, Phrase.BadName },
         { 2, T(1248, Phrase.NameTaken) },
         { 3, T(1247, "This name has letters that are not allowed.") },
         { 4, T(1246, "The name could not be changed. Please try again.") },

@@ -6,6 +6,11 @@ namespace Talveria.Client.World;
 /// <summary>What the own character has, uses and drops. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
+    static readonly Caption
+        s_noRepair = T(462, "This item cannot be repaired."),
+        s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
+        s_noDropInEvent = T(864, "You cannot drop items during an event.");
+
     static readonly ResultTexts s_useTexts = new()
     {
         { 2, Phrase.NotNow },
@@ -23,10 +28,10 @@ partial class UserManager
         { 5, T(863, "Valuable items cannot be dropped.") },
         { 6, Phrase.NoSuchItem },
         { 7, Phrase.NotHere },
-        { 8, T(864, "You cannot drop items during an event.") },
-        { 9, T(865, "This item is bound to you and cannot be dropped.") },
-        { 10, T(864, "You cannot drop items during an event.") },
-        { 11, T(865, "This item is bound to you and cannot be dropped.") },
+        { 8, s_noDropInEvent },
+        { 9, s_noDropOfBound },
+        { 10, s_noDropInEvent },
+        { 11, s_noDropOfBound },
     };
     static readonly ResultTexts s_splitTexts = new()
     {
@@ -42,14 +47,14 @@ partial class UserManager
     };
     static readonly ResultTexts s_repairTexts = new()
     {
-        { 2, T(462, "This item cannot be repaired.") },
-        { 3, T(462, "This item cannot be repaired.") },
-        { 4, T(462, "This item cannot be repaired.") },
+        { 2, s_noRepair },
+        { 3, s_noRepair },
+        { 4, s_noRepair },
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NotHere },
         { 8, T(859, "This item is as good as new.") },
-        { 9, T(1744, "This item cannot be repaired.") },
+        { 9, T(1744, s_noRepair) },
         { 10, T(2986, "You do not have what this repair costs.") },
         { 11, T(1909, Phrase.NoCoins) },
     };
@@ -131,7 +136,8 @@ partial class UserManager
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
         {
-            PopUp.Show(Phrase.PleaseNote, T(2356, "Your items stay locked for <color=#{0}>{1}</color>.", ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
+            PopUp.Show(Phrase.PleaseNote, T(2356, "Your items stay locked for <color=#{0}>{1}</color>.",
+                ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
             return;
         }
         UpdateItems(source, target);

@@ -49,7 +49,7 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
-        else Channels.EventMessage.Invoke(T(935, "You are too far away. Walk closer first."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        else Channels.EventMessage.Invoke(Phrase.WalkCloser, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
     }
 
     void Set(uint index, bool isInteractable)

@@ -1,0 +1,83 @@
+using System.Runtime.CompilerServices;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Talveria.Art;
+
+/// <summary>Tells from the source what a generator depends on. In doubt a file counts: too much only costs time.</summary>
+public sealed partial class Ingredients
+{
+    static readonly string[] Always = ["ArtBook.cs", "Source.cs", "Talveria.Art.csproj", "../../Directory.Packages.props"];
+
+    readonly string _folder;
+    readonly string[] _data;
+    readonly Dictionary<string, Code> _code;
+
+    sealed record Code(HashSet<string> Declares, HashSet<string> Words, HashSet<string> Sees, string[] Names);
+
+    public Ingredients(string folder)
+    {
+        _folder = folder;
+        var files = Directory.GetDirectories(folder).Where(inner => Path.GetFileName(inner) is not ("bin" or "obj"))
+            .SelectMany(inner => Directory.GetFiles(inner, "*", SearchOption.AllDirectories))
+            .Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/')).ToLookup(file => file.EndsWith(".cs"));
+        _data = [.. files[false]];
+        _code = files[true].ToDictionary(file => file, Read);
+    }
+
+    /// <summary>Those of this program; null where its source is not at hand.</summary>
+    public static Ingredients? Find() => Path.GetDirectoryName(ThisFile()) is { } folder && Directory.Exists(folder) ? new(folder) : null;
+
+    /// <summary>
+    /// The code that a type reaches by the names of other types, the data files that this code names, and those that no code names:
+    /// the recipes among them, and what lies in the folders of that code.
+    /// </summary>
+    public IEnumerable<string> Of(string type)
+    {
+        var reached = _code.Keys.Where(file => _code[file].Declares.Contains(type)).ToList();
+        for (var i = 0; i < reached.Count; i++)
+        {
+            var user = _code[reached[i]];
+            reached.AddRange([.. _code.Keys.Except(reached).Where(file => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares))]);
+        }
+        var rooms = reached.Select(Room).Append("Recipes").ToHashSet();
+        return reached.Concat(_data.Where(file => IsNamed(file, reached) || rooms.Contains(Room(file)) && !IsNamed(file, _code.Keys)));
+    }
+
+    /// <summary>The files whose paths begin so.</summary>
+    public IEnumerable<string> In(IEnumerable<string> starts) =>
+        starts.SelectMany(start => _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
+
+    /// <summary>Changes with the name or the content of any of the files.</summary>
+    public string Stamp(IEnumerable<string> files)
+    {
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (var file in files.Union(Always).Order(StringComparer.Ordinal))
+        {
+            hash.AppendData(Encoding.UTF8.GetBytes(file));
+            hash.AppendData(SHA256.HashData(File.ReadAllBytes(Path.Combine(_folder, file))));
+        }
+        return Convert.ToHexStringLower(hash.GetHashAndReset())[..32];
+    }
+
+    bool IsNamed(string file, IEnumerable<string> code) =>
+        $"/{Source.Whole(file)}" is var path && code.Any(one => _code[one].Names.Any(name => path.EndsWith("/" + name, StringComparison.Ordinal)));
+
+    Code Read(string file)
+    {
+        var text = Remark().Replace(File.ReadAllText(Path.Combine(_folder, file)), "");
+        return new([.. All(Declaration())], [.. All(Word())], [Room(file), .. All(OtherRoom())], [.. All(FileName())]);
+
+        IEnumerable<string> All(Regex pattern) => pattern.Matches(text).Select(match => match.Groups[1].Value);
+    }
+
+    static string Room(string file) => file[..file.IndexOf('/')];
+    static string ThisFile([CallerFilePath] string path = "") => path;
+
+    [GeneratedRegex(@"^ *//.*", RegexOptions.Multiline)] private static partial Regex Remark();
+    [GeneratedRegex(@"^(?:\w+ )*(?:class|struct|record|enum|interface) ([A-Z]\w*)", RegexOptions.Multiline)] private static partial Regex Declaration();
+    [GeneratedRegex(@"\b([A-Z]\w*)")] private static partial Regex Word();
+    [GeneratedRegex(@"(?:Talveria\.Art\.|(?<![\w.])(?=\w+\.[A-Z]))(\w+)")] private static partial Regex OtherRoom();
+    [GeneratedRegex(@"""([\w/.]+\.[a-z]+)""")] private static partial Regex FileName();
+}

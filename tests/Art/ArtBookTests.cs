@@ -1,0 +1,67 @@
+using Talveria.Art;
+
+namespace Talveria.Tests.Art;
+
+public class ArtBookTests
+{
+    [Theory]
+    [InlineData("Maps", "Recipes/Town.txt", true)]
+    [InlineData("Maps", "Models/Shapes.cs", true)]
+    [InlineData("Maps", "Recipes/Colors.txt", true)]
+    [InlineData("Creatures", "Icons/skill/skull.svg", true)]
+    [InlineData("Objects", "Icons/Skills.txt", true)]
+    [InlineData("Database", "Texts/english/Text.xml", true)]
+    [InlineData("Database", "Recipes/Bestiary.txt", true)]
+    [InlineData("Maps", "Texts/english/Text.xml", false)]
+    [InlineData("People", "Recipes/Town.txt", false)]
+    [InlineData("IconBundles", "Places/Land.cs", false)]
+    public void A_generator_depends_on_what_it_reaches(string generator, string file, bool depends) =>
+        Assert.Equal(depends, Ingredients.Find()!.Of(generator).Contains(file));
+
+    [Fact]
+    public void The_general_texts_are_served_with_the_pieces_that_features_add()
+    {
+        Assert.Equal(["Texts/english/Text.xml"], Source.In("Texts/english").Where(path => path.Contains("/Text.")));
+        Assert.All(["Open the chest?", "Harbour Games"], words => Assert.Contains(words, Source.Read("Texts/english/Text.xml")));
+    }
+
+    [Fact]
+    public void A_run_that_keeps_a_generator_writes_what_a_full_run_writes()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            Write("kept", "Recipes/Items.txt", "shared", "old");
+            Assert.Equal([nameof(ArtBookTests)], Write("kept", "Recipes/Loot.txt", "new"));
+            Assert.Empty(Write("kept", "Recipes/Loot.txt", "new"));
+            Write("full", "Recipes/Loot.txt", "new");
+            Assert.Equal(Index("full"), Index("kept"));
+
+            File.Delete(Path.Combine(folder, "kept", "shared.zip"));
+            Assert.Equal([nameof(Steady)], Write("kept", "Recipes/Loot.txt", "new"));
+            Assert.Equal(Index("full"), Index("kept"));
+        }
+        finally { Directory.Delete(folder, recursive: true); }
+
+        string Index(string run) => File.ReadAllText(Path.Combine(folder, run, "index.tsv"));
+
+        IEnumerable<string> Write(string run, string source, params string[] bundles)
+        {
+            var book = new ArtBook();
+            book.KeepBy(Steady.AddTo, "Recipes/Colors.txt");
+            s_bundles = bundles;
+            book.KeepBy(AddTo, source);
+            Assert.False(book.Write(Path.Combine(folder, run), null).Failed);
+            return book.Fresh;
+        }
+    }
+
+    static string[] s_bundles = [];
+
+    static void AddTo(ArtBook book) => Array.ForEach(s_bundles, id => book.Add(id, bundle => bundle.Add("Changing.txt", id)));
+
+    static class Steady
+    {
+        public static void AddTo(ArtBook book) => book.Add("shared", bundle => bundle.Add("Steady.txt", "salt"));
+    }
+}

@@ -1,0 +1,98 @@
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+using Talveria.Art;
+
+namespace Talveria.Tests.Client;
+
+public class WordsTests
+{
+    const string LITERAL = @"""(?<words>(?:[^""\\\n]|\\.)*)""";
+
+    static readonly string s_source = Path.GetFullPath("../../../../src", ThisFile());
+
+    static readonly (string File, string Code)[] s_code =
+        [.. Files("*.cs").Select(file => (Path.GetFileName(file), Regex.Replace(File.ReadAllText(file), @"(?m)^ *//.*", "")))];
+
+    [Fact]
+    public void The_served_text_wins_then_the_shipped_translation_then_the_English_words()
+    {
+        using var game = new TestGame();
+        TestTexts.Load((LanguageFile.Text, 99, "Never mind"), (LanguageFile.Text, 7, "{1} is broken"));
+        Caption[] texts = [Phrase.Cancel, Phrase.Back, T(84, Phrase.NameTaken), T("{0} of {1:N0} oars", Phrase.No, 1500), T(7, "{0} is sound", 1)];
+        string Shown() => string.Join(" | ", texts);
+
+        Assert.Equal("Never mind | Back | This name is already taken. | No of 1,500 oars | {1} is broken", Shown());
+        LanguageManager.AddLanguage("Portuguese");
+        LanguageManager.ChangeLanguage("Portuguese", setting: false);
+        Assert.Equal("Never mind | Voltar | Este nome já está em uso. | Não of 1,500 oars | {1} is broken", Shown());
+        Assert.Empty(LanguageManager.Missing);
+    }
+
+    [Fact]
+    public void A_text_that_nobody_has_shows_its_number_and_is_noted()
+    {
+        using var game = new TestGame();
+        var range = new TextRange(40, "First", "Second");
+        Assert.Equal("Second||Error Text: 42|Error Text: 9", $"{range[1]}|{ServedText(0)}|{range[2]}|{ServedText(9)}");
+        Assert.Equal(("", "Crab"), (LanguageManager.GetText(LanguageFile.Monster, 3), LanguageManager.GetText(LanguageFile.Monster, 4, "Crab")));
+        Assert.Equal([(LanguageFile.Text, 42), (LanguageFile.Text, 9), (LanguageFile.Monster, 3)], LanguageManager.Missing);
+    }
+
+    [Fact]
+    public void A_number_has_one_wording_in_the_code_and_in_the_realm()
+    {
+        var served = XDocument.Parse(Source.Read("Texts/english/Text.xml")).Root!.Elements()
+            .Select(text => (File: "Text.xml", Id: int.Parse(text.FirstAttribute!.Value), Words: text.Value));
+        var torn = Numbered().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
+        None(torn.Select(same => string.Join(" but ", same.DistinctBy(text => text.Words))));
+        Assert.Contains(("Phrase.cs", 99, "Cancel"), Numbered());
+        Assert.Contains(("Elements.cs", 790, "Water"), Numbered());
+    }
+
+    [Fact]
+    public void No_text_is_a_bare_number() =>
+        None(Find(@"\b(?:ServedText\(|TextManager\.GetText\(|LanguageFile\.Text, )\d+").Select(found => $"{found.File}: {found.Match}"));
+
+    [Fact]
+    public void A_translation_has_its_English_in_the_code_and_fills_in_the_same_values()
+    {
+        var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))
+            .Select(entry => (IsSpare: file.EndsWith(".Spare.txt"), entry.English, entry.Translated))).ToList();
+
+        Assert.NotEmpty(entries);
+        None(entries.Where(entry => !entry.IsSpare && !IsSaid(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
+        None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
+
+        static bool IsSaid(string words) => $"\"{words.Replace("\"", "\\\"").Replace("\n", "\\n")}\"" is var literal && s_code.Any(one => one.Code.Contains(literal));
+        static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
+    }
+
+    static IEnumerable<(string File, int Id, string Words)> Numbered()
+    {
+        foreach (var (file, match) in Find($@"\bT\((\d+),\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+))"))
+            yield return (file, int.Parse(match.Groups[1].Value), Wordings(match).Single());
+
+        foreach (var (file, ranges) in Find($@"\bTextRange\b(?:{LITERAL}|[^;""])*"))
+            foreach (Match range in Regex.Matches(ranges.Value, $@"(?:new|^TextRange)\((\d+)(?:,\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+)))+"))
+                foreach (var (place, words) in Wordings(range).Index())
+                    yield return (file, int.Parse(range.Groups[1].Value) + place, words);
+    }
+
+    static IEnumerable<string> Wordings(Match match) => match.Groups["words"].Captures.Select(one => (one.Index, Words: Regex.Unescape(one.Value)))
+        .Concat(match.Groups["phrase"].Captures.Select(one => (one.Index, Words: ((Caption)typeof(Phrase).GetField(one.Value)!.GetValue(null)!).Words!)))
+        .OrderBy(one => one.Index).Select(one => one.Words);
+
+    static IEnumerable<(string File, Match Match)> Find(string pattern) =>
+        s_code.SelectMany(one => Regex.Matches(one.Code, pattern).Select(match => (one.File, match)));
+
+    static IEnumerable<string> Files(string pattern) =>
+        Directory.EnumerateFiles(s_source, pattern, SearchOption.AllDirectories).Where(file => !Regex.IsMatch(file[s_source.Length..], @"[/\\](bin|obj)[/\\]"));
+
+    static void None(IEnumerable<string> faults)
+    {
+        if (string.Join('\n', faults) is { Length: > 0 } all) Assert.Fail(all);
+    }
+
+    static string ThisFile([CallerFilePath] string path = "") => path;
+}
