@@ -91,6 +91,19 @@ public sealed class FigureTests : IDisposable
     static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 0.01f, $"expected {expected}, got {actual}");
 
     [Fact]
+    public void Below_a_bone_lie_its_bones_and_not_what_hangs_on_them()
+    {
+        var model = Animate(Read()).Node.Get<Model>()!;
+        var shoulder = model.Bone("shoulder")!;
+        shoulder.Add(new Node("parrot"));
+        Assert.Equal(["shoulder", "hand"], Model.PartsFrom(shoulder).Select(part => part.Name));
+        Assert.Equal(["hand"], Model.PartsFrom(model.Bone("hand")!).Select(part => part.Name));
+
+        model.Node.Add(new Node("tip"));
+        Assert.Equal(["arm", "body", "hand", "shoulder", "tip"], Model.PartsFrom(model.Node).Select(part => part.Name).Order());
+    }
+
+    [Fact]
     public void A_model_is_mirrored_once_with_its_bones_and_clips()
     {
         var asset = Read();

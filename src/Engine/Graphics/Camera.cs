@@ -37,6 +37,9 @@ public sealed class Camera : Component
     /// <summary>The light to see by, if not that of the scene.</summary>
     public Light? Light { get; set; }
 
+    /// <summary>What fills the window where nothing stands; without it the colour of the fog.</summary>
+    public Color? Background { get; set; }
+
     /// <summary>A place that must stay in sight, such as the player's chest: still things in front of it turn half clear.</summary>
     public Vector3? Reveal { get; set; }
 

@@ -158,7 +158,7 @@ static unsafe class Renderer
     static void DrawWorld(Camera camera, in FrameBlock frame, in View view, Light light)
     {
         Use(frame);
-        var background = camera.Picture is null ? light.FogColor.ToLinear() : default;
+        var background = camera.Picture is null ? (camera.Background ?? light.FogColor).ToLinear() : default;
         Gl.ClearColor(background.X, background.Y, background.Z, 0);
         Gl.Clear(Gl.ColorBit | Gl.DepthBit);
         Gl.ActiveTexture(Gl.Texture0);

@@ -9,11 +9,20 @@ public static class Table
     /// The columns fill the parameters of a record in their order; those with a default may be left out at the end. A list is
     /// written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
     /// </summary>
-    /// <param name="name">That of the file, without folder and ending.</param>
+    /// <param name="name">That of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
     public static List<T> Read<T>(string name)
     {
-        using var file = new StreamReader(typeof(Table).Assembly.GetManifestResourceStream($"{name}.txt") ?? throw new FileNotFoundException($"There is no table {name}."));
-        return Parse<T>(file.ReadToEnd());
+        var realm = typeof(Table).Assembly;
+        var files = realm.GetManifestResourceNames().Where(file => file.StartsWith($"{name}.", StringComparison.Ordinal))
+            .OrderBy(file => file != $"{name}.txt").ThenBy(static file => file, StringComparer.Ordinal).ToList();
+        if (files.Count == 0) throw new FileNotFoundException($"There is no table {name}.");
+        return [.. files.SelectMany(Rows)];
+
+        List<T> Rows(string file)
+        {
+            using var reader = new StreamReader(realm.GetManifestResourceStream(file)!);
+            return Parse<T>(reader.ReadToEnd());
+        }
     }
 
     public static List<T> Parse<T>(string text)

@@ -74,6 +74,40 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
+    public void The_ground_breaks_away_and_comes_back_except_at_the_far_edge()
+    {
+        var ground = Find<Ground>();
+        bool[] Holes() => [ground.IsHole(251, 9), ground.IsHole(252, 9), ground.IsHole(253, 9)];
+        void Zone(bool apply) => _game.Receive(PacketCode.ZONE_ATTRIBUTE, packet =>
+            packet.AddUInt8(TileType.Hole).AddBool(apply).AddInt32(252).AddInt32(9).AddInt32(253).AddInt32(9));
+
+        Zone(true);
+        Assert.Equal([false, true, true], Holes());
+        Zone(false);
+        Assert.Equal([false, false, true], Holes());
+    }
+
+    [Fact]
+    public void The_camera_takes_the_background_of_each_map()
+    {
+        var town = Camera.Main!.Background;
+        GoTo(3, 128, 128);
+        Assert.Equal(WorldManager.GetMapScene()!.BackgroundColor, Camera.Main.Background);
+        Assert.NotEqual(town, Camera.Main.Background);
+    }
+
+    [Fact]
+    public void Clips_of_the_map_sound_once_beside_each_other_and_loops_not_at_all()
+    {
+        Hears(AudioBus.Ambient, "TownAir");
+        AudioClip? clip = null;
+        AssetLoader.Load<AudioClip>(AssetBundleID.GetSoundBundle("RoofAir"), "RoofAir", arrived => clip = arrived);
+        _game.Until(() => clip is not null);
+        foreach (var loop in (bool[])[false, true, false]) Channels.AudioClipEvent.Invoke(clip!, loop);
+        Assert.Equal(["RoofAir", "RoofAir", "TownAir"], Sounding(AudioBus.Ambient));
+    }
+
+    [Fact]
     public void Gates_make_way_and_close_again()
     {
         GoTo(1, 180, 125);

@@ -60,7 +60,7 @@ public sealed class DockTests : IDisposable
         _game.Step(0.5);
         var notice = Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox;
         Assert.Equal(237, notice.Top);
-        Assert.Equal([(24, 586), (1326, 830), (744, notice.Bottom + 9)], new[] { siege, loot, message }.Select(Corner));
+        Assert.Equal([(24, 586), (1326, 782), (744, notice.Bottom + 9)], new[] { siege, loot, message }.Select(Corner));
     }
 
     [Fact]
@@ -131,10 +131,9 @@ public sealed class DockTests : IDisposable
         Stand((Dock.Windows, 0, window));
 
         _game.Strike(Key.F7);
-        Game.Input.Set(Key.RightShift, true);
-        _game.Strike(Key.F7);
+        _game.Strike(Key.F7, Key.RightShift);
         Assert.True(window.IsOpen && winds.Visible);
-        _game.Strike(Key.F7);
+        _game.Strike(Key.F7, Key.LeftShift);
         Assert.False(window.IsOpen);
     }
 
@@ -148,6 +147,37 @@ public sealed class DockTests : IDisposable
         second.Destroy();
         _game.Strike(Key.F8);
         Assert.True(first.IsOpen);
+    }
+
+    [Fact]
+    public void A_borrowed_key_goes_back_when_its_window_closes()
+    {
+        var struck = new List<string>();
+        var bag = Window(new UIKeyBind(Key.D1) { Borrows = true, Struck = () => struck.Add("page") });
+        Stand((Dock.Windows, 0, bag), (Dock.Scene, 0, new UIKeyBind(Key.D1) { Struck = () => struck.Add("skill") }));
+        foreach (var isOpen in (bool[])[false, true, false])
+        {
+            bag.Toggle(isOpen);
+            _game.Step(0.3);
+            _game.Strike(Key.D1);
+        }
+        Assert.Equal(["skill", "page", "skill"], struck);
+    }
+
+    [Fact]
+    public void Still_docks_draw_and_allocate_nothing()
+    {
+        using var device = new BitmapDevice(1920, 1080);
+        Screen.Device = device;
+        Stand((Dock.UpperButtons, 0, new HudButton(Icon.Gift, "Gift") { Count = 3 }), (Dock.TopLane, 0, Box(432, 60)), (Dock.Windows, 0, Window()));
+        _game.Step(0.3);
+        Screen.Draw();
+        var (bytes, pixels) = (GC.GetAllocatedBytesForCurrentThread(), Screen.PixelsDrawn);
+        for (var i = 0; i < 20; i++) Game.Step(0.02);
+        bytes -= GC.GetAllocatedBytesForCurrentThread();
+        Screen.Draw();
+        Assert.Equal((0, pixels), (bytes, Screen.PixelsDrawn));
+        Screen.Device = null;
     }
 
     // Side by side

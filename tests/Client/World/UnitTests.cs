@@ -63,6 +63,36 @@ public sealed class UnitTests : InWorld
         Assert.Null(ViewportManager.Me);
     }
 
+    [Theory]
+    [InlineData(0u)]
+    [InlineData(40u)]
+    public void A_new_connection_ends_buffs_and_stun_whatever_the_number(uint shift)
+    {
+        var index = UserManager.Index;
+        Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(index).AddUInt16(5).AddBool(false));
+        Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(index).AddBool(true));
+        Assert.Equal((true, true), (Me.HasBuff(5), Me.IsStun));
+
+        PacketReceiver.ReceivePacket(new(PacketCode.CONNECT_SUCCESS, new OutPacket(0).AddUInt8(1).AddUInt32(index + shift).AddInt64(0).GetBuffer().ToArray()));
+        Assert.Equal((false, false), (Me.HasBuff(5), Me.IsStun));
+        Assert.Same(Me, ViewportManager.FindUnit(index + shift));
+    }
+
+    [Theory]
+    [InlineData(RestType.SitChair, 3, 90)]
+    [InlineData(RestType.Sit, 2, 0)]
+    public void One_rests_where_one_stands(RestType kind, ushort action, float heading)
+    {
+        var (rest, place) = (new AI_Rest { Kind = kind }, Me.Position);
+        Game.Root.Add(new Node("Seat", rest) { LocalPosition = TestMap.Middle(2, 2), Yaw = 90 });
+        ViewportManager.OnClickRest(rest);
+        Play.Step(1);
+
+        Assert.Equal(place, Me.Position);
+        var sent = Assert.Single(Sent(PacketCode.ACTION));
+        Assert.Equal((Me.ID, action, heading), (sent.GetUInt32(), sent.GetUInt16(), MathF.Round(sent.GetFloat())));
+    }
+
     // Walking
 
     [Fact]

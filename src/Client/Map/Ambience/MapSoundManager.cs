@@ -35,6 +35,7 @@ public sealed class MapSoundManager : Component
     const int OWN = 0, ROOF = -1;
 
     readonly BackgroundSound _areaSound = new(AudioBus.Ambient);
+    readonly List<AudioSource> _oneShots = [];
     BackgroundSound[] _ambienceSounds = [];
     int _backgroundId = ROOF;
     bool _isRoof, _isSafe = true;
@@ -52,6 +53,7 @@ public sealed class MapSoundManager : Component
     protected override void OnCreate()
     {
         Listen(Channels.InsideRoof, HandleInsideRoof);
+        Listen(Channels.AudioClipEvent, HandleClip);
         Listen(WorldManager.OnUpdateSafeZone, (isSafe, _) =>
         {
             _isSafe = isSafe;
@@ -69,6 +71,15 @@ public sealed class MapSoundManager : Component
         var track = Array.Find(Background, track => track.Id == id);
         if (track is not null) _backgroundId = id;
         AudioManager.PlayMusic(track?.AudioClip ?? "", loop);
+    }
+
+    void HandleClip(AudioClip clip, bool loop)
+    {
+        if (loop) return;
+        var source = _oneShots.Find(static source => !source.IsPlaying);
+        if (source is null) _oneShots.Add(source = Node.Add(new AudioSource { Bus = AudioBus.Ambient }));
+        source.Clip = clip;
+        source.Play();
     }
 
     void HandleInsideRoof(bool isInside)

@@ -24,6 +24,11 @@ public sealed class MainCamera : Component
 {
     Camera _camera = null!;
 
-    protected override void OnCreate() => CameraManager.Camera = _camera = Node.Get<Camera>()!;
+    protected override void OnCreate()
+    {
+        CameraManager.Camera = _camera = Node.Get<Camera>()!;
+        Listen(WorldManager.OnSetBackgroundColor, color => _camera.Background = color);
+    }
+
     protected override void OnDestroy() => CameraManager.RemoveCamera(_camera);
 }

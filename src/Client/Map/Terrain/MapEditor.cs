@@ -6,7 +6,7 @@ namespace Talveria.Client.Map;
 public sealed partial class MapEditor : Component
 {
     public const int MAP_SIZE = 256;
-    const int HEADER = 3;
+    const int HEADER = 3, FAR_EDGE = 253;
 
     readonly byte[] _attributes = new byte[MAP_SIZE * MAP_SIZE];
     List<Floor> _floors = [];
@@ -27,6 +27,8 @@ public sealed partial class MapEditor : Component
         AttributesAsset = null;
         _floors = Node.All<Floor>();
         _ground = Node.GetBelow<Ground>();
+        for (var cell = 0; cell < _attributes.Length; cell++)
+            if ((_attributes[cell] & TileType.Hole) != 0) _ground?.SetHole(cell % MAP_SIZE, cell / MAP_SIZE, true);
         WorldManager.SetMapScene(this);
         this.Follow(SettingId.MapDisplay, true, ShowPatterns);
         this.Follow(SettingId.MapObjectDisplay, true, ShowObjects);
@@ -60,13 +62,18 @@ public sealed partial class MapEditor : Component
     {
         if (!IsOnMap(x, z)) return;
         ref var cell = ref _attributes[IndexOf(x, z)];
+        var wasHole = IsHoleZone(x, z);
         cell = (byte)(apply ? cell | attribute : cell & ~attribute);
+        if (IsHoleZone(x, z) != wasHole) _ground?.SetHole((int)x, (int)z, IsApplyHole(x, z));
     }
 
     public byte GetAttribute(float x, float z) => IsOnMap(x, z) ? _attributes[IndexOf(x, z)] : TileType.NotWalk;
     public bool IsWalkZone(float x, float z) => (GetAttribute(x, z) & TileType.Closed) == 0;
     public bool IsSafeZone(float x, float z) => (GetAttribute(x, z) & TileType.Safe) != 0;
     public bool IsHoleZone(float x, float z) => (GetAttribute(x, z) & TileType.Hole) != 0;
+
+    /// <summary>Whether the ground is left out there. What has broken away at the far edges never comes back.</summary>
+    public bool IsApplyHole(float x, float z) => x >= FAR_EDGE || z >= FAR_EDGE || IsHoleZone(x, z);
 
     /// <summary>Whether there is room at a point for something small (2), larger (1), or without any size (0).</summary>
     public bool IsWalkZone(float x, float z, int type)

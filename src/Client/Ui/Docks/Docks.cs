@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
@@ -14,7 +15,7 @@ public sealed record Standing(Dock Dock, int Order, string Name, Func<Component>
            select new Standing(found.Says.Dock, found.Says.Order, $"{method.DeclaringType!.Name}.{method.Name}", Maker(method)),
     ];
 
-    static Func<Component> Maker(System.Reflection.MethodInfo method) =>
+    static Func<Component> Maker(MethodInfo method) =>
         Delegate.CreateDelegate(typeof(Func<Component>), method, throwOnBindFailure: false) as Func<Component>
         ?? (static () => throw new InvalidOperationException("What stands is made by a method that takes nothing and gives a component."));
 }
@@ -23,12 +24,13 @@ public sealed record Standing(Dock Dock, int Order, string Name, Func<Component>
 /// <param name="parts">Unless told, all that have announced themselves.</param>
 public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 {
-    /// <summary>How far the loot makes way for the round skill buttons.</summary>
-    const float STICK_ROOM = 330;
+    /// <summary>The loot makes way for the round skill buttons, and then has to stay above the buffs.</summary>
+    static readonly Vector2 s_besideStick = new(-330, -48);
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
     readonly Dictionary<Dock, Element> _docks = [];
+    readonly Dictionary<Node, int> _orders = [];
     readonly Node _scene = new(), _hud = new("Hud"), _windows = new("Windows");
 
     Element[] Layout() =>
@@ -100,7 +102,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
-            try { Put(part.Dock, part.Make()); }
+            try { Put(part); }
             catch (Exception e) { Game.Report(e, part.Name); }
         }
         // As one tree, so that all are built before the first is created.
@@ -109,18 +111,22 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Node.Add(all);
     }
 
-    void Put(Dock dock, Component part)
+    internal void Put(Standing standing)
     {
+        var (dock, part) = (standing.Dock, standing.Make());
         if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
         else if (dock is Dock.Scene or Dock.Windows) _windows.Add(element);
         else if (dock == Dock.Hud) _hud.Add(element).Order += Layers.Hud;
-        else
-        {
-            element.OwnLayer = true;
-            if (dock is Dock.Headline or Dock.Banner) element.Place = Place.On(Corner.Top);
-            _docks[dock].Add(element);
-            if (_docks[dock] is Rising) element.Node.SiblingIndex = 0;
-        }
+        else Put(element, _docks[dock], standing.Order);
+    }
+
+    void Put(Element part, Element dock, int order)
+    {
+        part.OwnLayer = true;
+        if (dock == _docks[Dock.Headline] || dock == _docks[Dock.Banner]) part.Place = Place.On(Corner.Top);
+        var before = dock.Node.Children.Count(other => dock is Rising ? _orders[other] > order : _orders[other] <= order);
+        _orders[dock.Add(part).Node] = order;
+        part.Node.SiblingIndex = before;
     }
 
     protected override void OnCreate()
@@ -133,7 +139,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         var hasStick = CharacterManager.MovementType == 0;
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
-        _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = new(hasStick ? -STICK_ROOM : 0, 0);
+        _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }
 
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;

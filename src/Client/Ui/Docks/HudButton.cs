@@ -65,6 +65,9 @@ public class HudButton : Button
     /// <summary>Shows only while it has news or a count, and needs no lozenge to say so.</summary>
     public bool IsSign { get; init; }
 
+    /// <summary>It stands for a tile, yet is amber by its own <c>IsActive</c> and not by the tile's window.</summary>
+    public bool IsSwitch { get; init; }
+
     bool ShowsNews => HasNews || _tileHasNews;
 
     void Wait<TValue>(ref TValue field, TValue value)
@@ -91,9 +94,10 @@ public class HudButton : Button
     void FollowTile()
     {
         var tile = MenuTile.Of(_entry!);
+        var hasTile = tile is not null;
         // Whoever hides the button for reasons of their own is not overruled by mere news.
-        if (_hasTile != tile is not null) Visible = _hasTile = tile is not null;
-        IsActive = tile is { IsOpen: true };
+        if (hasTile != _hasTile) Visible = _hasTile = hasTile;
+        if (!IsSwitch) IsActive = tile is { IsOpen: true };
         Wait(ref _tileHasNews, tile is { HasNews: true });
     }
 
@@ -108,11 +112,11 @@ public class HudButton : Button
 
     void DrawCount(Painter painter)
     {
-        var text = Count > 99 ? "99+" : $"{Count}";
-        var box = new SKRect(Box.Right - 6 - 9 * text.Length, Box.Bottom - 15, Box.Right + 3, Box.Bottom + 3);
+        var text = TextBlock.Of(Count > 99 ? "99+" : $"{Count}", Look.Value, lines: 1);
+        var box = new SKRect(Box.Right - 1 - text.Width, Box.Bottom - 13, Box.Right + 5, Box.Bottom + 5);
         painter.Fill(SKRect.Inflate(box, 1, 1), Theme.Void, Theme.Corner);
         painter.Fill(box, Theme.Amber, Theme.Corner);
-        painter.Text(text, Look.Value.In(Theme.OnAmber), box);
+        painter.Text(text, box.Left + 3, box.MidY - text.Height / 2, Theme.OnAmber);
     }
 
     internal static void DrawNews(Painter painter, SKRect box)

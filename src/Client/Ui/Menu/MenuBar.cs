@@ -7,7 +7,7 @@ sealed class MenuBar : Panel
 
     static readonly (MenuEntry Entry, Icon Icon)[] s_buttons =
     [
-        (MenuEntry.Equipment, Icon.Person), (MenuEntry.Inventory, Icon.Bag), (MenuEntry.Skills, Icon.Sparkles), (MenuEntry.Quests, Icon.Scroll),
+        (MenuEntry.Equipment, Icon.Person), (MenuEntry.Inventory, Icon.Bag), (MenuEntry.Skills, Icon.Star), (MenuEntry.Quests, Icon.Bookmark),
         (MenuEntry.Map, Icon.Map), (MenuEntry.Guild, Icon.Pennant), (MenuEntry.Friends, Icon.People),
     ];
 

@@ -14,6 +14,9 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
     /// <summary>A tile has come or gone, or it has other news, or what it opens was opened or closed.</summary>
     public static Signal<MenuEntry> OnChange { get; } = new();
 
+    /// <summary>A tile is about to open something, by whatever click or key.</summary>
+    internal static Signal OnChoose { get; } = new();
+
     public static IEnumerable<MenuTile> All => s_tiles.Values;
     public static MenuTile? Of(MenuEntry entry) => s_tiles.GetValueOrDefault(entry);
 
@@ -36,6 +39,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
     /// <summary>Leads there, as a click in the menu does.</summary>
     public void Choose()
     {
+        OnChoose.Invoke();
         _window?.Show();
         chosen?.Invoke();
     }

@@ -9,7 +9,7 @@ public sealed class UIMenu(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Menu"), static window => new UIMenu(window))
     {
-        Name = "Menu", Width = WindowSize.Full.Width, Place = Place.On(Corner.Centre),
+        Name = "Menu", Width = WindowSize.Full.Width, Place = Place.On(Corner.Centre), Order = Layers.Menu,
     };
 
     Rows<IGrouping<MenuGroup, MenuTile>> _groups = null!;
@@ -27,7 +27,7 @@ public sealed class UIMenu(UIWindow window) : Panel
                 new Grid
                 {
                     Width = COLUMNS * (TILE + Theme.Gap) - Theme.Gap, Columns = COLUMNS, Cell = (TILE, isGame ? 72 : 84), Gap = Theme.Gap,
-                    Children = [.. tiles.Select(tile => new TileButton(tile) { Clicked = () => Choose(tile) })],
+                    Children = [.. tiles.Select(tile => new TileButton(tile) { Clicked = tile.Choose })],
                 },
             ],
         };
@@ -49,17 +49,10 @@ public sealed class UIMenu(UIWindow window) : Panel
         Listen(UIManager.OnPressEscape, window.Show);
         Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Fill(); });
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
-        // A key that opens something does what its tile does.
-        Listen(UIManager.OnStrike, bind => { if (bind is MenuTile) window.Hide(); });
+        Listen(MenuTile.OnChoose, window.Hide);
     }
 
     void Fill() => _groups.Fill(MenuTile.All.OrderBy(static tile => (tile.Entry.Group, tile.Entry.Order)).GroupBy(static tile => tile.Entry.Group));
-
-    void Choose(MenuTile tile)
-    {
-        window.Hide();
-        tile.Choose();
-    }
 
     sealed class TileButton : Button
     {

@@ -1,32 +1,50 @@
 using System.Reflection;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
 /// <summary>The HUD and the menu with every place taken: by its real part where there is one, else by a stand-in of its size.</summary>
 static class DockSamples
 {
-    [Gallery] static Element? Hud() => Show(hasStick: false);
-    [Gallery] static Element? HudWithStick() => Show(hasStick: true);
+    [Gallery(World = true)] static Element? Hud(Visitor visitor) => Show(visitor, hasStick: false);
+    [Gallery] static Element? HudWithStick(Visitor visitor) => Show(visitor, hasStick: true);
 
     [Gallery]
     static UIWindow Menu()
     {
-        Show(hasStick: false);
+        TakeTiles();
         return UIWindow.GetWindow<UIMenu>()!;
     }
 
-    static Element? Show(bool hasStick)
+    /// <summary>A wide window with its card and its dialog, and a picker that finds the last room.</summary>
+    [Gallery]
+    static Element? SideBySide()
     {
-        Game.Root.GetBelow<Docks>()?.Node.Destroy();
-        CharacterManager.SetMovementType(hasStick ? 0 : 1);
-        var free = StandIns().Where(static one => !Standing.All.Any(real => (real.Dock, real.Order) == (one.Dock, one.Order)));
-        var scene = Game.Scene!.Add(new Node("Docks", new Docks([.. Standing.All, .. free])));
-        foreach (var field in typeof(MenuEntry).GetFields(BindingFlags.Public | BindingFlags.Static))
-            if (field.GetValue(null) is MenuEntry entry && MenuTile.Of(entry) is null) scene.Add(new MenuTile(entry));
-        foreach (var entry in (MenuEntry[])[MenuEntry.Stats, MenuEntry.Dailies, MenuEntry.Mail, MenuEntry.DailyBonus]) MenuTile.Of(entry)!.HasNews = true;
-        PopUp.ShowNotification("Two items were left on the ground.");
+        var owner = Game.Scene!.Add(new UIWindow("Merchant") { Size = WindowSize.Wide, Help = new(1) });
+        owner.Show();
+        foreach (var kind in (WindowKind[])[WindowKind.ItemCard, WindowKind.Picker, WindowKind.Dialog])
+            Game.Scene.Add(new UIWindow($"{kind}", static _ => new Spacer(120)) { Kind = kind }).ShowFor(owner);
         return null;
+    }
+
+    static Element? Show(Visitor visitor, bool hasStick)
+    {
+        SettingsManager.Change(SettingId.MovementTypeNew, hasStick ? 0 : 1);
+        TakeTiles();
+        var docks = Game.Scene!.GetBelow<Docks>()!;
+        foreach (var one in StandIns())
+            if (!Standing.All.Any(real => (real.Dock, real.Order) == (one.Dock, one.Order))) docks.Put(one);
+        // Until the name of the map has gone.
+        visitor.Step(5);
+        PopUp.ShowNotification("Two items were left on the ground.");
+        visitor.Step(0.5);
+        return null;
+    }
+
+    static void TakeTiles()
+    {
+        foreach (var field in typeof(MenuEntry).GetFields(BindingFlags.Public | BindingFlags.Static))
+            if (field.GetValue(null) is MenuEntry entry && MenuTile.Of(entry) is null) Game.Scene!.Add(new MenuTile(entry));
+        foreach (var entry in (MenuEntry[])[MenuEntry.Stats, MenuEntry.Dailies, MenuEntry.Mail, MenuEntry.DailyBonus]) MenuTile.Of(entry)!.HasNews = true;
     }
 
     static Standing[] StandIns() =>

@@ -29,12 +29,27 @@ public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
     /// <summary>What the key does; unless told, it shows and hides the window on the same node.</summary>
     public Action? Struck { get; init; }
 
+    /// <summary>Has the key only while it shows, and then before whoever holds it: so a bag takes 1 to 6 from the skills.</summary>
+    public bool Borrows { get; init; }
+
+    internal Shortcut Shortcut => new(key, keyMod);
+
     internal virtual void Strike()
     {
         if (Struck is not null) Struck();
         else Node.Get<UIWindow>()?.Toggle();
     }
 
-    protected override void OnCreate() => UIManager.RegisterKeyBind(key, keyMod, this);
+    protected override void OnCreate()
+    {
+        if (!Borrows) UIManager.RegisterKeyBind(key, keyMod, this);
+    }
+
+    protected override void OnEnable()
+    {
+        if (Borrows) UIManager.Borrowed.Add(this);
+    }
+
+    protected override void OnDisable() => UIManager.Borrowed.Remove(this);
     protected override void OnDestroy() => UIManager.UnregisterKeyBind(key, keyMod, this);
 }

@@ -5,9 +5,13 @@ partial class UIManager
 {
     static readonly Dictionary<Shortcut, UIKeyBind> s_keyBindings = [];
 
+    /// <summary>Those that show and have taken a key for that time; the last one has it.</summary>
+    internal static List<UIKeyBind> Borrowed { get; } = [];
+
     static UIManager() => Game.OnRestart(static () =>
     {
         s_keyBindings.Clear();
+        Borrowed.Clear();
         s_wasTyping = false;
     });
 
@@ -57,17 +61,9 @@ partial class UIManager
         else if (UIWindow.FocusedWindow is null) OnPressEscape.Invoke();
     }
 
-    /// <summary>A key is about to do what it is bound to.</summary>
-    internal static Signal<UIKeyBind> OnStrike { get; } = new();
-
     static void StrikeBoundKey(Input input)
     {
-        foreach (var (shortcut, bind) in s_keyBindings)
-            if (shortcut.IsStruck(input))
-            {
-                OnStrike.Invoke(bind);
-                bind.Strike();
-                return;
-            }
+        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input)) is { } borrower) borrower.Strike();
+        else s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input))?.Strike();
     }
 }

@@ -32,7 +32,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    bool _findsItsPlace;
+    bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
 
     public WindowKind Kind { get; init; }
@@ -43,7 +43,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>The window that this one was opened for, and closes with.</summary>
     public UIWindow? Owner { get; private set; }
 
-    /// <summary>Shows it as belonging to a window, or to the window around an element. Cards and pickers that are merely shown belong to the one in front.</summary>
+    /// <summary>Shows it as belonging to the window around an element, if any. Cards and pickers that are merely shown belong to the one in front.</summary>
     public void ShowFor(Element? owner)
     {
         BelongTo(owner?.Node.GetAbove<UIWindow>());
@@ -58,7 +58,7 @@ partial class UIWindow : IPointerDrag
         // Nothing belongs to itself, nor to the card or picker that it replaces.
         for (var above = owner; above is not null; above = above.Owner)
             if (above == this || IsSingle && above.Kind == Kind) owner = above.Owner;
-        Owner = owner is { IsOpen: true, Frame: not null } ? owner : null;
+        (Owner, _knowsOwner) = (owner is { IsOpen: true, Frame: not null } ? owner : null, true);
     }
 
     /// <summary>Closes what cannot be open beside this window.</summary>

@@ -105,7 +105,7 @@ public partial class UIWindow : Composite
 
     public virtual void Show()
     {
-        if (!IsOpen && IsSingle && Owner is null) BelongTo(FocusedWindow);
+        if (!IsOpen && IsSingle && !_knowsOwner) BelongTo(FocusedWindow);
         if (!IsOpen) MakeWay();
         if (FocusOnShow) Focus();
         if (IsOpen) return;
@@ -132,7 +132,7 @@ public partial class UIWindow : Composite
         }
         finally
         {
-            (_isHiding, Owner) = (false, null);
+            (_isHiding, _knowsOwner, Owner) = (false, false, null);
             CurrentVisualState = VisualState.Hidden;
             BlocksPointer = false;
             _motion?.Stop();
@@ -159,6 +159,8 @@ public partial class UIWindow : Composite
         // Before anything is created, so that every window finds every other one from its first step on.
         RegisterWindow(this);
         TakeSize();
+        _isInHud = Docks.IsInHud(this);
+        _findsItsPlace = Frame is not null && !HasPlace && !_isInHud;
         var content = Content();
         _panel = content;
         if (Frame is null) return content;
@@ -170,8 +172,6 @@ public partial class UIWindow : Composite
 
     protected override void OnCreate()
     {
-        _isInHud = Docks.IsInHud(this);
-        _findsItsPlace = Frame is not null && !HasPlace && !_isInHud;
         if (ToggleEvent is not null) Listen(ToggleEvent, value => { if (value != IsOpen) Toggle(value); });
         if (DisplayEvent is not null) Listen(DisplayEvent, Show);
         if (DisconnectEvent is not null) Listen(DisconnectEvent, Hide);

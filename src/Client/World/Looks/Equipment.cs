@@ -15,44 +15,65 @@ public sealed partial class Equipment : Component
 
     readonly Spawned _illusion = new();
     readonly List<Spawned> _effects = [];
+    bool _restoreOnEnable = true;
+    Color? _color;
 
     public EquipmentData? Data { get; private set; }
     public ushort Id => Data?.Id ?? ushort.MaxValue;
 
     protected override void OnCreate() => Own(_illusion);
 
-    /// <summary>Applies level, colours and effects of an item.</summary>
-    public void Build(EquipmentData data)
+    /// <summary>Applies level, colours and effects of an item, in place of whatever the model was before.</summary>
+    public void Build(EquipmentData data, bool createEffects)
     {
-        if (Data is not null) Restore();
-        Data = data;
+        Undress();
+        (Data, _restoreOnEnable, _color, _target) = (data, true, null, null);
         Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
-        foreach (var model in Node.All<Model>()) Paint(model, data);
-        if (data.HasFlag(EquipmentChainedFlag.ILLUSION)) _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node });
-        else _illusion.Clear();
-        CreateEffects();
+        Dress(data, createEffects);
     }
 
-    /// <summary>Its pool gets it back as it was.</summary>
-    protected override void OnDisable()
+    /// <summary>Whether it looks as it was built when it shows again; true after each build.</summary>
+    public void SetRestoreOnEnable(bool value) => _restoreOnEnable = value;
+
+    protected override void OnEnable()
     {
-        (_target, _wearer) = (null, null);
+        if (_restoreOnEnable && Data is { } data) Dress(data, createEffects: true);
+    }
+
+    protected override void OnDisable() => Undress();
+
+    void Dress(EquipmentData data, bool createEffects)
+    {
+        foreach (var model in Node.All<Model>()) Paint(model, data);
+        if (_color is { } color) SetColor(color);
+        if (data.HasFlag(EquipmentChainedFlag.ILLUSION)) _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node });
+        if (createEffects) CreateEffects();
+    }
+
+    void Undress()
+    {
+        if (Data is null) return;
         _illusion.Clear();
         RemoveEffects();
-        Restore();
+        foreach (var model in Node.All<Model>())
+            for (var i = 0; i < model.MaterialCount; i++) model.SetMaterial(i, null);
     }
 
     // Materials
 
     static void Paint(Model model, EquipmentData data)
     {
+        var isAncient = data.HasFlag(EquipmentChainedFlag.ANCIENT);
+        var isExcellent = !isAncient && data.HasFlag(EquipmentChainedFlag.EXCELLENT);
         for (var i = 0; i < model.MaterialCount; i++)
         {
             var material = model.MaterialAt(i);
+            if (data.HasFlag(EquipmentChainedFlag.ADDITIVE)) material.ShaderName = "Shaders/ShaderLevel_Additive";
             material.Set("_Level", data.Level);
             material.Set("_MaxLevelSetUpgrade", ItemDefine.MAX_LEVEL);
-            material.Set("_isAncient", data.HasFlag(EquipmentChainedFlag.ANCIENT) ? 1 : 0);
-            material.Set("_isExcelent", data.HasFlag(EquipmentChainedFlag.EXCELLENT) ? 1 : 0);
+            material.Set("_isAncient", isAncient ? 1 : 0);
+            material.Set("_isExcelent", isExcellent ? 1 : 0);
+            material.Set("_isNormal", isAncient || isExcellent ? 0 : 1);
         }
         // First what colours all, then single materials, for which black means their own colour.
         foreach (var color in data.ShaderData)
@@ -63,17 +84,12 @@ public sealed partial class Equipment : Component
                 model.MaterialAt(color.MeshIndex).Set("_Color", (color.R, color.G, color.B) == default ? Color.White : new Color(color.R, color.G, color.B));
     }
 
-    void Restore()
-    {
-        foreach (var model in Node.All<Model>())
-            for (var i = 0; i < model.MaterialCount; i++) model.SetMaterial(i, null);
-    }
-
     /// <summary>Wings of killers are red. 255 is nobody's level.</summary>
     public void SetPKColor(byte level) => SetColor(level is >= 5 and < 255 ? new(255, 0, 0) : Color.White);
 
     public void SetColor(Color color)
     {
+        _color = color;
         foreach (var model in Node.All<Model>())
             for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_BaseColor", color);
     }
@@ -83,18 +99,18 @@ public sealed partial class Equipment : Component
     public void CreateEffects()
     {
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
-        foreach (var effect in effects)
-            if ((Node.Name == effect.Id ? Node : Node.Find(effect.Id) ?? Node.Get<Model>()?.Bone(effect.Id)) is { } part) CreateEffect(part, effect.Effect, effect.ToChild == 1);
+        // All places are found first, or the effects of one row would carry those of the next.
+        var places = effects.SelectMany(effect => PartsOf(effect.Id, effect.ToChild == 1).Select(part => (part, effect.Effect))).ToArray();
+        foreach (var (part, asset) in places)
+        {
+            var effect = new Spawned();
+            _effects.Add(effect);
+            effect.Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = part });
+        }
     }
 
-    void CreateEffect(Node part, string asset, bool below)
-    {
-        if (below)
-            foreach (var child in part.Children.ToArray()) CreateEffect(child, asset, below);
-        var effect = new Spawned();
-        _effects.Add(effect);
-        effect.Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = part });
-    }
+    List<Node> PartsOf(string name, bool withAllBelow) =>
+        (Node.Name == name ? Node : Node.Get<Model>()?.Bone(name) ?? Node.Find(name)) is not { } part ? [] : withAllBelow ? Model.PartsFrom(part) : [part];
 
     public void RemoveEffects()
     {

@@ -35,15 +35,29 @@ public sealed class EquipmentController : Component
     static readonly int s_safe = AnimationState.HashOf("Safe"), s_battle = AnimationState.HashOf("Battle");
 
     IDisposable? _listening;
+    WorldUnit? _unit;
 
     public EquipmentSound SafeSound { get; set; } = new();
     public EquipmentSound BattleSound { get; set; } = new();
 
     public void SetUnit(WorldUnit unit)
     {
+        _unit = unit;
+        Attend(unit);
+        Show(unit.IsSafe());
+    }
+
+    protected override void OnEnable()
+    {
+        if (_unit.Live() is not { } unit) return;
+        Attend(unit);
+        Node.Get<Animator>()?.Play(unit.IsSafe() ? s_safe : s_battle);
+    }
+
+    void Attend(WorldUnit unit)
+    {
         _listening?.Dispose();
         _listening = unit.OnUpdateSafeZone.Listen(Show);
-        Show(unit.IsSafe());
     }
 
     void Show(bool isSafe)

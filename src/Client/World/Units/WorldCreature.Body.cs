@@ -45,9 +45,8 @@ partial class WorldCreature
 
     void PlaceEffect(Node bone, MonsterEffect effect)
     {
-        if (effect.ApplyOnChild)
-            foreach (var child in bone.Children.ToArray()) PlaceEffect(child, effect);
-        this.Spawn(AssetBundleID.EFFECT_MONSTER, effect.Effect, new AsyncData { Parent = bone, Follow = true });
+        foreach (var part in effect.ApplyOnChild ? Engine.Model.PartsFrom(bone) : [bone])
+            this.Spawn(AssetBundleID.EFFECT_MONSTER, effect.Effect, new AsyncData { Parent = part, Follow = true });
     }
 
     /// <summary>The shape that the server gave, else one that fits the model.</summary>

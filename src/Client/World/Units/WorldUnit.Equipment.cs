@@ -106,8 +106,10 @@ partial class WorldUnit
     {
         var node = item.Node;
         Join(node, slot == EquipmentType.PET || data.Id == s_raven);
-        item.Build(data);
+        item.Build(data, createEffects: false);
         Place(slot, item, data);
+        // Only now does it know the bones that its effects move with.
+        item.CreateEffects();
         if (data.HasFlag(EquipmentChainedFlag.DARK_RAVEN)) node.Get<DarkRaven>()?.SetUnit(this);
         if (slot == EquipmentType.WINGS) UpdatePKColor();
         if (slot is EquipmentType.WEAPON_01 or EquipmentType.WEAPON_02 or EquipmentType.WINGS) ToPlayer?.UpdateVisualEffect();

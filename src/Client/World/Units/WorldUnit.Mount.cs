@@ -44,7 +44,7 @@ partial class WorldUnit
             return;
         }
         Join(node);
-        node.Get<Equipment>()?.Build(data);
+        node.Get<Equipment>()?.Build(data, createEffects: true);
         mount.LoadMount(data);
         _mount = mount;
         ToPlayer?.SetState(PlayerState.Normal);

@@ -115,10 +115,10 @@ public static partial class ViewportManager
         OnAddUnit.Invoke(me);
     }
 
-    /// <summary>Each connection gives the own character another number.</summary>
+    /// <summary>Each connection numbers the own character anew and tells its state again, even if the number stays.</summary>
     static void UpdateIndex(uint index)
     {
-        if (Me is not { } me || me.ID == index) return;
+        if (Me is not { } me) return;
         s_units.Remove(me.ID);
         if (s_units.ContainsKey(index)) RemoveUnit(index);
         me.ID = index;
@@ -229,9 +229,7 @@ public static partial class ViewportManager
         if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
         me.SetMoving(false);
         me.SetState((byte)(PlayerState.Sit + rest.Kind));
-        // One sits on the seat, not in the air beside it, though nobody can walk there.
-        var direction = rest.Kind is RestType.SitChair or RestType.Lean ? rest.Node.Yaw : me.LootAtDirection;
-        me.UpdatePosition(rest.Node.Position.X, rest.Node.Position.Z, direction, Placement.Glide);
+        if (rest.Kind is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
         me.PlayIdle();
         SendAction(me.State, me.LootAtDirection, NO_TARGET);
     }

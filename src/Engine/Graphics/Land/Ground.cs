@@ -17,6 +17,10 @@ public sealed class Ground : Component
 
     static readonly LitShader s_shader = new("ground.vert", "ground.frag");
 
+    const float HoleDepth = 7;
+
+    readonly HashSet<(int X, int Z)> _holes = [];
+    int _drawnHoles;
     StillMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
     Texture? _plain;
@@ -48,10 +52,25 @@ public sealed class Ground : Component
     /// <summary>The height of the ground at a place; 0 where there is no ground.</summary>
     public static float HeightAt(float x, float z) => Current?.Asset?.HeightAt(x, z) ?? 0;
 
+    /// <summary>Counts the changes of the holes.</summary>
+    internal int HoleVersion { get; private set; }
+
+    public bool IsHole(int x, int z) => _holes.Count > 0 && _holes.Contains((x, z));
+
+    /// <summary>Leaves a cell out of the picture, or brings it back. Its height stays.</summary>
+    public void SetHole(int x, int z, bool isHole)
+    {
+        if (isHole ? _holes.Add((x, z)) : _holes.Remove((x, z))) HoleVersion++;
+    }
+
     internal unsafe void Draw(in View view)
     {
         if (Asset is not { } map) return;
-        _mesh ??= Build(map);
+        if (_mesh is null || _drawnHoles != HoleVersion)
+        {
+            _mesh?.Dispose();
+            (_mesh, _drawnHoles) = (Build(map), HoleVersion);
+        }
         var shader = s_shader.Use();
         var materials = stackalloc Vector4[4];
         for (var i = 0; i < 4; i++)
@@ -84,8 +103,39 @@ public sealed class Ground : Component
                 };
             }
         });
-        (_chunks, var indices) = Chunk.Cut(map, static (_, _) => true);
-        return new(s_layout, vertices, indices);
+        (_chunks, var indices) = Chunk.Cut(map, (x, z) => !IsHole(x, z));
+        if (_holes.Count == 0) return new(s_layout, vertices, indices);
+
+        var walls = Walls(map, vertices);
+        var wallIndices = Enumerable.Range(vertices.Length, walls.Count).Select(static i => (uint)i);
+        _chunks = [.. _chunks, new(new(map.Size / 2f, 0, map.Size / 2f), 2 * map.Size + HoleDepth, indices.Length, walls.Count)];
+        return new(s_layout, [.. vertices, .. walls], [.. indices, .. wallIndices]);
+    }
+
+    /// <summary>Triangles of bare earth around the holes, which fall away into the dark.</summary>
+    List<Vertex> Walls(GroundMap map, Vertex[] corners)
+    {
+        const uint Earth = 0x0000FF00, Dim = 0xA0404040, Dark = 0;
+        var walls = new List<Vertex>();
+        foreach (var (x, z) in _holes)
+        {
+            if ((uint)x >= map.Size || (uint)z >= map.Size) continue;
+            if (!IsHole(x, z + 1)) Add(x, z + 1, x + 1, z + 1);
+            if (!IsHole(x + 1, z)) Add(x + 1, z + 1, x + 1, z);
+            if (!IsHole(x, z - 1)) Add(x + 1, z, x, z);
+            if (!IsHole(x - 1, z)) Add(x, z, x, z + 1);
+        }
+        return walls;
+
+        // From left to right, as seen from inside.
+        void Add(int leftX, int leftZ, int rightX, int rightZ)
+        {
+            var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);
+            Vertex Top(int x, int z) => corners[z * (map.Size + 1) + x] with { Normal = Packed.Direction(inwards, 0.2f), Weights = Earth, Tint = Dim };
+            Vertex Foot(Vertex top) => top with { Place = top.Place - new Vector3(0, HoleDepth, 0), Normal = Packed.Direction(inwards, 1), Tint = Dark };
+            var (left, right) = (Top(leftX, leftZ), Top(rightX, rightZ));
+            walls.AddRange(left, right, Foot(right), left, Foot(right), Foot(left));
+        }
     }
 }
 

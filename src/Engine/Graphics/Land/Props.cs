@@ -13,6 +13,7 @@ public sealed class Props : Component
         public float Radius;
         public StillMesh<WorldVertex>? Solid, Clear, GrassMesh;
         public bool IsBuilt;
+        public int HoleVersion;
     }
 
     const int MostParts = 50_000, MostParticles = 500_000;
@@ -150,11 +151,13 @@ public sealed class Props : Component
 
     void Build(Piece piece)
     {
-        if (piece.IsBuilt) return;
-        piece.IsBuilt = true;
-        piece.Solid = Join(piece.Props, false);
-        piece.Clear = Join(piece.Props, true);
-        piece.GrassMesh = Join(piece.Grass, false);
+        var holeVersion = Ground.Current?.HoleVersion ?? 0;
+        if (piece.IsBuilt && piece.HoleVersion == holeVersion) return;
+        if (!piece.IsBuilt) (piece.Solid, piece.Clear) = (Join(piece.Props, false), Join(piece.Props, true));
+        (piece.IsBuilt, piece.HoleVersion) = (true, holeVersion);
+        // Grass goes with the ground that it grew on.
+        piece.GrassMesh?.Dispose();
+        piece.GrassMesh = Join(piece.Grass.FindAll(static tuft => Ground.Current?.IsHole((int)tuft.Place.X, (int)tuft.Place.Z) != true), false);
     }
 
     StillMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)

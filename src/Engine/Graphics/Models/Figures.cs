@@ -55,6 +55,7 @@ static unsafe class Figures
     public static void Prepare(Camera camera, in View view, in View? shadow)
     {
         s_shine = 0.05f + 0.05f * MathF.Sin((float)(Game.Clock.Now * 2.2 % Math.Tau));
+        s_aura = 0.7f + 0.3f * MathF.Sin((float)(Game.Clock.Now * 1.4 % Math.Tau));
         Collect(camera, view, shadow);
         var (vertices, indices) = Arrange();
         s_mesh ??= new(WorldVertex.Layout);
@@ -71,7 +72,7 @@ static unsafe class Figures
         CollectionsMarshal.AsSpan(models)[(piece * ItemsAPiece)..Math.Min(models.Count, (piece + 1) * ItemsAPiece)];
 
     /// <summary>Upgraded gear shines up and fades again, all of it together.</summary>
-    static float s_shine;
+    static float s_shine, s_aura;
 
     static void Collect(Camera camera, in View view, in View? shadow)
     {
@@ -143,8 +144,9 @@ static unsafe class Figures
     static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
         var (joints, lamp) = (model.JointPlaces, model.Lamplight);
+        if (look.Aura != default) lamp = Packed.Color(Packed.ToLinear(lamp) + look.Aura * s_aura);
         var white = Math.Max(model.Flash, look.Shine * s_shine);
-        var flash = white > 0 ? Packed.Direction(default, -white) : 0;
+        var flash = look.IsAdditive ? Packed.Direction(default, 1) : white > 0 ? Packed.Direction(default, -white) : 0;
         var clear = model.Opacity * look.Opacity;
         var opacity = clear < 1 ? Packed.Part(clear) << 24 : 0;
         fixed (MeshVertex* vertices = part.Vertices)

@@ -4,7 +4,8 @@ namespace Talveria.Engine;
 
 /// <summary>
 /// How the faces of one surface are drawn, by named properties. The picture shows "_BaseColor", "_Color" and "_ElementColor",
-/// which tint, "_Alpha" and "_Opacity", and "_Level", the shine of upgraded gear up to 15; other names are kept for whoever asks.
+/// which tint, "_Alpha" and "_Opacity", and "_Level", the shine of upgraded gear up to 15. "_isExcelent" and "_isAncient" give it a
+/// light of its own. Other names are kept for whoever asks.
 /// </summary>
 public sealed class Material
 {
@@ -16,8 +17,16 @@ public sealed class Material
 
     public string Name { get; set; }
 
-    /// <summary>The kind of material, which tells the game what it may do with it.</summary>
-    public string ShaderName { get; set; } = "";
+    /// <summary>The kind of material, which tells the game what it may do with it. One that ends in "Additive" adds light and covers nothing.</summary>
+    public string ShaderName
+    {
+        get;
+        set
+        {
+            field = value;
+            Version++;
+        }
+    } = "";
 
     /// <summary>Counts the changes.</summary>
     internal int Version { get; private set; }
@@ -43,6 +52,10 @@ public sealed class Material
     internal Vector3 Tint => TintOf("_BaseColor") * TintOf("_Color") * TintOf("_ElementColor");
     internal float Opacity => Math.Clamp((Get("_Alpha")?.X ?? 1) * (Get("_Opacity")?.X ?? 1), 0, 1);
     internal float Shine => Math.Clamp((Get("_Level")?.X ?? 0) / 15, 0, 1);
+    internal bool IsAdditive => ShaderName.EndsWith("Additive", StringComparison.Ordinal);
+
+    /// <summary>Deep blue for gear of old times, green for the excellent.</summary>
+    internal Vector3 Aura => Get("_isAncient")?.X > 0 ? new(0.04f, 0.30f, 1) : Get("_isExcelent")?.X > 0 ? new(0.03f, 0.75f, 0.18f) : default;
 
     Vector3 TintOf(string property) => Get(property) is { } color ? new Vector3(color.X * color.X, color.Y * color.Y, color.Z * color.Z) : Vector3.One;
 }

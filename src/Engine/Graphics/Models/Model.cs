@@ -133,6 +133,29 @@ public sealed class Model : Component
         return node;
     }
 
+    /// <summary>A node and all below it, bones included. Below a bone lie only bones, not the things that hang on them.</summary>
+    public static List<Node> PartsFrom(Node part)
+    {
+        if (part.Parent?.Get<Model>() is { } owner && owner.BoneOf(part) is { } bone) return owner.BonesFrom(bone);
+        var model = part.Get<Model>();
+        return [part, .. part.Children.Where(child => model?.BoneOf(child) is null).ToArray().SelectMany(PartsFrom), .. model?.BonesFrom(-1) ?? []];
+    }
+
+    int? BoneOf(Node node) => Asset?.FindBone(node.Name) is { } bone && _boneNodes?.GetValueOrDefault(bone) == node ? bone : null;
+
+    List<Node> BonesFrom(int top)
+    {
+        var (bones, inside, nodes) = (Asset?.Bones ?? [], new HashSet<int> { top }, new List<Node>());
+        // Each bone stands after its parent.
+        for (var i = 0; i < bones.Length; i++)
+        {
+            if (i != top && !inside.Contains(bones[i].Parent)) continue;
+            inside.Add(i);
+            if (Bone(bones[i].Name) is { } node) nodes.Add(node);
+        }
+        return nodes;
+    }
+
     protected internal override void OnLateUpdate()
     {
         if (_boneNodes is not null) MoveBoneNodes();
@@ -182,6 +205,8 @@ public sealed class Model : Component
         public int Version = -1;
         public uint[] Colors = [];
         public float Opacity, Shine;
+        public Vector3 Aura;
+        public bool IsAdditive;
     }
 
     /// <summary>The look of a surface, up to date. Different models may ask at the same time.</summary>
@@ -204,7 +229,9 @@ public sealed class Model : Component
         var material = look.Material;
         look.Version = material.Version;
         look.Opacity = material.Opacity * (part.Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 });
-        look.Shine = material.Shine;
+        (look.Shine, look.Aura, look.IsAdditive) = (material.Shine, material.Aura, material.IsAdditive);
+        // It is drawn with what is see-through.
+        if (look.IsAdditive) look.Opacity *= 0.9f;
         // Shining gear has fuller colours; white alone would wash them out.
         var tint = material.Tint * (1 + 0.6f * look.Shine);
         look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);

@@ -1,5 +1,5 @@
 layout(location = 0) in vec3 place;
-layout(location = 1) in vec4 normal;
+layout(location = 1) in vec4 normal;    // w: how deep in a hole, where no fog lies
 layout(location = 2) in vec4 weights;
 layout(location = 3) in vec4 tint;      // 0.5 leaves the colour as it is; w: openness
 layout(location = 4) in vec4 lamp;      // linear, halved
@@ -14,7 +14,7 @@ void main()
 {
     vec3 inSun;
     shine(normalize(normal.xyz), tint.rgb * 1.992, tint.a, lamp.rgb * 1.992, inSun, shady);
-    sunny = vec4(inSun, distance(place, eye.xyz));
+    sunny = vec4(inSun, distance(place, eye.xyz) * (1.0 - normal.w));
     shadowPlace = inShadowMap(place, normal.xyz);
     shares = weights;
     at = place.xz * 0.25;

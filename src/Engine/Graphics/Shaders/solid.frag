@@ -31,8 +31,8 @@ void main()
     float fog = fogAt(sunny.w);
     vec3 light = mix(shady.rgb + sunny.rgb * sunAt(shadowPlace), fogColor.rgb, fog);
 #ifdef CLEAR
-    color = vec4(light * shady.a, 0.0);
-    cover = vec4(shady.a);
+    color = vec4(shady.a < 0.0 ? shady.rgb * (1.0 - fog) * -shady.a : light * shady.a, 0.0);
+    cover = vec4(max(0.0, shady.a));
 #else
     color = vec4(light, shady.a * (1.0 - fog));
 #endif

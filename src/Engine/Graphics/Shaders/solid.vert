@@ -1,17 +1,19 @@
 layout(location = 0) in vec3 place;
-layout(location = 1) in vec4 normal;    // w: above 0 sway in the wind, below 0 a white flash
+layout(location = 1) in vec4 normal;    // w: above 0 sway in the wind, or added light where things are see-through; below 0 a white flash
 layout(location = 2) in vec4 color;     // roots of the linear colour; w: openness, or opacity where things are see-through
 layout(location = 3) in vec4 lamp;      // root of half the lamplight; w: half the glow
 
 out vec4 sunny;     // w: distance
-out vec4 shady;     // w: how much it blooms, or opacity
+out vec4 shady;     // w: how much it blooms, or opacity; below 0 it covers nothing
 out vec3 shadowPlace;
 
 void main()
 {
     vec3 at = place;
+#ifndef CLEAR
     float sway = max(0.0, normal.w);
     at.x += sway * fogRange.z * (0.09 * sin(eye.w * 1.9 + place.x * 0.7 + place.z * 0.45) + 0.04 * sin(eye.w * 4.3 + place.x * 2.1 + place.z * 1.7) + 0.05);
+#endif
 
     vec3 albedo = color.rgb * color.rgb;
     float glow = lamp.a * 2.0;
@@ -38,6 +40,11 @@ void main()
     sunny = vec4(inSun, distance(at, eye.xyz));
 #ifdef CLEAR
     shady = vec4(inShade, color.a);
+    if (normal.w > 0.0)
+    {
+        sunny.rgb = vec3(0.0);
+        shady = vec4(albedo + lamp.rgb * lamp.rgb * albedo, -color.a);
+    }
 #else
     shady = vec4(inShade, min(glow, 2.0) * 0.5);
 #endif

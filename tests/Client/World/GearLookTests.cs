@@ -1,0 +1,106 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.World.EquipmentChainedFlag;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What a record makes of a real model.</summary>
+public sealed class GearLookTests : IDisposable
+{
+    const ushort ARMOR = 4099;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public GearLookTests()
+    {
+        AssetManager.AddAssetBundle(AssetBundleID.EFFECT_ITEM, new Bundle(AssetBundleID.EFFECT_ITEM, MemoryWeb.Zip(("Spark.json", "{}"))));
+        DatabaseManager.Load(table => table == "ItemEffect" ? "8\t3\tSpark\tBip01 L UpperArm\t1" : AssetManager.LoadText(AssetBundleID.DB, table), static (e, _) => throw e);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    static EquipmentData Armor(params uint[] flags)
+    {
+        var packet = new OutPacket(0).AddUInt8(EquipmentType.ARMOR).AddUInt16(ARMOR);
+        new ChainedFlags([LEVEL, .. flags]).Write(packet);
+        return new InPacket(0, packet.AddUInt8(13).GetBuffer().ToArray()).GetEquipmentData();
+    }
+
+    Equipment Fetch()
+    {
+        Node? node = null;
+        ItemManager.BuildItem(Armor(), arrived => node = arrived);
+        _game.Until(() => node is not null);
+        return node!.Get<Equipment>()!;
+    }
+
+    static Material Surface(Equipment item) => item.Node.Get<Model>()!.MaterialAt(0);
+
+    string[] Sparks(Node node)
+    {
+        _game.Step(0.3);
+        return [.. node.All<PoolReference>().Where(one => one.Node.Name == "Spark").Select(one => one.Node.Parent!.Name).Order()];
+    }
+
+    [Fact]
+    public void Worn_gear_that_was_hidden_comes_back_as_it_was()
+    {
+        var me = ViewportManager.Me!;
+        me.CreateEquipment(Armor(EXCELLENT), all: false);
+        _game.Until(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
+        var item = me.GetEquipment(EquipmentType.ARMOR)!;
+        var sparks = Sparks(me.Node);
+        Assert.Superset(new HashSet<string> { "Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand" }, sparks.ToHashSet());
+
+        me.BeginTeleport();
+        Assert.Empty(Sparks(me.Node));
+        me.EndTeleport();
+        Assert.Equal(sparks, Sparks(me.Node));
+
+        // Nobody builds it anew when only the piece itself was out of sight.
+        item.SetPKColor(5);
+        item.Node.Active = false;
+        item.Node.Active = true;
+        Assert.NotEmpty(Sparks(me.Node));
+        Assert.Equal((13, 1, 0), (Surface(item).Get("_Level")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_BaseColor")?.Y));
+    }
+
+    [Fact]
+    public void A_mount_keeps_its_marks_through_a_teleport()
+    {
+        var me = ViewportManager.Me!;
+        _game.Command("ride 6658").Until(me.IsMount);
+        me.BeginTeleport();
+        me.EndTeleport();
+        Assert.Equal(1, Surface(me.Node.GetBelow<MountItem>()!.Node.Get<Equipment>()!).Get("_isNormal")?.X);
+    }
+
+    [Fact]
+    public void A_copy_for_a_skill_has_no_effects_and_stays_plain_in_its_pool()
+    {
+        var item = Fetch();
+        item.Build(Armor(), createEffects: true);
+        Assert.NotEmpty(Sparks(item.Node));
+        item.Build(Armor(), createEffects: false);
+        item.SetRestoreOnEnable(false);
+        Assert.Empty(Sparks(item.Node));
+
+        PoolManager.Despawn(item);
+        Assert.Same(item, Fetch());
+        Assert.Empty(Sparks(item.Node));
+        Assert.Null(Surface(item).Get("_Level"));
+    }
+
+    [Fact]
+    public void Ancient_comes_before_excellent_and_nothing_of_the_last_item_stays()
+    {
+        var item = Fetch();
+        (float?, float?, float?, bool) Marks() =>
+            (Surface(item).Get("_isAncient")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_isNormal")?.X, Surface(item).ShaderName.EndsWith("Additive"));
+
+        item.Build(Armor(EXCELLENT, ANCIENT, ADDITIVE), createEffects: false);
+        Assert.Equal((1, 0, 0, true), Marks());
+        item.Build(Armor(), createEffects: false);
+        Assert.Equal((0, 0, 1, false), Marks());
+    }
+}
