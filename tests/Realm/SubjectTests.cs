@@ -98,8 +98,8 @@ public sealed class SubjectTests : IDisposable
         _game.Command("hero");
         Assert.Equal(things, Bags.In(StorageType.Inventory).Count);
         _game.Restart();
-        Assert.Equal((400, 50_000_000, 9), (_game.Player.Character.Level, _game.Player.Purse.Coins, WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.Level));
-        Assert.True(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.IsAvailable());
+        Assert.Equal((400, 50_000_000L, 9), (_game.Player.Character.Level, _game.Player.Purse.Coins, (int)WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.Level));
+        Assert.True(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.IsClassAllowed(CharacterClass.DarkWizard));
         AssertAgreed();
     }
 

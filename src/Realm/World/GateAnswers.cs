@@ -8,7 +8,7 @@ sealed record Gate(ushort Id, ushort From, string Mark, ushort To, string Arriva
 /// <summary>The gates between the maps. They can be used from as far as they are seen.</summary>
 sealed class GateAnswers : Answers
 {
-    static readonly List<Gate> s_gates = Table.Read<Gate>("Gates");
+    static readonly List<Gate> s_gates = Catalogue.Read<Gate>("Gates");
 
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
