@@ -112,7 +112,7 @@ public sealed class SubjectTests : IDisposable
         _game.Step(0.3);
         Assert.Same(crab, world.Near<Creature>(me, 5)[0]);
         world.Hurt(crab, crab.MaxLife - 1, me);
-        Assert.Equal(1, crab.Health);
+        Assert.Equal((1, false), (crab.Life, crab.IsDead));
         world.Hurt(crab, 1, me);
         world.Hurt(crab, 1, me);
         _game.Step(0.1);
@@ -149,6 +149,7 @@ public sealed class SubjectTests : IDisposable
         var gate = _game.Realm.World.Town.Find("GateRibwater")!.Value.Place;
         _game.Warp(1, gate.X - 9, gate.Y);
         _game.Click(Assert.Single(Game.Root.All<GateObject>()).Node);
+        _game.Accept();
         _game.Until(() => _game.Player.Character.World == 1, 5);
     }
 
