@@ -30,7 +30,7 @@ book.Keep(Objects.AddTo);
 book.Keep(Database.AddTo);
 book.Keep(IconBundles.AddTo);
 book.Keep(Signs.AddTo);
-book.Keep(Posters.AddTo);
+book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 
 // Half of all the work, and of the figures it needs only who has which voice.

@@ -19,7 +19,7 @@ public class PlaceTests
         Assert.All(place.Spots, spot =>
         {
             var thing = Thing.All[spot.Thing];
-            Assert.False(thing.Blocks && thing.IsOpen != CanStand(spot.At), $"the {spot.Thing} at {spot.At} is open and shut at once");
+            Assert.False(thing.Blocks && (thing.IsOpen || thing.IsSeat) != CanStand(spot.At), $"the {spot.Thing} at {spot.At} is open and shut at once");
             Assert.False(thing.Carries && !CanStand(spot.At), $"one cannot cross the {spot.Thing} at {spot.At}");
             Assert.All(place.Plan.Marks, mark => Assert.False(thing.UnderRoof(spot, mark.At), $"the {spot.Thing} hides {mark.Name}"));
             Assert.InRange(place.HeightOf(spot), -10, 10);

@@ -174,7 +174,9 @@ public sealed class ControlTests : UiFixture
         Type("12");
         Assert.Equal(12, input.Value);
         Type("9");
-        Assert.Equal(120, input.Value);
+        Assert.Equal((12, false), (input.Value, input.IsValid));
+        Strike(Key.Enter);
+        Assert.Equal((120, true), (input.Value, input.IsValid));
         Strike(Key.A, Key.LeftControl);
         Type("1");
         Strike(Key.Enter);

@@ -43,6 +43,8 @@ public static class Cells
             {
                 var middle = new Vector2(x + .5f, z + .5f);
                 ref var cell = ref cells[z * Land.Size + x];
+                if (thing.IsSeat && middle == spot.At)
+                    continue;
                 if (thing.OnFloor(spot, middle))
                     cell = 0;
                 else if (thing.Blocks && (thing.Closes(spot, middle) || !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y))

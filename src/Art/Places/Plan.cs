@@ -158,6 +158,8 @@ public sealed class Plan
         Spot Spot()
         {
             var at = Place(words[2]);
+            if (Thing.All.GetValueOrDefault(words[1]) is { IsSeat: true })
+                at = new(MathF.Floor(at.X) + .5f, MathF.Floor(at.Y) + .5f);
             return Options(new Spot(words[1], at, Yaw(words, 3, at)), words);
         }
 

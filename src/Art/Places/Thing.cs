@@ -34,6 +34,9 @@ public sealed class Thing
     /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
     public float[] Smoke { get; }
 
+    /// <summary>One rests on it: it stands in the middle of a cell, where ways end, and leaves that cell open.</summary>
+    public bool IsSeat => Recipe.Words.ContainsKey("rest");
+
     public bool Blocks => _block.Length > 0 || Round > 0 || _walls.Length > 0;
 
     /// <summary>Whether one can stand in its middle.</summary>

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Talveria.Client.Foundation;
 
@@ -18,7 +19,7 @@ public static partial class MyUtil
     {
         try
         {
-            text = string.Format(CultureInfo.InvariantCulture, format, args);
+            text = Format(format, args);
             return true;
         }
         catch (FormatException)
@@ -27,6 +28,13 @@ public static partial class MyUtil
             return false;
         }
     }
+
+    /// <summary>The same, but a broken format throws. One that asks for a hundred blanks or digits is broken.</summary>
+    public static string Format(string format, params ReadOnlySpan<object?> args) =>
+        WideField().IsMatch(format) ? throw new FormatException("A field is too wide.") : string.Format(CultureInfo.InvariantCulture, format, args);
+
+    [GeneratedRegex(@"\{\d+ *(, *-?|(, *-?\d+ *)?:[A-Za-z])0*[1-9]\d\d")]
+    private static partial Regex WideField();
 
     /// <summary>Seconds as a clock shows them, without leading zero fields.</summary>
     public static string SecToStringNoText(long time) => time switch

@@ -11,6 +11,8 @@ public sealed class WorldLoading : Composite
     Canvas _canvas = null!;
     Label _text = null!;
     Label _tip = null!;
+    Label _troubleText = null!;
+    Button _backButton = null!;
     Bar _progressBar = null!;
     int _finished;
     Routine? _reveal;
@@ -35,6 +37,8 @@ public sealed class WorldLoading : Composite
                     _text = new Label("") { Look = Look.Name, TextAlign = Align.Centre },
                     _progressBar = new Bar(BarFill.Progress),
                     _tip = new Label("") { Look = Look.Quiet, TextAlign = Align.Centre },
+                    _troubleText = new Label("") { TextAlign = Align.Centre, Visible = false },
+                    _backButton = new Button(Icon.Exit, T("Back to the login")) { Large = true, Align = Align.Centre, Visible = false, Clicked = SceneLoader.LoadLogin },
                 ],
             },
         ],
@@ -48,8 +52,10 @@ public sealed class WorldLoading : Composite
         Listen(WorldManager.OnUpdateLoadingStep, () =>
         {
             _finished++;
+            ShowTrouble(default);
             SetProgress(0);
         });
+        Listen(AssetBundleDownloader.OnTrouble, ShowTrouble);
         Listen(WorldManager.OnUpdateDownload, SetProgress);
         Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
     }
@@ -62,12 +68,20 @@ public sealed class WorldLoading : Composite
         if (isLoading)
         {
             _text.Text = "";
+            ShowTrouble(default);
             _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
             _canvas.Visible = true;
             // It also ends a fade that is under way.
             _canvas.FadeTo(1, 0);
         }
         else if (_canvas.Visible) _reveal = Run(Reveal());
+    }
+
+    void ShowTrouble(Caption trouble)
+    {
+        _troubleText.Text = trouble;
+        _troubleText.Visible = _backButton.Visible = !trouble.IsEmpty;
+        _tip.Visible = trouble.IsEmpty;
     }
 
     IEnumerator<Wait> Reveal()

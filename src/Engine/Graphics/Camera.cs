@@ -20,6 +20,8 @@ public sealed class Camera : Component
 
     internal static IReadOnlyList<Camera> All => s_all;
 
+    internal static Camera? Of(CameraPicture picture) => s_all.Find(camera => camera.Picture == picture);
+
     /// <summary>Degrees from the lower to the upper edge.</summary>
     public float Field { get; set; } = 42;
     public float Near { get; set; } = 0.5f;

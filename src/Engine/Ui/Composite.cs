@@ -3,18 +3,35 @@ using System.Reflection;
 
 namespace Talveria.Engine;
 
-/// <summary>An element that composes others. They are built before anything of the tree is created, and named after the fields that hold them.</summary>
+/// <summary>
+/// An element that composes others, named after the fields that hold them. They exist from <c>new</c> on, so it can be filled
+/// at once; its layout knows the arguments of a primary constructor, but nothing that an initialiser sets.
+/// </summary>
 public abstract class Composite : Element
 {
     static readonly Dictionary<Type, FieldInfo[]> s_fields = [];
 
-    protected Composite() => Node.Name = GetType().Name;
+    bool _isBuilt;
+
+    protected Composite()
+    {
+        Node.Name = GetType().Name;
+        if (!IsBuiltLate) Build();
+    }
+
+    /// <summary>The layout waits for constructor and initialiser: it runs when the element joins the game, or at <see cref="Build"/>.</summary>
+    protected virtual bool IsBuiltLate => false;
 
     /// <summary>The tree of elements, written as it is seen.</summary>
     protected abstract Element Layout();
 
-    protected internal override void OnBuild()
+    protected internal override void OnBuild() => Build();
+
+    /// <summary>Makes sure that the fields of the layout are set.</summary>
+    protected internal void Build()
     {
+        if (_isBuilt) return;
+        _isBuilt = true;
         var content = Layout();
         NameFields(content.Node);
         Add(content);

@@ -15,16 +15,18 @@ public class Stack : Element
 
     protected override bool Clips => CutsOff;
 
-    protected override Vector2 MeasureContent(Vector2 room)
+    protected override Vector2 MeasureContent(Vector2 room) => Measure(Shown, room, _padding);
+
+    internal static Vector2 Measure(Element[] children, Vector2 room, Edges padding)
     {
-        var inner = Vector2.Max(room - new Vector2(_padding.Width, _padding.Height), Vector2.Zero);
+        var inner = Vector2.Max(room - new Vector2(padding.Width, padding.Height), Vector2.Zero);
         var size = Vector2.Zero;
-        foreach (var child in Shown)
+        foreach (var child in children)
         {
             var place = child.Place;
             size = Vector2.Max(size, child.Measure(inner) + Vector2.Abs(place.Position) + new Vector2(place.Inset.Width, place.Inset.Height));
         }
-        return size + new Vector2(_padding.Width, _padding.Height);
+        return size + new Vector2(padding.Width, padding.Height);
     }
 
     protected override void ArrangeContent(SKRect box)
@@ -175,33 +177,32 @@ public class Grid : Element
     {
         var (columns, width) = Split(room.X - _padding.Width);
         var used = Math.Min(columns, Shown.Length);
-        return new(used * width + Math.Max(0, used - 1) * _gap.X + _padding.Width, Walk(columns, width, null) + _padding.Height);
+        return new(used * width + Math.Max(0, used - 1) * _gap.X + _padding.Width, Walk(Shown, columns, (width, _cell.Height), _gap, null) + _padding.Height);
     }
 
     protected override void ArrangeContent(SKRect box)
     {
         var inner = _padding.Within(box);
         var (columns, width) = Split(inner.Width);
-        Walk(columns, width, inner);
+        Walk(Shown, columns, (width, _cell.Height), _gap, inner);
     }
 
     /// <summary>Goes through the rows, places the children if told where, and returns the height of all.</summary>
-    float Walk(int columns, float width, SKRect? into)
+    internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into)
     {
-        var children = Shown;
-        var y = 0f;
+        var (width, y) = (cell.Width, 0f);
         for (var first = 0; first < children.Length; first += columns)
         {
             var row = children.AsSpan(first, Math.Min(columns, children.Length - first));
-            var height = _cell.Height;
+            var height = cell.Height;
             if (height <= 0)
                 foreach (var child in row) height = Math.Max(height, child.Measure(new(width, float.PositiveInfinity)).Y);
             for (var i = 0; into is { } box && i < row.Length; i++)
             {
                 row[i].Measure(new(width, height));
-                row[i].Arrange(SKRect.Create(box.Left + i * (width + _gap.X), box.Top + y, width, height));
+                row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), box.Top + y, width, height));
             }
-            y += height + (first + columns < children.Length ? _gap.Y : 0);
+            y += height + (first + columns < children.Length ? gap.Y : 0);
         }
         return y;
     }

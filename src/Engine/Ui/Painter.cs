@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 public enum Shadow : byte { Small, Medium, Large }
 
 /// <summary>Draws the shapes of the theme. It takes units and puts edges on whole pixels; a line is never thinner than one.</summary>
-public sealed class Painter
+public sealed partial class Painter
 {
     // Wide gradients between near colours would show their steps.
     readonly SKPaint _fill = new() { IsAntialias = true, IsDither = true };
@@ -361,6 +361,7 @@ public sealed class Painter
     public void Text(string text, Look look, SKRect box, Align align = Align.Centre)
     {
         var block = TextBlock.Of(text, look, box.Width, 1, align, plain: true);
-        block.Draw(this, box.Left, box.MidY - block.Height / 2, look.Color);
+        var rest = box.Width - block.Width;
+        block.Draw(this, box.Left + align switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 }, box.MidY - block.Height / 2, look.Color);
     }
 }

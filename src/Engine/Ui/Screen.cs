@@ -171,7 +171,7 @@ public static class Screen
         foreach (var layer in s_layers)
         {
             if (layer.ScreenAlpha <= 0) continue;
-            if (layer is CameraView { Picture: { Texture: > 0 } picture } view) Show(view, picture, device);
+            if (layer is CameraView { Picture: { } picture } view) Show(view, picture, device);
             layer.Layer.Refresh(device, s_painter);
             layer.Layer.Show(device);
         }
@@ -181,7 +181,14 @@ public static class Screen
     {
         // The device keeps pictures of cameras upside down.
         var matrix = Matrix3x2.CreateTranslation(0, -picture.Height) * Matrix3x2.CreateScale(view.Box.Width * Scale / picture.Width, -view.Box.Height * Scale / picture.Height) * view.ToScreen;
-        device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
+        if (picture.Texture > 0) device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
+        else if (device is BitmapDevice && Camera.Of(picture) is { } eye)
+        {
+            var sketch = device.Create(picture.Width, picture.Height);
+            device.Write(sketch, SKRectI.Create(picture.Width, picture.Height), Figures.Sketch(eye), picture.Width);
+            device.Draw(sketch, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
+            device.Free(sketch);
+        }
     }
 
     /// <summary>The topmost element that takes the pointer at a point of the screen, in pixels.</summary>

@@ -18,10 +18,14 @@ public static class Theme
     // Items
     public static readonly Color Common = Hex(0xD8D5CA), Option = Hex(0x83B5EE), Excellent = Hex(0xA6DB6E), Ancient = Hex(0xBBA3F7);
     public static readonly Color Legendary = Hex(0x5FF0DC), Socket = Hex(0xF08FC0), Disabled = Hex(0x81919A);
+    public static readonly Color Upgraded = Hex(0xEFC878), Archangel = Hex(0xE58BEE), PvP = Hex(0xD3A5D9), Remark = Hex(0xE9A196);
 
     // Names and chat
     public static readonly Color MonsterName = Hex(0xFFC9BB), PartyName = Hex(0xAFD2FC), GuildLine = Hex(0xD5DADA);
     public static readonly Color GuildChat = Hex(0x9FDCA6), TradeChat = Hex(0xE9C98F), WhisperChat = Hex(0xF0A9CB);
+
+    // The first three places
+    public static readonly Color Gold = Hex(0xEFC878), Silver = Hex(0xD5DDDE), Bronze = Hex(0xDE9468);
 
     // Slots
     public static readonly Color SlotLow = Hex(0x16222B), SlotLine = Hex(0x324554), SlotSign = Hex(0x293B48), SkillLine = Hex(0x475B6A), LevelText = Hex(0xFFE6BE);

@@ -132,8 +132,7 @@ public class Rehearsal : Visitor, IDisposable
         if (Realm.Web.Bundles.Find(AssetBundleID.DB) is null) throw new MissingException("The art is missing; building src/Art makes it.");
         Window.Resize(_size.Width, _size.Height);
         Screen.Resize(_size.Width, _size.Height);
-        (Game.Random, Realm.Random, Background.IsInStep) = (new(1), new(1), true);
-        BundleCache.AtHand = Open;
+        UseArtAtHand();
         foreach (var bundle in Realm.Web.Bundles.All) AssetBundleManager.AddData(Realm.Web.BundleUrl, new(bundle.Id, bundle.Size, bundle.Version));
         foreach (var bundle in Realm.Web.Bundles.All)
             if (AssetBundleID.KeepInMemory(bundle.Id)) AssetManager.AddAssetBundle(bundle.Id, Open(bundle.Id));
@@ -142,6 +141,13 @@ public class Rehearsal : Visitor, IDisposable
         LanguageManager.AddLanguage(SystemLanguage.English);
         InitScene.SuggestSettings();
         UICheckUpdate.LoadDatabase();
+    }
+
+    /// <summary>Seeds chance and takes the bundles that this process has open, so that nothing waits for another thread.</summary>
+    public void UseArtAtHand()
+    {
+        (Game.Random, Realm.Random, Background.IsInStep) = (new(1), new(1), true);
+        BundleCache.AtHand = Open;
     }
 
     Bundle? Open(string id) =>

@@ -130,7 +130,7 @@ public sealed class UtilityTests : IDisposable
         TestTexts.Load((LanguageFile.Text, 5, "{0} left"), (LanguageFile.Text, 6, "{1} broken"));
         var glass = Color.White with { A = 128 };
         Assert.Equal("<color=#FFFFFF80>a</color>", "a".SetColor(glass));
-        Assert.Equal("<color=#FF331A>a</color>", "a".SetColorID(2));
+        Assert.Equal("<color=#F0796B>a</color>", "a".SetColorID(2));
 
         StringBuilderManager.AppendColor("a", glass);
         StringBuilderManager.AppendLine();

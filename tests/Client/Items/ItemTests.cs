@@ -192,7 +192,7 @@ public sealed class ItemTests : IDisposable
             NAME, LEVEL, LUCK, ADDITIONAL_OPTION, ANCIENT, VALID_EXCELLENT);
         Assert.Equal("Fine Reef Oar +9 +luck +option", Item.GetName(oar, additional: true, loot: true));
         Assert.Equal("<color=#FFFFFFFF>Fine Reef Oar +9</color>", Item.GetItemNameWithColor(oar));
-        Assert.Equal("<color=#66FFCC>set</color> - <color=#80B2FF>luck</color> - <color=#80B2FF>option</color>", oar.BuildAttributesPreview());
+        Assert.Equal("<color=#BBA3F7>set</color> - <color=#83B5EE>luck</color> - <color=#83B5EE>option</color>", oar.BuildAttributesPreview());
 
         var coins = Read(8200, 3, p => p.AddString("Coins").AddUInt8(9).AddInt32(3).AddInt32(9), NAME, LEVEL, STACK);
         Assert.Equal("Coins x3", Item.GetName(coins, additional: false, loot: true));
@@ -215,7 +215,7 @@ public sealed class ItemTests : IDisposable
     [Fact]
     public void Colours_follow_classes_and_wear()
     {
-        Assert.Equal(["FFFFFF", "FF331A", "FFFFFF"], new[] { 5, 2, 255 }.Select(ItemColorType.GetColorString));
+        Assert.Equal(["FFFFFF", "F0796B", "FFFFFF"], new[] { 5, 2, 255 }.Select(ItemColorType.GetColorString));
         Assert.Equal(["FF0000", "00FF00", "FFFFFF", "FFFFFF"], new[] { 0.05f, 0.95f, 1, float.PositiveInfinity }.Select(part => ItemDurabilityState.GetColor(part).RgbHex));
     }
 }

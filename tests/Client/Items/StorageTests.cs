@@ -79,7 +79,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3, 20, "4 / 20", "FF331A")]
+    [InlineData(3, 20, "4 / 20", "F0796B")]
     [InlineData(3, 4, "4 / 4", "FFFFFF")]
     [InlineData(1500, 20, "~ / 20", "FFFFFF")]
     public void Materials_are_counted_against_the_need(ushort stack, int needed, string text, string color)

@@ -74,6 +74,16 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
+    public void A_click_on_a_bench_leads_onto_it()
+    {
+        var seat = Game.Root.All<AI_Rest>().MinBy(rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node;
+        _game.Click(seat);
+        _game.Step(5);
+        Assert.Equal(PlayerState.SitChair, ViewportManager.Me!.State);
+        Assert.InRange(WorldData.Distance2(seat.Position, ViewportManager.Me.Position), 0, 0.1f);
+    }
+
+    [Fact]
     public void The_ground_breaks_away_and_comes_back_except_at_the_far_edge()
     {
         var ground = Find<Ground>();

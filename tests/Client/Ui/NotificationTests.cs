@@ -52,11 +52,11 @@ public sealed class NotificationTests : IDisposable
         var file = blank.Encode(SKEncodedImageFormat.Png, 100).ToArray();
         _game.Realm.Web.Bundles.Put("pictures", MemoryWeb.Zip(("Tide.png", file), ("Games.png", file)));
         var pager = Game.Persistent.GetBelow<UINotice>()!.Node.GetBelow<Pager>()!;
-        pager.Page = 1;
-        _game.Until(() => picture.IsLoaded);
-        pager.Page = 0;
+        pager.Page = 2;
         _game.Until(() => picture.IsLoaded);
         pager.Page = 1;
+        _game.Until(() => picture.IsLoaded);
+        pager.Page = 2;
         Assert.True(picture.IsLoaded);
         Assert.Equal(3, _game.Realm.Web.Requests.Count(static path => path.Contains("/pictures/")));
     }

@@ -134,8 +134,9 @@ public sealed class SlotTests : IDisposable
         Drag(kept, null);
         Assert.True(kept.IsAssigned);
 
-        var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600) })).Node.Get<UISpellSlot>()!;
-        var (busy, free) = (Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 600) }), Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 700) }));
+        var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600), IsDragAndDropEnabled = true, AllowThrowAway = true })).Node.Get<UISpellSlot>()!;
+        var busy = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 600), IsDragAndDropEnabled = true });
+        var free = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 700), IsDragAndDropEnabled = true, AllowThrowAway = true });
         skill.Assign(new Skill { Id = 4 });
         busy.SetBusy(true);
         Drag(skill, busy);
@@ -148,7 +149,7 @@ public sealed class SlotTests : IDisposable
         Assert.False(free.IsAssigned);
 
         // A potion that is only bound to a key is let go on any slot.
-        var bound = Game.Root.Add(new UIItemSlot { Place = Place.At(1700, 700), SlotGroup = StorageType.Potion });
+        var bound = Game.Root.Add(new UIItemSlot { Place = Place.At(1700, 700), SlotGroup = StorageType.Potion, IsDragAndDropEnabled = true });
         bound.Assign(kept.GetItem());
         _game.Step();
         Drag(bound, busy);

@@ -299,7 +299,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(window.IsOpen);
         Teach("Click on the ground.", "Turn the wheel.");
         Assert.Equal("Walking", window.Title.ToString());
-        window.Node.GetBelow<Pager>()!.Page = 1;
+        window.Node.GetBelow<Pager>()!.Page = 2;
         Assert.Equal("Turn the wheel.", _game.Look(window).Find<Label>("_contentText").Text);
         _game.Strike(Key.Escape);
         Assert.Equal((7u, false), Report());

@@ -3,15 +3,18 @@ namespace Talveria.Client.Assets;
 /// <summary>Downloads bundles one by one before a scene can go on, and does not give up.</summary>
 public static class AssetBundleDownloader
 {
-    const double Pause = 2;
+    const double Pause = 2, LongestPause = 30;
     const int DamagedRetries = 2;
 
+    /// <summary>A download is being tried again; the text tells the player why. Whoever shows the wait offers a way out.</summary>
+    public static Signal<Caption> OnTrouble { get; } = new();
+
     /// <summary>
-    /// A routine that ends when the bundle is there. Network errors are tried again for ever, damaged downloads twice;
-    /// after those the bundle counts as loaded without content. Maps that are not on show are only kept on disk.
+    /// A routine that ends when the bundle is there. Network errors are tried again for ever, and so are damaged downloads of a
+    /// bundle that is needed; another one counts as loaded without content after the third. Maps that are not on show are only kept on disk.
     /// </summary>
     /// <param name="updateProgress">Called each frame with a value from 0 to 1.</param>
-    public static IEnumerator<Wait> LoadAssetBundle(string bundleId, Action<float>? updateProgress = null)
+    public static IEnumerator<Wait> LoadAssetBundle(string bundleId, Action<float>? updateProgress = null, bool isNeeded = false)
     {
         if (AssetBundleManager.GetAssetBundleData(bundleId) is not { URL: not "" } record) yield break;
         AssetManager.UnloadAssetBundle(bundleId);
@@ -23,15 +26,33 @@ public static class AssetBundleDownloader
                 updateProgress?.Invoke(download.Progress);
                 yield return Wait.Frame;
             }
-            if (download.Error is null && (download.Bundle is not null || damaged++ == DamagedRetries))
+            if (download.Error is not null)
+            {
+                Log.Write($"Bundle {bundleId} cannot be downloaded yet: {download.Error}");
+                OnTrouble.Invoke(T("The download from {0} has failed. The game keeps trying.", HostOf(record)));
+                yield return Wait.Seconds(Pause);
+            }
+            else if (download.Bundle is null && (isNeeded || damaged < DamagedRetries)) yield return AfterDamage(record, damaged++);
+            else
             {
                 if (IsKept(bundleId)) AssetManager.AddAssetBundle(bundleId, download.Bundle);
                 yield break;
             }
-            if (download.Error is not null) Log.Write($"Bundle {bundleId} cannot be downloaded yet: {download.Error}");
-            yield return Wait.Seconds(Pause);
         }
     }
+
+    /// <summary>
+    /// Throws away a bundle that turned out to be of no use, so that it is fetched anew after the pause that is returned. The
+    /// pauses grow: a server that holds a damaged file sends all of it every time.
+    /// </summary>
+    public static Wait AfterDamage(AssetBundleData record, int timesBefore)
+    {
+        AssetBundleManager.FetchAnew(record);
+        OnTrouble.Invoke(T("What came from {0} is damaged. The game keeps trying.", HostOf(record)));
+        return Wait.Seconds(Math.Clamp(Pause * timesBefore, Pause, LongestPause));
+    }
+
+    static string HostOf(AssetBundleData record) => Uri.TryCreate(record.URL, UriKind.Absolute, out var address) ? address.Authority : record.URL;
 
     static bool IsKept(string bundleId) =>
         !AssetBundleID.IsMap(bundleId) || bundleId == AssetBundleID.CURRENT_WORLD || bundleId == AssetBundleID.CURRENT_CLASSIC_WORLD;

@@ -51,6 +51,14 @@ public static class AssetBundleManager
         BundleCache.Delete(bundle);
     }
 
+    /// <summary>Forgets all that was had of a bundle but where it is to be had.</summary>
+    internal static void FetchAnew(AssetBundleData record)
+    {
+        s_currentBundles.TryAdd(record.Name, record);
+        BundleCache.Delete(record.Name);
+        AssetManager.UnloadAssetBundle(record.Name);
+    }
+
     /// <summary>Called by whoever could not read a file of a bundle.</summary>
     public static void CorruptedFile(Exception e, string file, string bundle)
     {

@@ -37,6 +37,8 @@ public static class AssetLoader
         Game.OnRestart(Reset);
         NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
         NetworkManagerCSS.OnConnectHandShake.Bind(AskAgain);
+        NetworkManagerCSS.OnDisconnect.Bind(static () => { if (IsAsking()) NetworkManagerCSS.StartConnection(); });
+        NetworkManagerCSS.ExpectWhile(IsAsking);
     }
 
     /// <summary>Says once of each thing that it is missing.</summary>
@@ -86,6 +88,8 @@ public static class AssetLoader
         if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record) fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
         else OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
     }
+
+    static bool IsAsking() => s_fetches.Exists(static fetch => fetch.Download is null);
 
     /// <summary>Of several questions that waited for the link, only the first was sent.</summary>
     static void AskAgain()

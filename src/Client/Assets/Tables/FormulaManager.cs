@@ -28,7 +28,7 @@ public static class FormulaManager
             if (formula == "") return 0;
             try
             {
-                s_values[(type, id, level)] = value = Evaluate(string.Format(CultureInfo.InvariantCulture, formula, level));
+                s_values[(type, id, level)] = value = Evaluate(MyUtil.Format(formula, level));
             }
             catch (Exception e)
             {

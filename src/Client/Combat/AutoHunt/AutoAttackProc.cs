@@ -36,9 +36,12 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
     static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
 
-    /// <summary>A seat may close its own cell; the way then ends beside it.</summary>
-    public static void BeingFollowRest(AI_Rest rest) =>
-        Instance.Follow(rest.Node, 1.5f, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
+    /// <summary>Leads onto a seat. One that closes its own cell is reached from beside it.</summary>
+    public static void BeingFollowRest(AI_Rest rest)
+    {
+        var reach = WorldManager.IsWalkZone(rest.Node.Position.X, rest.Node.Position.Z, 0) ? 0 : 1.5f;
+        Instance.Follow(rest.Node, reach, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
+    }
 
     void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive)
     {

@@ -11,11 +11,17 @@ public static class AppHelper
     public static Action<string> Browser { get; set; } = static url => Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
 
     /// <summary>Opens web addresses only: anything else that a server names could start a program.</summary>
-    public static void OpenURL(string url)
+    /// <returns>Whether a page was opened.</returns>
+    public static bool OpenURL(string url)
     {
-        if (!Http.IsWebAddress(url)) return;
+        if (!Http.IsWebAddress(url)) return false;
         try { Browser(new Uri(url).AbsoluteUri); }
-        catch (Exception e) { Log.Write($"No browser opens: {e.Message}"); }
+        catch (Exception e)
+        {
+            Log.Write($"No browser opens: {e.Message}");
+            return false;
+        }
+        return true;
     }
 
     public static void Quit() => Game.Quit();

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Colour classes of items, which messages and notices use too.</summary>
+/// <summary>Colour classes of items, which messages and notices use too. Their colours are the theme's.</summary>
 public static class ItemColorType
 {
     public const byte COMMON = 0;
@@ -18,17 +18,17 @@ public static class ItemColorType
 
     public static Color GetColor(int value) => value switch
     {
-        OPTION => new(128, 178, 255),
-        LOW_LEVEL => new(255, 51, 26),
-        LEVEL => new(255, 204, 26),
-        EXCELLENT => new(26, 255, 128),
-        ARCHANGEL => new(255, 26, 255),
-        LEGENDARY => new(255, 128, 0),
-        DISABLED => new(102, 102, 102),
-        PVP => new(204, 128, 204),
-        SOCKET => new(178, 102, 255),
-        TOOLTIP => new(230, 102, 102),
-        ANCIENT => new(102, 255, 204),
+        OPTION => Theme.Option,
+        LOW_LEVEL => Theme.Bad,
+        LEVEL => Theme.Upgraded,
+        EXCELLENT => Theme.Excellent,
+        ARCHANGEL => Theme.Archangel,
+        LEGENDARY => Theme.Legendary,
+        DISABLED => Theme.Disabled,
+        PVP => Theme.PvP,
+        SOCKET => Theme.Socket,
+        TOOLTIP => Theme.Remark,
+        ANCIENT => Theme.Ancient,
         _ => Color.White,
     };
 

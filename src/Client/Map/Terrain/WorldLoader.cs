@@ -7,13 +7,14 @@ public sealed class WorldLoader : Component
 {
     const string SCENE = "Scene";
 
-    Routine? _loading, _change;
+    Routine? _loading, _change, _download;
     Node? _map;
 
     protected override void OnCreate() => Listen(WorldManager.OnBeginLoadWorld, () =>
     {
         _loading?.Stop();
         _change?.Stop();
+        _download?.Stop();
         _loading = Run(Load());
     });
 
@@ -49,13 +50,20 @@ public sealed class WorldLoader : Component
             yield return Wait.End(Download(AssetBundleID.CURRENT_CLASSIC_WORLD));
             if (AssetManager.GetAssetBundle(AssetBundleID.CURRENT_CLASSIC_WORLD) is not null) bundle = AssetBundleID.CURRENT_CLASSIC_WORLD;
         }
-        if (bundle == AssetBundleID.CURRENT_WORLD) yield return Wait.End(Download(bundle));
-        WorldManager.OnUpdateLoadingStep.Invoke();
 
         Func<Node>? scene = null;
-        var isThere = AssetManager.GetAssetBundle(bundle) is null;
-        if (!isThere) AssetLoader.Load<Func<Node>>(bundle, SCENE, template => (scene, isThere) = (template, true));
-        yield return Wait.Until(() => isThere);
+        for (var damaged = 0; ; damaged++)
+        {
+            if (bundle == AssetBundleID.CURRENT_WORLD || damaged > 0) yield return Wait.End(Download(bundle, isNeeded: true));
+            var record = AssetBundleManager.GetAssetBundleData(bundle);
+            var isThere = AssetManager.GetAssetBundle(bundle) is null;
+            if (!isThere) AssetLoader.Load<Func<Node>>(bundle, SCENE, template => (scene, isThere) = (template, true));
+            yield return Wait.Until(() => isThere);
+            // A map that no server has announced cannot be waited for.
+            if (scene is not null || record is null) break;
+            yield return AssetBundleDownloader.AfterDamage(record, damaged);
+        }
+        WorldManager.OnUpdateLoadingStep.Invoke();
         if (scene is null) Log.Write($"The map of bundle {bundle} is missing; the world stays empty.");
         else _map = Node.Add(scene());
 
@@ -65,7 +73,8 @@ public sealed class WorldLoader : Component
         yield return Wait.Frame;
     }
 
-    Routine Download(string bundle) => Run(AssetBundleDownloader.LoadAssetBundle(bundle, WorldManager.OnUpdateDownload.Invoke));
+    Routine Download(string bundle, bool isNeeded = false) =>
+        _download = Run(AssetBundleDownloader.LoadAssetBundle(bundle, WorldManager.OnUpdateDownload.Invoke, isNeeded));
 
     static void Finish()
     {

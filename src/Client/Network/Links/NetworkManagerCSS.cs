@@ -15,6 +15,7 @@ public static partial class NetworkManagerCSS
     static readonly PacketLink s_link = new(ReceivePacket);
     static readonly PacketListeners s_listeners = new();
     static readonly List<OutPacket> s_sendQueue = [];
+    static readonly List<Expectation> s_expectations = [];
     static UserDataConnect? s_userDataConnect;
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
@@ -23,6 +24,9 @@ public static partial class NetworkManagerCSS
     // Moments when something is due: on the game's clock for the first, in real time for the others.
     static double s_connectTimeout, s_handshakeTimeout, s_nextAttempt;
     static double s_pauseEnd;
+
+    /// <summary>When a packet came last, or nobody waited for one.</summary>
+    static double s_silentSince;
 
     static NetworkManagerCSS()
     {
@@ -42,6 +46,9 @@ public static partial class NetworkManagerCSS
 
     public static bool IsConnected => s_link.IsConnected;
 
+    /// <summary>The server that is tried, or was tried last; empty before the first attempt.</summary>
+    public static string Address { get; private set; } = "";
+
     /// <summary>Until this is set, the link stays closed.</summary>
     public static bool IsReadyForConnection { get; set; }
 
@@ -50,6 +57,16 @@ public static partial class NetworkManagerCSS
 
     /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
     public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
+
+    /// <summary>
+    /// Says when somebody waits for an answer, until the returned thing is disposed. This link has no ping, so a server that is
+    /// silent for ten seconds of such a wait is the only sign that it is dead; it is closed then.
+    /// </summary>
+    public static IDisposable ExpectWhile(Func<bool> isWaiting)
+    {
+        s_expectations.Add(new(isWaiting));
+        return s_expectations[^1];
+    }
 
     /// <summary>Takes the launcher's answer, which names the servers.</summary>
     public static void ReceivedData(string json)
@@ -70,6 +87,7 @@ public static partial class NetworkManagerCSS
         s_nextAttempt = double.PositiveInfinity;
         s_connectTimeout = Game.Clock.Now + TIMEOUT;
         var (host, port) = NextAddress();
+        Address = $"{host}:{port}";
         s_link.Open(host, port);
     }
 
@@ -138,11 +156,14 @@ public static partial class NetworkManagerCSS
             CloseConnection();
             s_pauseEnd = s_nextAttempt = Game.Clock.RealNow + PAUSE;
         }
+        if (!s_isHandShake || !s_expectations.Exists(static one => one.IsWaiting())) s_silentSince = Game.Clock.RealNow;
+        else if (Game.Clock.RealNow >= s_silentSince + TIMEOUT) CloseConnection();
         if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
     }
 
     static void ReceivePacket(InPacket packet)
     {
+        s_silentSince = Game.Clock.RealNow;
         try
         {
             if (packet.Code == PacketCodeCSS.CONNECT_SUCCESS) HandleConnectSuccess();
@@ -166,5 +187,12 @@ public static partial class NetworkManagerCSS
         (s_userDataConnect, s_userDataConnectJson, s_ipPoolIndex, s_pauseEnd) = (null, "", -1, 0);
         s_isHandShake = IsReadyForConnection = false;
         IsUpdate = true;
+        Address = "";
+    }
+
+    sealed class Expectation(Func<bool> isWaiting) : IDisposable
+    {
+        public bool IsWaiting() => isWaiting();
+        public void Dispose() => s_expectations.Remove(this);
     }
 }

@@ -21,6 +21,7 @@ public sealed class Request
     {
         Game.OnPackets.Bind(static () => End(static request => Game.Clock.RealNow >= request._end));
         Game.OnRestart(s_open.Clear);
+        NetworkManagerCSS.ExpectWhile(static () => s_open.Exists(static request => request._connectServer));
     }
 
     Request(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers) =>

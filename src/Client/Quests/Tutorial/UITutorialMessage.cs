@@ -30,15 +30,15 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         window.Title = title;
         _pages.Pages = _texts.Count;
         _pages.Visible = _texts.Count > 1;
-        _pages.SetSilently(0);
-        ShowPage(0);
+        _pages.SetSilently(1);
+        ShowPage(1);
         window.Show();
     }
 
     /// <summary>In the player's language, or as the server says it.</summary>
     static string GetText(InPacket packet) => LanguageManager.GetText(LanguageFile.Tutorial, packet.GetInt32(), packet.GetString());
 
-    void ShowPage(int page) => _contentText.Text = _texts[page];
+    void ShowPage(int page) => _contentText.Text = _texts[page - 1];
 
     void SwitchOff()
     {

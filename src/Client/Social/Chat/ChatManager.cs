@@ -19,6 +19,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     }
 
     const uint KEPT = 100;
+    const int LONGEST_NAME = 100, LONGEST_LINE = 2000;
 
     readonly SortedDictionary<uint, MessageData> _messageDataList = [];
     readonly List<string> _messageList = [];
@@ -44,7 +45,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = 1)
     {
-        var line = new MessageData(_currentId++, type, name, message, color, sendBy);
+        var line = new MessageData(_currentId++, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, sendBy);
         _messageDataList[line.ID] = line;
         _messageDataList.Remove(line.ID - KEPT);
         AddMessageEvent.Invoke(line.ID);

@@ -29,7 +29,7 @@ partial class UIAccountMgr
             _emailInput = new TextField(T("New e-mail address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
             _emailAgainInput = new TextField(T("Repeat the address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
             _emailButton = new Button(s_changeEmail) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail });
-        _socialPage = Page(_socialButtons);
+        _socialPage = Page(FakeBrowser.HasPage ? _socialButtons : []);
         return new Column
         {
             Width = 396,
@@ -44,7 +44,7 @@ partial class UIAccountMgr
                     [
                         _passwordTab = new Tab(T("Password")) { Value = true, Page = _passwordPage },
                         _emailTab = new Tab(T("E-mail")) { Page = _emailPage },
-                        _socialTab = new Tab(T("Linked logins")) { Page = _socialPage },
+                        _socialTab = new Tab(T("Linked logins")) { Page = _socialPage, Visible = FakeBrowser.HasPage },
                     ],
                 },
                 _passwordPage,

@@ -22,9 +22,12 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     string _deleteText = "", _confirmText = "";
 
+    /// <summary>What was sent last as the new password.</summary>
+    string _password = "";
+
     protected override void OnCreate()
     {
-        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet => HandleChange(packet, LoginForm.ChangePassword));
+        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet => { if (HandleChange(packet, LoginForm.ChangePassword) && _password != "") LoginData.ChangePassword(_password); });
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, packet => HandleChange(packet, s_changeEmail));
         OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, HandleNetworks);
         OnCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, HandleAssociation);
@@ -62,6 +65,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         var (password, again) = (_passwordInput.Text, _passwordAgainInput.Text);
         var fault = password == "" || again == "" ? s_fillBoth : password != again ? LoginForm.PasswordsDiffer : default;
+        if (Request.IsWaiting(this)) return;
+        if (fault.IsEmpty) _password = password;
         Change(PacketCodeCSS.PASSWORD_CHANGE, LoginForm.ChangePassword, fault, password, again);
     }
 
@@ -81,17 +86,19 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         else AskCSS(code, packet => packet.AddString(value).AddString(again).AddUInt32(LoginData.AccountID).AddString(LoginData.JWT));
     }
 
-    void HandleChange(InPacket packet, Caption title)
+    bool HandleChange(InPacket packet, Caption title)
     {
-        if (packet.GetBool()) window.Hide();
+        var isDone = packet.GetBool();
+        if (isDone) window.Hide();
         PopUp.Show(title, ServedText(packet.GetInt32()));
+        return isDone;
     }
 
     // Logins through others
 
     void HandleNetworks(InPacket packet)
     {
-        var isKnown = packet.GetUInt8() == 0;
+        var isKnown = packet.GetUInt8() == 0 && FakeBrowser.HasPage;
         _socialTab.Visible = isKnown;
         if (!isKnown)
         {

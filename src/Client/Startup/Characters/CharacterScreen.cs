@@ -19,7 +19,7 @@ public abstract class CharacterScreen : Panel
 
     void HandleDisconnect()
     {
-        if (!_isLoggingOut) PopUp.ShowError(T("The connection to the game server was lost. Please log in again."));
+        if (!_isLoggingOut) PopUp.ShowError(Reconnect.Lost);
         SceneLoader.LoadLogin();
     }
 

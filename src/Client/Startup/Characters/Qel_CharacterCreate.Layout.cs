@@ -63,7 +63,7 @@ partial class Qel_CharacterCreate
                     {
                         Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount,
                     },
-                    _pages = new Pager { Visible = false, Changed = ShowPage },
+                    _pages = new Pager { Visible = false, Changed = _ => ShowPage() },
                 ],
             },
         ],
@@ -118,11 +118,10 @@ partial class Qel_CharacterCreate
         ],
     };
 
-    void ShowPage(int page)
+    void ShowPage()
     {
-        _pages.Page = page;
         _items.Clear();
-        _items.Fill(_data.Skip(page * _itemsPerPage).Take(_itemsPerPage));
+        _items.Fill(_pages.Slice(_data));
         ShowSelection();
     }
 

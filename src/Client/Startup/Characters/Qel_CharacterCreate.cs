@@ -53,12 +53,12 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _data = packet.List(packet.GetUInt8(), static p => new CharacterCreateData(p));
         _itemsPerPage = Math.Max(1, (int)packet.GetUInt8());
         _creationEnabled = packet.GetBool();
-        _pages.Pages = (_data.Count + _itemsPerPage - 1) / _itemsPerPage;
+        _pages.SetPageData(_data.Count, _itemsPerPage);
         _pages.Visible = _pages.Pages > 1;
         _nameInput.Limit = GameDefines.NameLenghtMax;
         _nameInput.Placeholder = $"{T("Name")}, {T("{0} to {1} letters", GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
         _selected = _data.FirstOrDefault();
-        ShowPage(0);
+        ShowPage();
         Refresh();
         _nameInput.TakeFocus();
     }

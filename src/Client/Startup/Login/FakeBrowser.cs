@@ -26,12 +26,21 @@ public sealed record SocialData(string Id, string Email);
 /// <summary>Logins on a web page: the browser opens it, and a link leads back into the game.</summary>
 public static class FakeBrowser
 {
-    static readonly HashSet<(LoginDataType, bool)> s_pending = [];
+    /// <summary>Seconds that the player has on the page.</summary>
+    const double PATIENCE = 300;
 
-    static FakeBrowser() => Game.OnRestart(s_pending.Clear);
+    static readonly List<(LoginDataType Provider, bool AccountManager, double End)> s_pending = [];
+
+    static FakeBrowser() => Game.OnRestart(static () =>
+    {
+        s_pending.Clear();
+        SocialEndpoint = "";
+    });
 
     /// <summary>The page, ending with a slash; empty when there is none.</summary>
     public static string SocialEndpoint { get; set; } = "";
+
+    public static bool HasPage => SocialEndpoint != "";
 
     /// <summary>A login on the page succeeded: the provider, what it told, and whether the account manager had asked.</summary>
     public static Signal<LoginDataType, SocialData, bool> OnCompleteLoginAction { get; } = new();
@@ -39,21 +48,22 @@ public static class FakeBrowser
     /// <summary>Opens the page of a provider.</summary>
     public static void InitSocial(LoginDataType provider, bool accountManager)
     {
-        s_pending.Add((provider, accountManager));
         var data = Uri.EscapeDataString(new Metadata().ToBase64());
-        AppHelper.OpenURL(LoginData.IsAppleTest
+        var isOpen = AppHelper.OpenURL(LoginData.IsAppleTest
             ? $"{SocialEndpoint}?m={data}&a={accountManager}"
             : $"{SocialEndpoint}?s={TextOf(provider)}&m={data}&a={accountManager}");
+        if (isOpen) s_pending.Add((provider, accountManager, Game.Clock.RealNow + PATIENCE));
     }
 
-    /// <summary>Takes what a link brings back. Anybody can open such a link, so it counts only once for a login that began here.</summary>
+    internal static void ForgetPending() => s_pending.Clear();
+
+    /// <summary>Takes what a link brings back. Anybody can open such a link, so it counts only once for a login that began here a short while ago.</summary>
     /// <returns>Whether it counted.</returns>
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
+        s_pending.RemoveAll(static one => Game.Clock.RealNow > one.End);
         // In a review the page was opened without a provider, and the player chose one there.
-        var isPending = LoginData.IsAppleTest
-            ? s_pending.RemoveWhere(one => one.Item2 == accountManager) > 0
-            : s_pending.Remove((provider, accountManager));
+        var isPending = s_pending.RemoveAll(one => one.AccountManager == accountManager && (one.Provider == provider || LoginData.IsAppleTest)) > 0;
         if (isPending) OnCompleteLoginAction.Invoke(provider, data, accountManager);
         return isPending;
     }

@@ -16,7 +16,18 @@ public static class LoginData
     // The account, as the login's answer gave it. Account and password are empty after a social login.
     public static string Account { get; set; } = "";
     public static string Password { get; set; } = "";
-    public static uint AccountID { get; set; }
+
+    public static uint AccountID
+    {
+        get;
+        set
+        {
+            // What was begun in the browser is not for whoever comes next.
+            if (field != value) FakeBrowser.ForgetPending();
+            field = value;
+        }
+    }
+
     public static string AccountData { get; set; } = "";
     public static string JWT { get; set; } = "";
     public static string SocialID { get; set; } = "";
@@ -44,6 +55,8 @@ public static class LoginData
     public static uint ChannelMirrorId { get; set; }
     public static StoredChannelData StoredChannelData { get; private set; } = new();
 
+    public static Signal OnPasswordChange { get; } = new();
+
     public static uint GetChannelId() => ChannelId != 0 ? ChannelId : SelectedChannelId;
 
     /// <summary>Forgets the account; rules and channel stay.</summary>
@@ -54,6 +67,15 @@ public static class LoginData
         SocialProvider = 0;
         IsGuest = false;
         Subscription.Init();
+    }
+
+    /// <summary>The server has confirmed a new password; a reconnect and the next start need it.</summary>
+    public static void ChangePassword(string password)
+    {
+        if (Account == "") return;
+        Password = password;
+        if (RememberedLogin.Read().Account == Account) RememberedLogin.Write(Account, password);
+        OnPasswordChange.Invoke();
     }
 
     /// <summary>Logs in on the game server, or says there that we were sent over from another one.</summary>

@@ -95,6 +95,21 @@ partial class LoginHandler
         PopUp.ShowError(ServedText(packet.GetInt32()));
     }
 
+    /// <summary>The answer will not come any more: back to the form that asked.</summary>
+    void HandleDisconnectCSS()
+    {
+        if (_awaited == Awaited.None) return;
+        NetworkManagerCSS.CleanQueue();
+        SetState(_awaited switch
+        {
+            Awaited.Register => State.REGISTER,
+            Awaited.PasswordRecovery => State.PASSWORD_RECOVERY,
+            Awaited.UpdateLegacy => State.LEGACY_UPDATE,
+            _ => State.LOGIN,
+        });
+        PopUp.ShowError(T("The connection to the server was lost. Please try again."));
+    }
+
     /// <summary>Takes over who the player is; false when the player should be asked first.</summary>
     internal static bool ReadAccount(InPacket packet)
     {
@@ -115,6 +130,7 @@ partial class LoginHandler
         if (isAuthorised) GetChannelList();
         else
         {
+            _awaited = Awaited.None;
             Channels.DisplayWaitWindow.Invoke(null);
             PopUp.Show(new PopUpData
             {

@@ -49,6 +49,9 @@ public sealed partial class LoginHandler : GameComponent
         OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, HandlePasswordRecovery);
         OnCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, HandleUpdateLegacy);
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
+        Own(NetworkManagerCSS.ExpectWhile(() => _awaited != Awaited.None));
+        Listen(NetworkManagerCSS.OnDisconnect, HandleDisconnectCSS);
+        Listen(LoginData.OnPasswordChange, () => { if (Login[LoginField.Account] == _storedUsername) Login[LoginField.Password] = RememberedLogin.Read().Password; });
         CreateChannels();
 
         (Login[LoginField.Account], Login[LoginField.Password]) = RememberedLogin.Read();

@@ -78,7 +78,7 @@ partial class LoginScreen
             _socialButtons = new Row
             {
                 Gap = 6,
-                Visible = !LoginData.DisableSocialLogin && FakeBrowser.SocialEndpoint != "",
+                Visible = !LoginData.DisableSocialLogin && FakeBrowser.HasPage,
                 Children = [Social("Google", LoginDataType.Google), Social("Apple", LoginDataType.Apple), Social("Facebook", LoginDataType.Facebook), Social("Facebook PH", LoginDataType.FacebookPH)],
             },
         ],

@@ -5,7 +5,7 @@ namespace Talveria.Client.Startup;
 
 /// <summary>
 /// The account and password that the player asked to be remembered. They are stored encrypted, under a key in a file
-/// that only this player can read.
+/// that only this player can read. Each server has its own, so that none is sent the password of another.
 /// </summary>
 public static class RememberedLogin
 {
@@ -18,9 +18,12 @@ public static class RememberedLogin
 
     static RememberedLogin()
     {
-        Game.OnRestart(static () => s_key = null);
+        Game.OnRestart(static () => (s_key, Server) = (null, ""));
         DataFolder.OnOpen.Bind(static () => s_key = null);
     }
+
+    /// <summary>The server that the player named; empty for the program's own.</summary>
+    public static string Server { get; set; } = "";
 
     /// <summary>What stands for "nothing remembered" in values that older versions left.</summary>
     public static string EmptyAccount { get; set; } = "q7Zr2VxLm90KtPnB4sWe";
@@ -29,15 +32,15 @@ public static class RememberedLogin
     /// <summary>Both texts, or two empty ones.</summary>
     public static (string Account, string Password) Read()
     {
-        var (account, password) = (ReadSlot(ACCOUNT, EmptyAccount), ReadSlot(PASSWORD, EmptyPassword));
+        var (account, password) = (ReadSlot(ACCOUNT + Server, EmptyAccount), ReadSlot(PASSWORD + Server, EmptyPassword));
         return account == "" || password == "" ? ("", "") : (account, password);
     }
 
     /// <summary>Remembers a login; empty texts forget the last one.</summary>
     public static void Write(string account, string password)
     {
-        WriteSlot(ACCOUNT, account);
-        WriteSlot(PASSWORD, password);
+        WriteSlot(ACCOUNT + Server, account);
+        WriteSlot(PASSWORD + Server, password);
         Prefs.Save();
     }
 

@@ -8,6 +8,8 @@ namespace Talveria.Client.Startup;
 /// <param name="characterId">The character that is being played.</param>
 public sealed class Reconnect(Func<uint> characterId) : GameComponent
 {
+    public static readonly Caption Lost = T("The connection to the game server was lost. Please log in again.");
+
     const double DELAY = 5;
 
     /// <summary>Seconds before something that failed at once is tried again.</summary>
@@ -32,7 +34,12 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        Listen(NetworkManager.OnConnectTimeOut, () => { if (IsOpen) ChangeState(ReconnectState.GameServer); });
+        Listen(NetworkManager.OnConnectTimeOut, () =>
+        {
+            if (IsOpen) ChangeState(ReconnectState.GameServer);
+            else GiveUp();
+        });
+        Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login));
         Listen(NetworkManagerCSS.OnConnectHandShake, () => { if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login); });
         Listen(NetworkManagerCSS.OnDisconnect, () => { if (IsOpen && _state is ReconnectState.ConnectServer or ReconnectState.Login) ChangeState(ReconnectState.ConnectServer, PAUSE); });
         Listen(Channels.LogoutState, isLoggingOut => _isLoggingOut = isLoggingOut);
@@ -45,6 +52,13 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
 
     /// <summary>The player has had enough and goes back to the login.</summary>
     public void Cancel() => ChangeState(ReconnectState.Cancel);
+
+    /// <summary>A server will not have us back.</summary>
+    void GiveUp()
+    {
+        if (_state != ReconnectState.Cancel) PopUp.ShowError(Lost);
+        Cancel();
+    }
 
     void HandleDisconnect()
     {
@@ -124,7 +138,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         if (_state == ReconnectState.Cancel) return;
         if (packet.GetUInt8() != 0)
         {
-            Cancel();
+            GiveUp();
             return;
         }
         LoginHandler.ReadAccount(packet);
@@ -143,7 +157,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 ChangeState(ReconnectState.GameServerLogin, PAUSE);
                 break;
             default:
-                Cancel();
+                GiveUp();
                 break;
         }
     }
@@ -151,7 +165,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleCharacterList(InPacket packet)
     {
         (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
-        ChangeState(packet.GetUInt8() > 0 ? ReconnectState.CharacterSelect : ReconnectState.Cancel);
+        if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
+        else GiveUp();
     }
 
     void HandleCharacterSelect(InPacket packet)
@@ -159,7 +174,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         if (_state == ReconnectState.Cancel) return;
         if (packet.GetUInt8() != 0)
         {
-            Cancel();
+            GiveUp();
             return;
         }
         var entry = WorldEntry.Read(packet);

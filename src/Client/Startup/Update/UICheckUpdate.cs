@@ -12,6 +12,7 @@ public sealed class UICheckUpdate : GameComponent
     float _loadedCount;
     float _totalLoadCount;
     bool _isLoading;
+    bool _isAnswered;
 
     /// <summary>Something that is shown has changed.</summary>
     public Signal OnChange { get; } = new();
@@ -23,10 +24,26 @@ public sealed class UICheckUpdate : GameComponent
 
     public Demand? Required { get; private set; }
 
+    /// <summary>Why the download does not get on; empty while it does.</summary>
+    public Caption Trouble { get; private set; }
+
+    /// <summary>The server has said that it is being updated itself.</summary>
+    public bool IsPutOff => _isAnswered && NetworkManagerCSS.IsUpdate;
+
     protected override void OnCreate()
     {
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, HandleUpdates);
-        Listen(NetworkManagerCSS.OnDisconnect, NetworkManagerCSS.StartConnection);
+        Own(NetworkManagerCSS.ExpectWhile(() => !_isAnswered));
+        Listen(NetworkManagerCSS.OnDisconnect, () =>
+        {
+            _isAnswered = false;
+            NetworkManagerCSS.StartConnection();
+        });
+        Listen(AssetBundleDownloader.OnTrouble, trouble =>
+        {
+            Trouble = trouble;
+            OnChange.Invoke();
+        });
         LanguageManager.AddLanguage(SystemLanguage.English);
         Status = T(1931, "Checking for updates");
     }
@@ -40,6 +57,7 @@ public sealed class UICheckUpdate : GameComponent
 
     void HandleUpdates(InPacket packet)
     {
+        _isAnswered = true;
         var kind = packet.GetUInt8();
         NetworkManagerCSS.IsUpdate = kind == 2;
         if (kind == 2) return;
@@ -68,16 +86,29 @@ public sealed class UICheckUpdate : GameComponent
     IEnumerator<Wait> LoadBundles()
     {
         _isLoading = true;
-        while (Missing() is { } bundleId)
+        for (var damaged = 0; Missing() is { } bundleId;)
         {
             _totalLoadCount = Math.Max(_totalLoadCount, AssetBundleManager.GetAssetBundleList().Count(static one => AssetBundleID.KeepInMemory(one.Key)));
-            yield return Wait.End(Run(AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress)));
+            yield return Wait.End(Run(AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB)));
+            if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsSound())
+            {
+                yield return AssetBundleDownloader.AfterDamage(record, damaged++);
+                continue;
+            }
             _loadedCount++;
+            Trouble = default;
             UpdateProgress(0);
         }
         LoadDatabase();
         if (LoginData.ServerSelectEnabled) SceneLoader.LoadScene(SceneID.ServerSelect);
         else SceneLoader.LoadLogin();
+    }
+
+    /// <summary>A single table may be done without, but not what the servers have to say. Whoever cannot read a file strikes its bundle off the list.</summary>
+    static bool AreTextsSound()
+    {
+        LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
+        return AssetBundleManager.IsData(AssetBundleID.DB);
     }
 
     static string? Missing() =>

@@ -1,3 +1,5 @@
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Startup;
 
 /// <summary>Shows how far the update is, where the login form will stand, or what the player has to do first.</summary>
@@ -5,12 +7,16 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
 
-    /// <summary>Rounds of dots without a connection until the player hears of it.</summary>
-    const int PATIENCE = 10;
+    /// <summary>Rounds of dots without an answer until the player hears of it.</summary>
+    const int PATIENCE = 12;
 
     int _dots, _rounds;
     Label _checkingText = null!;
     Bar _loadProgressBar = null!;
+    Label _troubleText = null!;
+    Row _waysOut = null!;
+    Button _settingsButton = null!;
+    Button _quitButton = null!;
     Column _updateRequiredWindow = null!;
     Label _updateRequiredText = null!;
     Button _updateRequiredButton = null!;
@@ -22,7 +28,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
         Every(DOTS_INTERVAL, () =>
         {
             _dots = _dots % 3 + 1;
-            _rounds = NetworkManagerCSS.IsConnected ? 0 : _rounds + 1;
+            _rounds++;
             Show();
             return IsWaiting;
         });
@@ -30,10 +36,19 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 
     bool IsWaiting => update.Progress is null && update.Required is null;
 
+    Caption Trouble =>
+        !IsWaiting || _rounds <= PATIENCE ? update.Trouble
+        : update.IsPutOff ? T("The server is not ready yet. The game goes on as soon as it is.")
+        : T("The server at {0} does not answer. The game keeps trying.", Address);
+
+    static string Address =>
+        NetworkManagerCSS.Address == "" && Uri.TryCreate(ConnectServerService.LauncherUrl, UriKind.Absolute, out var launcher) ? launcher.Authority : NetworkManagerCSS.Address;
+
     void Show()
     {
-        var status = IsWaiting && _rounds > PATIENCE ? "The server does not answer. Trying again" : update.Status;
-        _checkingText.Text = status + (IsWaiting ? new string('.', _dots) : "");
+        _troubleText.Text = Trouble;
+        _troubleText.Visible = _waysOut.Visible = !Trouble.IsEmpty;
+        _checkingText.Text = update.Status + (IsWaiting ? new string('.', _dots) : "");
         _loadProgressBar.Visible = update.Progress is not null;
         _loadProgressBar.Value = update.Progress ?? 0;
         if (update.Required is not { } demand) return;
@@ -51,6 +66,18 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
         [
             _checkingText = new Label { Look = Look.Field.OnScene },
             _loadProgressBar = new Bar(BarFill.Progress),
+            _troubleText = new Label { Look = Look.Text.OnScene, Visible = false },
+            _waysOut = new Row
+            {
+                Gap = 12,
+                Padding = (0, 12, 0, 0),
+                Visible = false,
+                Children =
+                [
+                    _settingsButton = new Button(Icon.Gear, T("Settings")) { Large = true, Grow = 1, Clicked = static () => Channels.SettingsDisplay.Invoke(true) },
+                    _quitButton = new Button(Icon.Power, T("Quit")) { Large = true, Grow = 1, Clicked = AppHelper.Quit },
+                ],
+            },
             _updateRequiredWindow = new Column
             {
                 Gap = Theme.Part,

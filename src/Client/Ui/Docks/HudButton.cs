@@ -59,8 +59,8 @@ public class HudButton : Button
     /// <summary>The lozenge on its corner.</summary>
     public bool HasNews { get; set => Wait(ref field, value); }
 
-    /// <summary>How many things wait; 0 shows no number.</summary>
-    public int Count { get; set => Wait(ref field, value); }
+    /// <summary>How many things wait, on its corner; 0 shows no number.</summary>
+    public new int Count { get; set => Wait(ref field, value); }
 
     /// <summary>Shows only while it has news or a count, and needs no lozenge to say so.</summary>
     public bool IsSign { get; init; }

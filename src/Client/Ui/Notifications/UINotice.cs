@@ -28,7 +28,7 @@ public sealed class UINotice(UIWindow window) : Panel
         if (!window.IsOpen)
         {
             _notices.Clear();
-            _page.SetSilently(0);
+            _page.SetSilently(1);
         }
         var count = packet.GetUInt8();
         _notices.AddRange(packet.List(count, static packet =>
@@ -43,5 +43,5 @@ public sealed class UINotice(UIWindow window) : Panel
         ShowCurrent();
     }
 
-    void ShowCurrent() => _image.Url = _page.Page < _notices.Count ? _notices[_page.Page] : "";
+    void ShowCurrent() => _image.Url = _page.Page <= _notices.Count ? _notices[_page.Page - 1] : "";
 }

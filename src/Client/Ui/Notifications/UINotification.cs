@@ -9,22 +9,21 @@ public sealed partial class UINotification(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, open => { if (open) AskForPage(0); });
+        Listen(window.OnStateChangeEvent, open => { if (open) AskForPage(1); });
         On(PacketCode.NOTIFICATION_LIST, HandleList);
         On(PacketCode.NOTIFICATION_ADD, packet => Add(new NotificationData(packet)));
         On(PacketCode.NOTIFICATION_REMOVE, packet => Forget(packet.GetUInt32()));
         On(PacketCode.NOTIFICATION_BUTTON, HandleCount);
     }
 
-    void AskForPage(int page) => Ask(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page + 1));
+    void AskForPage(int page) => Ask(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page));
 
     void HandleList(InPacket packet)
     {
         var (page, pages) = (packet.GetInt32(), packet.GetInt32());
         _notifications.Clear();
         foreach (var one in packet.Rest(static packet => new NotificationData(packet))) _notifications[one.ID] = one;
-        _searchListPage.Pages = pages;
-        _searchListPage.SetSilently(page - 1);
+        _searchListPage.SetPages(page, pages);
         Refresh();
     }
 
@@ -65,6 +64,6 @@ public sealed partial class UINotification(UIWindow window) : Panel
         OutPacket.Create(PacketCode.NOTIFICATION_REMOVE).AddUInt32(one.ID).Send();
         Forget(one.ID);
         // Other pages may hold more.
-        if (_notifications.Count == 0 && _searchListPage.Pages > 1) AskForPage(0);
+        if (_notifications.Count == 0 && _searchListPage.Pages > 1) AskForPage(1);
     }
 }

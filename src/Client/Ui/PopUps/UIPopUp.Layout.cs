@@ -59,7 +59,7 @@ partial class UIPopUp
         _accept.Interactable = IsAcceptable;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
-        IsCloseOnEscape = _buttons.Visible;
+        (IsCloseOnEscape, LetsEscapePass) = (_buttons.Visible, !_buttons.Visible);
         Place = MiddleOf(data.Source?.GetAbove<UIWindow>());
     }
 

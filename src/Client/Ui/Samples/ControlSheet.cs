@@ -90,7 +90,7 @@ public sealed partial class ControlSheet : Composite
                     [
                         new Tabs("Members", "Alliance", "Vault", "Log") { Selected = 0 },
                         new ScrollView { Height = 324, BarRoom = 15, Children = [rows] },
-                        new Pager { Pages = 4, Page = 1 },
+                        new Pager { Pages = 4, Page = 2 },
                     ],
                 },
             ],

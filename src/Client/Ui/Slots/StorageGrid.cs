@@ -17,12 +17,16 @@ public sealed class StorageGrid : Grid
             Name = $"{id}",
             Id = id,
             SlotGroup = type,
-            AllowThrowAway = false,
+            IsDragAndDropEnabled = true,
+            OnLeftClick = slot => OnLeftClick?.Invoke(slot),
+            OnDoubleClick = slot => OnDoubleClick?.Invoke(slot),
             OnRightClick = slot => OnRightClick?.Invoke(slot),
         }))];
         Page = 0;
     }
 
+    public Action<UIItemSlot>? OnLeftClick { get; set; }
+    public Action<UIItemSlot>? OnDoubleClick { get; set; }
     public Action<UIItemSlot>? OnRightClick { get; set; }
 
     /// <summary>The page that is shown, from 0.</summary>

@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <summary>One thing in a list of rewards or results: its slot and its name. What was lost shows so.</summary>
 public sealed class UIGenericRewardItem : Panel
 {
-    readonly UIItemSlot _slot = new() { IsDragAndDropEnabled = false, AllowThrowAway = false };
+    readonly UIItemSlot _slot = new();
     readonly Label _nameText = new() { Look = Look.Value, Grow = 1 };
 
     protected override Element Layout() => new Row { Gap = Theme.Wide, Children = [_slot, _nameText] };

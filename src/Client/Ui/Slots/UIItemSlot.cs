@@ -5,17 +5,17 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Shows an item. Dropped on another item slot, it asks the server to move it; both change only when the storages do.
+/// Shows an item, and unless told does nothing else. Where dragging is enabled, a drop on another item slot asks the server to
+/// move it; both change only when the storages do.
 /// </summary>
 public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 {
     const double HOLD_TIME = 1.5;
 
-    static readonly Color s_broken = new(204, 0, 0);
-
     double _pressed;
 
     public UIItemSlot(float size = 60) : base(size) { }
+    public UIItemSlot(Item? item, float size = 60) : base(size) => Assign(item);
 
     /// <summary>The storage that the slot belongs to.</summary>
     public StorageType SlotGroup { get; init; } = StorageType.None;
@@ -34,6 +34,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public Action<UIItemSlot>? OnDoubleClick { get; set; }
 
     public Item? GetItem() => Content;
+    public string GetItemName() => Content is null ? "" : Item.GetItemNameWithColor(Content);
     public StorageItem? GetStorageItem() => Content is null ? null : new(SlotGroup, RealSlot, Content);
 
     /// <summary>Something that the player has not looked at yet.</summary>
@@ -65,7 +66,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
         Count = item.BuildTargetText(true, true);
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
-        Rarity = isElemental ? default : isBroken ? s_broken : FrameOf(item);
+        Rarity = isElemental ? default : isBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
         SetMark(SlotMarks.Broken, isBroken);
         SetMark(SlotMarks.Padlock, item.HasChainedId(EXCHANGE_TIME) || item.HasChainedId(EXCHANGE) || item.HasChainedId(BIND));
@@ -79,6 +80,8 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     protected override (string, string) BuildToolTip() => (Item.GetNameFull(Content, false), Content?.BuildAttributesPreview() ?? "");
 
     // Clicks
+
+    protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 
     protected override void OnPress(PointerEvent e) => _pressed = Game.Clock.RealNow;
 

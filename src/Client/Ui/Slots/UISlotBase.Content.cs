@@ -12,6 +12,8 @@ public abstract class UISlotBase<TSlot, T>(float size) : UISlotBase(size)
     public Action<TSlot>? OnLeftClick { get; set; }
     public Action<TSlot>? OnRightClick { get; set; }
 
+    protected override bool HearsClicks => OnLeftClick is not null || OnRightClick is not null;
+
     public sealed override bool IsAssigned => Content is not null;
 
     /// <summary>Shows something, or nothing.</summary>

@@ -18,7 +18,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     Canvas? _draggedObject;
     Sprite? _element;
     Routine? _busyTimer;
-    bool _dropPerformed;
+    bool _dropPerformed, _isElementOff;
 
     protected UISlotBase(float size = 60) : base(size) { }
 
@@ -28,13 +28,14 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     /// <summary>The slot's number in its window.</summary>
     public int Id { get; set; }
 
-    public bool IsDragAndDropEnabled { get; set; } = true;
+    /// <summary>Without it the slot only shows: nothing can be dragged out of it or dropped into it.</summary>
+    public bool IsDragAndDropEnabled { get; set; }
 
     /// <summary>Keeps its content when that is dropped elsewhere, and takes nothing in its place.</summary>
     public bool IsStatic { get; init; }
 
     /// <summary>What is dragged out and dropped nowhere is gone from the slot.</summary>
-    public bool AllowThrowAway { get; init; } = true;
+    public bool AllowThrowAway { get; init; }
 
     /// <summary>A key that must be held for a drag to begin.</summary>
     public Key DragKeyModifier { get; init; }
@@ -45,7 +46,14 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     protected void SetMark(SlotMarks mark, bool value) => Marks = value ? Marks | mark : Marks & ~mark;
 
     /// <summary>Shows the badge of an element; other numbers none.</summary>
-    public void SetElementalAttribute(int value) => Change(ref _element, ElementBadge.Get(value));
+    public void SetElementalAttribute(int value)
+    {
+        SetElementalAttributeStatus(true);
+        Change(ref _element, ElementBadge.Get(value));
+    }
+
+    /// <summary>Darkens the badge while its element has no effect.</summary>
+    public void SetElementalAttributeStatus(bool isActive) => Change(ref _isElementOff, !isActive);
 
     // Content
 
@@ -104,7 +112,14 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         UIToolTipManager.Display(this, text, isPatient: true, name: name);
     }
 
-    void IPointerClick.OnPointerClick(PointerEvent e) => OnClick(e);
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        // A slot that does nothing itself is a part of the row or card around it.
+        if (!HearsClicks && Node.GetAbove<Pickable>() is IPointerClick row) row.OnPointerClick(e);
+        else OnClick(e);
+    }
+
+    protected abstract bool HearsClicks { get; }
     protected abstract void OnClick(PointerEvent e);
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
@@ -175,7 +190,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         base.DrawOver(painter);
         if (IsBusy || DraggingSlot == this) painter.Fill(Box, Theme.Well.Fade(.65f), Theme.Corner);
-        if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), Color.White);
+        if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), _isElementOff ? new(128, 128, 128) : Color.White);
         var x = Box.Left + 3;
         Draw(SlotMarks.Padlock, Icon.Lock, Theme.Ash);
         Draw(SlotMarks.Clock, Icon.Clock, Theme.Amber);

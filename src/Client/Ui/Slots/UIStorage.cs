@@ -30,7 +30,7 @@ sealed class UIStorage(StorageType type) : Panel
         Children =
         [
             _slots = new StorageGrid(type) { OnRightClick = Move },
-            _pages = new Pager { Changed = page => _slots.Page = page },
+            _pages = new Pager { Changed = page => _slots.Page = page - 1 },
             _count = new Label { Look = Look.Quiet, TextAlign = Align.End },
         ],
     };

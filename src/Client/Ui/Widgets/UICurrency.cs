@@ -29,17 +29,33 @@ public sealed class UICurrency : Row, IPointerOver
     public ushort CurrencyId => _item?.Id ?? Item.Empty;
     public Color Color { set => _text.Color = value; }
 
+    public Look Look { init => _text.Look = value; }
+
+    /// <summary>A price: bad when the player holds less.</summary>
+    public UICurrency SetPrice(Item currency, long price, long held = long.MaxValue)
+    {
+        SetCurrency(currency);
+        Show(price, 0);
+        if (held < price) _text.Color = Theme.Bad;
+        return this;
+    }
+
     public void SetCurrency(Item item)
     {
         _item = item;
         _icon.SetItemIcon(item);
-        _text.Color = Item.GetNameColor(item);
+        _text.Color = item.Tint;
     }
 
     /// <param name="max">Stands behind the amount when there is one.</param>
     public void SetValue(long value, long max = 0)
     {
         if (HasEffect && IsOn && value != Value) UIEffect.Show(this, 1);
+        Show(value, max);
+    }
+
+    void Show(long value, long max)
+    {
         Value = value;
         var amount = CurrencyConverter.ConvertToString(value);
         if (max > 0) amount += $"/{CurrencyConverter.ConvertToString(max)}";

@@ -42,7 +42,7 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
             Refresh();
             Changed?.Invoke(value);
         };
-        return new Column { Children = [new Row { Spread = Spread.Between, Children = [new Label(text), _value] }, Slider] };
+        return new Column { Children = [new Row { Spread = Spread.Between, Children = [new Label(text) { Look = Look.Quiet }, _value] }, Slider] };
     }
 
     protected override void OnCreate()
@@ -67,6 +67,13 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
     {
         Range.SetSilently(minValue, maxValue);
         Refresh();
+    }
+
+    /// <summary>The scale always begins at 0, whatever the lower end; the thumbs stay within it.</summary>
+    public void SetValueRange(int minValue, int maxValue)
+    {
+        (Min, Max) = (0, Math.Max(0, maxValue));
+        SetValues(MinValue, MaxValue);
     }
 
     protected override string GetText() => $"{Describe(MinValue)} – {Describe(MaxValue)}";

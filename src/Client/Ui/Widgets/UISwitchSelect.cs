@@ -18,6 +18,7 @@ public sealed class UISwitchSelect : Composite
         set
         {
             _options = value;
+            IsNext |= value.Count == 0;
             SetSilently(_selected);
         }
     }
@@ -35,6 +36,14 @@ public sealed class UISwitchSelect : Composite
     }
 
     public Action<int>? Changed { get; set; }
+
+    /// <summary>Whether the last step went forwards.</summary>
+    public bool IsNext { get; private set; } = true;
+
+    public Color Color { set => _text.Color = value; }
+
+    /// <summary>Steps on the way it went last, as past an option that cannot be had.</summary>
+    public void Continue() => Step(IsNext ? 1 : -1);
 
     public void SetSilently(int value)
     {
@@ -54,5 +63,11 @@ public sealed class UISwitchSelect : Composite
         };
     }
 
-    void Step(int by) => SelectedIndex = Loops ? (_selected + by + _options.Count) % Math.Max(1, _options.Count) : _selected + by;
+    void Step(int by)
+    {
+        var next = Loops ? (_selected + by + _options.Count) % Math.Max(1, _options.Count) : _selected + by;
+        if (next < 0 || next >= _options.Count) return;
+        IsNext = by > 0;
+        SelectedIndex = next;
+    }
 }

@@ -11,6 +11,8 @@ public abstract class Panel : Composite
 
     Veil? _veil;
 
+    protected override bool IsBuiltLate => true;
+
     /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
     protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
 

@@ -57,8 +57,8 @@ partial class UIManager
     {
         if (Overlay.IsOpen) return;
         if (KeysAreText && SceneLoader.IsGameplay) Focus.Set(null);
-        else if (UIWindow.FocusedWindow is { IsCloseOnEscape: true } window) window.Hide();
-        else if (UIWindow.FocusedWindow is null) OnPressEscape.Invoke();
+        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) window.Hide();
+        else if (UIWindow.EscapeWindow is null) OnPressEscape.Invoke();
     }
 
     static void StrikeBoundKey(Input input)

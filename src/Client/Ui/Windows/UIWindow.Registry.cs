@@ -17,6 +17,10 @@ partial class UIWindow
     });
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
+
+    /// <summary>The foremost window that Escape does not pass by.</summary>
+    public static UIWindow? EscapeWindow => s_activeWindows.FindLast(static window => !window.LetsEscapePass);
+
     public static UIWindow? GetWindow(WindowId id) => s_windows.GetValueOrDefault(id);
 
     /// <summary>Whether any window with an id is open.</summary>
@@ -70,6 +74,9 @@ partial class UIWindow
     // Focus
 
     public bool IsFocused { get; private set; }
+
+    /// <summary>It only tells something, and Escape means what lies behind it.</summary>
+    protected bool LetsEscapePass { get; set; }
 
     public void Focus()
     {

@@ -154,6 +154,8 @@ public partial class UIWindow : Composite
 
     protected virtual Element Content() => _content?.Invoke(this) ?? new Stack();
 
+    protected sealed override bool IsBuiltLate => true;
+
     protected sealed override Element Layout()
     {
         // Before anything is created, so that every window finds every other one from its first step on.

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
@@ -6,6 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>What the plate over a unit says. It floats over the unit and says so whenever it changed; another component draws it.</summary>
 public sealed partial class Name3D : Component
 {
+    const int LONGEST_NAME = 100, LONGEST_LINE = 300;
     const int DIALOG_DURATION = 10;
 
     string _name = "", _title = "";
@@ -74,14 +74,14 @@ public sealed partial class Name3D : Component
 
     public void SetName(string name)
     {
-        _name = name;
+        _name = TextBlock.Cut(name, LONGEST_NAME);
         UpdateName();
     }
 
     /// <param name="title">The name goes where it says {0}.</param>
     public void SetTitle(uint titleId, string title)
     {
-        (_titleId, _title) = (titleId, title);
+        (_titleId, _title) = (titleId, TextBlock.Cut(title, LONGEST_LINE));
         UpdateName();
     }
 
@@ -101,7 +101,7 @@ public sealed partial class Name3D : Component
     {
         if (_isTeam) return;
         GuildInfo = info;
-        Guild = info is null ? "" : alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>";
+        Guild = TextBlock.Cut(info is null ? "" : alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>", LONGEST_LINE);
         OnChange.Invoke();
     }
 
@@ -150,7 +150,7 @@ public sealed partial class Name3D : Component
     /// <param name="duration">Seconds; 0 for the usual time.</param>
     public void SetDialog(string dialog, int duration)
     {
-        Dialog = dialog;
+        Dialog = TextBlock.Cut(dialog, LONGEST_LINE);
         _dialogEnd = Game.Clock.Now + (duration > 0 ? duration : DIALOG_DURATION);
         OnChange.Invoke();
     }
@@ -164,7 +164,7 @@ public sealed partial class Name3D : Component
     /// <summary>A title that can't be read must not hide who it is.</summary>
     string WithTitle()
     {
-        try { return string.Format(CultureInfo.InvariantCulture, _title, _name); }
+        try { return MyUtil.Format(_title, _name); }
         catch (FormatException e)
         {
             Logger.LogException(e, true, _title);

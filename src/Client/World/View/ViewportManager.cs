@@ -99,6 +99,8 @@ public static partial class ViewportManager
     static void HandleAddCreature(InPacket packet)
     {
         var index = packet.GetUInt32();
+        // It would take the place of the own character, and nothing brings that back.
+        if (Me?.ID == index) return;
         (FindCreature(index) ?? Create(index, new WorldCreature())).Load(packet);
     }
 

@@ -9,7 +9,7 @@ namespace Talveria.Engine;
 /// Draws everything that can move. Each frame the processor puts all corners in their place, on all cores, into one buffer;
 /// so the whole crowd takes a few calls, whatever it wears, and a software renderer moves each corner only once for both passes.
 /// </summary>
-static unsafe class Figures
+static unsafe partial class Figures
 {
     /// <summary>The order in the buffer: what is seen and what throws shadows each lie in one piece.</summary>
     enum Group { Seen, SeenAndShadow, Shadow, Clear, Count }

@@ -12,6 +12,7 @@ public readonly record struct BarFill(Color First, Color Last, bool Across = fal
         Shield = new(Theme.Hex(0xDCE4E7), Theme.Hex(0xA3B1B8)),
         Stamina = new(Theme.Hex(0xAECB72), Theme.Hex(0x75943F)),
         Progress = new(Theme.Hex(0x8F5A1C), Theme.Amber, true),
+        Done = new(Theme.Hex(0x47723A), Theme.Good, true),
         Experience = new(Theme.Hex(0x6E4516), Theme.Hex(0xF0A23A), true);
 }
 

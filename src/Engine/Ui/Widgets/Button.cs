@@ -47,6 +47,9 @@ public class Button : Control, IPointerClick
     /// <summary>Type of the text, when it is not the one of its size.</summary>
     public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Reshape(ref _look, value); }
 
+    /// <summary>How many things wait behind it; 0 shows nothing.</summary>
+    public int Count { get; set => Set(ref field, value); }
+
     /// <summary>The side on which another control follows at once: there the corners are square.</summary>
     public Corner? Joins { get; init; }
 
@@ -105,13 +108,15 @@ public class Button : Control, IPointerClick
 
     TextBlock Block => _block ??= TextBlock.Of(Text, Look, lines: 1);
 
+    float CountRoom => Painter.RoomOfCount(Count);
+
     bool HasText => !_caption.IsEmpty;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var height = _isLarge ? 48f : 36f;
-        if (!HasText) return new(height, height);
-        var width = Block.Width + 2 * (_isLarge ? 30 : 18);
+        if (!HasText) return new(height + CountRoom, height);
+        var width = Block.Width + CountRoom + 2 * (_isLarge ? 30 : 18);
         return new(_icon == Icon.None ? width : width + 15 + 9, height);
     }
 
@@ -141,11 +146,12 @@ public class Button : Control, IPointerClick
         var down = Press >= 0.5f ? 1 : 0;
         if (!HasText)
         {
-            var size = new SKRect(Box.MidX - IconSize / 2, Box.MidY - IconSize / 2 + down, Box.MidX + IconSize / 2, Box.MidY + IconSize / 2 + down);
+            var size = SKRect.Create(Box.MidX - (IconSize + CountRoom) / 2, Box.MidY - IconSize / 2 + down, IconSize, IconSize);
             painter.Sign(_icon, size, colors.Text);
+            painter.Count(Count, size.Right + Painter.CountGap, size.MidY);
             return;
         }
-        var width = Block.Width + (_icon == Icon.None ? 0 : 15 + 9);
+        var width = Block.Width + CountRoom + (_icon == Icon.None ? 0 : 15 + 9);
         var x = Box.MidX - Math.Min(width, Box.Width) / 2;
         if (_icon != Icon.None)
         {
@@ -153,6 +159,7 @@ public class Button : Control, IPointerClick
             x += 15 + 9;
         }
         painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colors.Text);
+        painter.Count(Count, x + Block.Width + Painter.CountGap, Box.MidY + down);
     }
 }
 

@@ -8,6 +8,11 @@ public class ListRow : TextToggle
 {
     public ListRow(Caption text = default) : base(text, Look.Text) => Height = 36;
 
+    /// <summary>Stands before the text.</summary>
+    public Icon Icon { get; set => Set(ref field, value); }
+
+    float Indent => Icon == Icon.None ? 24 : 24 + 18 + 9;
+
     /// <summary>Instead of turning on.</summary>
     public Action? Clicked { get; set; }
 
@@ -23,7 +28,7 @@ public class ListRow : TextToggle
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
-        var size = Caption.IsEmpty ? Vector2.Zero : new(24 + Block.Width + 12, 36);
+        var size = Caption.IsEmpty ? Vector2.Zero : new(Indent + Block.Width + 12, 36);
         foreach (var child in Shown) size = Vector2.Max(size, child.Measure(room - new Vector2(36, 0)) + new Vector2(36, 0));
         return size;
     }
@@ -35,12 +40,10 @@ public class ListRow : TextToggle
 
     protected override void Draw(Painter painter)
     {
-        if (Value)
-        {
-            painter.Fill(Box, Theme.AmberLow.Fade(.24f), Theme.AmberLow.Fade(.04f), Theme.Corner, across: true);
-            painter.Lozenge(new(Box.Left + 12.5f, Box.MidY), 10, Theme.Amber);
-        }
-        else if (Hover > 0) painter.Fill(Box, Theme.Bone.Fade(.07f * Hover), Theme.Corner);
-        if (!Caption.IsEmpty) painter.Text(Block, Box.Left + 24, Box.MidY - Block.Height / 2, Value ? Theme.Bright : Theme.Bone);
+        painter.RowGround(Box, Value, Hover);
+        if (Value) painter.Lozenge(new(Box.Left + 12.5f, Box.MidY), 10, Theme.Amber);
+        painter.Sign(Icon, SKRect.Create(Box.Left + 24, Box.MidY - 9, 18, 18), Value ? Theme.Amber : Theme.Ash);
+        var color = !IsUsable ? Theme.Disabled : Value ? Theme.Bright : Theme.Bone;
+        if (!Caption.IsEmpty) painter.Text(Block, Box.Left + Indent, Box.MidY - Block.Height / 2, color);
     }
 }

@@ -129,6 +129,12 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         return _rows[place] = row;
     }
 
+    protected override void Draw(Painter painter)
+    {
+        if (!IsStriped) return;
+        foreach (var (place, row) in _rows) DrawStripe(painter, row, place / Columns);
+    }
+
     // Layout
 
     float TopOf(int line)

@@ -5,13 +5,20 @@ namespace Talveria.Engine;
 /// <summary>A whole number between two buttons; a button that is held down goes on.</summary>
 public class NumberInput : Composite
 {
+    /// <summary>In place of a bound, where there is none.</summary>
+    public const long Unbound = -1;
+
+    static readonly Look s_invalid = Look.Value.In(Theme.Bad);
+
     readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Joins = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
-    readonly TextField _field = new() { Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 18, TextAlign = Align.Centre, Text = "0" };
-    long _value;
+    readonly TextField _field = new() { Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 18, TextAlign = Align.Centre, Look = Look.Value, Text = "0" };
+    long _value, _min, _max = Unbound;
 
-    public long Min { get; set; }
-    public long Max { get; set; } = long.MaxValue;
+    public long Min { get => _min; set => SetRange(value, _max); }
+    public long Max { get => _max; set => SetRange(_min, value); }
+
+    /// <summary>The step of the buttons.</summary>
     public long Interval { get; set; } = 1;
 
     /// <summary>Room for the digits.</summary>
@@ -22,105 +29,81 @@ public class NumberInput : Composite
         get => _value;
         set
         {
-            value = Math.Clamp(value, Min, Math.Max(Min, Max));
-            var changed = _value != value;
+            var before = _value;
             SetSilently(value);
-            if (changed) Changed?.Invoke(value);
+            if (_value != before) Changed?.Invoke(_value);
         }
     }
 
+    /// <summary>False while what is being typed is no number within the bounds; the value is then the last one that was.</summary>
+    public bool IsValid { get; private set; } = true;
+
+    /// <summary>Each real change of the value, also while it is typed.</summary>
     public Action<long>? Changed { get; set; }
+
+    /// <summary>The player is done with it: after a button, after Enter, or when the field is left.</summary>
+    public Action<long>? Ended { get; set; }
+
+    /// <summary><see cref="IsValid"/> changed.</summary>
+    public Action<bool>? Validated { get; set; }
+
+    /// <summary>The value stays as it is until it is set again.</summary>
+    public void SetRange(long min, long max)
+    {
+        (_min, _max) = (min, max);
+        Keep(_value);
+    }
 
     public void SetSilently(long value)
     {
-        Keep(Math.Clamp(value, Min, Math.Max(Min, Max)));
+        Keep(Fit(value));
         _field.SetTextSilently(_value.ToString(CultureInfo.InvariantCulture));
+        Validate(true);
     }
+
+    /// <summary>Marks the number, for reasons that only the window knows.</summary>
+    public void Validate(bool isValid)
+    {
+        if (IsValid == isValid) return;
+        (IsValid, _field.Look) = (isValid, isValid ? Look.Value : s_invalid);
+        Validated?.Invoke(isValid);
+    }
+
+    long Fit(long value) => Math.Max(_min == Unbound ? long.MinValue : _min, Math.Min(_max == Unbound ? long.MaxValue : _max, value));
 
     void Keep(long value)
     {
         _value = value;
-        _less.Interactable = value > Min;
-        _more.Interactable = value < Max;
+        _less.Interactable = _min == Unbound || value > _min;
+        _more.Interactable = _max == Unbound || value < _max;
     }
 
     protected override Element Layout()
     {
-        _less.Clicked = () => Value -= Interval;
-        _more.Clicked = () => Value += Interval;
-        // While it is written a number may still be too small; it is set right at the end.
-        _field.Changed = text => Take(text, isDone: false);
-        _field.Ended = text => Take(text, isDone: true);
+        _less.Clicked = () => End(_value - Interval);
+        _more.Clicked = () => End(_value + Interval);
+        _field.Changed = Take;
+        _field.Ended = text => End(Read(text) ?? 0);
         return new Row { Children = [_less, _field, _more] };
     }
 
-    void Take(string text, bool isDone)
+    protected internal override void OnCreate() => SetSilently(_value);
+
+    static long? Read(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number) ? number : null;
+
+    /// <summary>While it is written a number may still be out of bounds; it is set right at the end.</summary>
+    void Take(string text)
     {
-        var number = long.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var typed) ? typed : Min;
-        if (isDone || number > Max || number == _value) Value = number;
-        else if (number >= Min)
-        {
-            Keep(number);
-            Changed?.Invoke(number);
-        }
-    }
-}
-
-/// <summary>Numbers of pages between two arrows; as many as have room stand around the current one.</summary>
-public class Pager : Row
-{
-    const int MostCells = 7;
-
-    int _pages = 1, _page;
-
-    public Pager()
-    {
-        Gap = 6;
-        Spread = Spread.Centre;
+        var number = Read(text);
+        Validate(number is { } typed && Fit(typed) == typed);
+        if (!IsValid || number == _value) return;
+        Keep(number!.Value);
+        Changed?.Invoke(_value);
     }
 
-    public int Pages
+    void End(long value)
     {
-        get => _pages;
-        set
-        {
-            _pages = Math.Max(1, value);
-            _page = Math.Min(_page, _pages - 1);
-            Build();
-        }
-    }
-
-    /// <summary>The current page, 0 for the first.</summary>
-    public int Page
-    {
-        get => _page;
-        set
-        {
-            value = Math.Clamp(value, 0, _pages - 1);
-            if (_page == value) return;
-            SetSilently(value);
-            Changed?.Invoke(value);
-        }
-    }
-
-    public Action<int>? Changed { get; set; }
-
-    public void SetSilently(int page)
-    {
-        _page = Math.Clamp(page, 0, _pages - 1);
-        Build();
-    }
-
-    void Build()
-    {
-        foreach (var child in Children.ToArray()) child.Node.Destroy();
-        Add(new Button(Icon.Left) { Clicked = () => Page--, Interactable = _page > 0, IconSize = 15 });
-        var first = Math.Clamp(_page - MostCells / 2, 0, Math.Max(0, _pages - MostCells));
-        for (var i = first; i < Math.Min(_pages, first + MostCells); i++)
-        {
-            var page = i;
-            Add(new Button((page + 1).ToString(CultureInfo.InvariantCulture)) { Kind = ButtonKind.Flat, Size = (36, 36), IsActive = page == _page, Clicked = () => Page = page });
-        }
-        Add(new Button(Icon.Right) { Clicked = () => Page++, Interactable = _page < _pages - 1, IconSize = 15 });
+        Value = value;
+        Ended?.Invoke(_value);
     }
 }

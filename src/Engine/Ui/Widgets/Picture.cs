@@ -19,8 +19,12 @@ public class Picture : Element
             field = value;
             Relayout();
             Redraw();
+            SpriteChanged?.Invoke();
         }
     }
+
+    /// <summary>For those who draw by it; pictures come late.</summary>
+    public Action? SpriteChanged { get; set; }
 
     /// <summary>Multiplied with the picture.</summary>
     public Color Color { get; set => Change(ref field, value); } = Color.White;

@@ -1,3 +1,6 @@
+using System.Numerics;
+using SkiaSharp;
+
 namespace Talveria.Engine;
 
 /// <summary>A row that can show another model, so that lists keep it when they are filled again.</summary>
@@ -6,8 +9,32 @@ public interface IRow<in T>
     void Show(T model);
 }
 
+/// <summary>A column whose rows may lie on stripes.</summary>
+public class Listing : Column
+{
+    /// <summary>Every other row is a little lighter, so that the eye keeps its line.</summary>
+    public bool IsStriped { get; init; }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        base.ArrangeContent(box);
+        if (IsStriped) Redraw();
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        if (!IsStriped) return;
+        for (var i = 0; i < Shown.Length; i++) DrawStripe(painter, Shown[i], i);
+    }
+
+    private protected static void DrawStripe(Painter painter, Element row, int line)
+    {
+        if (line % 2 == 1) painter.Fill(row.Box, Theme.Bone.Fade(.04f), Theme.Corner);
+    }
+}
+
 /// <summary>A column with a row for each model. Rows that are an <see cref="IRow{T}"/> are used again, others are made anew.</summary>
-public class Rows<T>(Func<T, Element> make) : Column
+public partial class Rows<T>(Func<T, Element> make) : Listing
 {
     readonly List<Element> _rows = [];
     readonly List<T> _models = [];
@@ -61,6 +88,7 @@ public class Rows<T>(Func<T, Element> make) : Column
         _models.Insert(place, model);
         _rows.Insert(place, row);
         row.Node.SiblingIndex = place;
+        ShowChoice(place);
         ShowEmpty();
         return row;
     }
@@ -68,8 +96,11 @@ public class Rows<T>(Func<T, Element> make) : Column
     Element Make(T model)
     {
         var row = make(model);
+        // The list may be filled before it joins the game.
+        (row as Composite)?.Build();
         Add(row);
         if (row is IRow<T> shows) shows.Show(model);
+        if (Chosen is not null && row is Toggle toggle) LetChoose(toggle);
         return row;
     }
 
@@ -77,14 +108,14 @@ public class Rows<T>(Func<T, Element> make) : Column
     public void Show(int place, T model)
     {
         _models[place] = model;
-        if (_rows[place] is IRow<T> row)
+        if (_rows[place] is IRow<T> row) row.Show(model);
+        else
         {
-            row.Show(model);
-            return;
+            _rows[place].Node.Destroy();
+            _rows[place] = Make(model);
+            _rows[place].Node.SiblingIndex = place;
         }
-        _rows[place].Node.Destroy();
-        _rows[place] = Make(model);
-        _rows[place].Node.SiblingIndex = place;
+        ShowChoice(place);
     }
 
     public void RemoveAt(int place)
@@ -112,4 +143,26 @@ public class Rows<T>(Func<T, Element> make) : Column
     }
 
     public Element RowAt(int place) => _rows[place];
+
+    // Several side by side
+
+    /// <summary>More than one makes it a grid of equal cells.</summary>
+    public int Columns { get; init; } = 1;
+
+    bool IsGrid => Columns > 1 && Count > 0;
+
+    float Walk(float width, SKRect? into) => Grid.Walk(Shown, Columns, ((width - (Columns - 1) * Gap) / Columns, 0), (Gap, Gap), into);
+
+    protected override Vector2 MeasureContent(Vector2 room)
+    {
+        if (!IsGrid) return base.MeasureContent(room);
+        var width = float.IsInfinity(room.X) ? (Shown[0].Measure(room).X + Gap) * Columns - Gap : room.X - Padding.Width;
+        return new(width + Padding.Width, Walk(width, null) + Padding.Height);
+    }
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        if (IsGrid) Walk(box.Width - Padding.Width, Padding.Within(box));
+        else base.ArrangeContent(box);
+    }
 }

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>A column that is cut off at its box and can be moved inside it.</summary>
-public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IPointerOver
+public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, IPointerOver
 {
     const float Bar = 6, BarHit = 18, WheelStep = 72;
 
@@ -121,8 +121,6 @@ public class ScrollView : Column, IPointerWheel, IPointerDrag, IPointerPress, IP
             return new(Box.Right - Bar, top, Box.Right, top + length);
         }
     }
-
-    protected override void Draw(Painter painter) { }
 
     protected override void DrawOver(Painter painter)
     {

@@ -30,9 +30,9 @@ public class Slot : Control
     public bool IsSkill
     {
         get;
-        init
+        set
         {
-            field = value;
+            Set(ref field, value);
             MarkColor = Theme.Bone;
         }
     }
@@ -58,6 +58,12 @@ public class Slot : Control
 
     /// <summary>Dim and without colour, as for want of mana.</summary>
     public bool IsGrey { get; set => Tint(ref field, value); }
+
+    /// <summary>A sign over the dimmed art: a tick on what was claimed, a lock on what is closed.</summary>
+    public Icon Stamp { get; set => Change(ref field, value); }
+
+    /// <summary>In place of the resting border.</summary>
+    public Color Edge { get; set => Change(ref field, value); }
 
     /// <summary>For slots straight on the scene.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
@@ -129,7 +135,10 @@ public class Slot : Control
     {
         DrawCooldown(painter);
         DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
+        // A skill's art fills the slot, and would swallow the number.
+        if (IsSkill && Count != "") painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
         DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, CountColor);
+        painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawBorder(painter);
     }
 
@@ -140,7 +149,7 @@ public class Slot : Control
             painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
             return;
         }
-        var resting = IsSkill ? Theme.SkillLine : Theme.SlotLine;
+        var resting = Edge.A > 0 ? Edge : IsSkill ? Theme.SkillLine : Theme.SlotLine;
         painter.Border(Box, Color.Mix(resting, Theme.Bone, Hover), Theme.Corner);
     }
 

@@ -71,6 +71,12 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     /// <summary>A small lozenge that says that something new waits here, until the player looks.</summary>
     public bool HasNews { get; set => Change(ref field, value && !Value); }
 
+    /// <summary>Stands before the text.</summary>
+    public Icon Icon { get; set => Set(ref field, value); }
+
+    /// <summary>How many things wait here; 0 shows nothing.</summary>
+    public int Count { get; set => Set(ref field, value); }
+
     /// <summary>Shown while the tab is chosen.</summary>
     public Element? Page
     {
@@ -90,14 +96,20 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
         (Parent as Tabs)?.Chose(isTold);
     }
 
-    protected override Vector2 MeasureContent(Vector2 room) => new(Block.Width + 30, 36);
+    float IconRoom => Icon == Icon.None ? 0 : 15 + 9;
+    float Content => IconRoom + Block.Width + Painter.RoomOfCount(Count);
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(Content + 30, 36);
 
     protected override void Draw(Painter painter)
     {
         if (Value) painter.Fill(Box, Theme.AmberLow.Clear(), Theme.AmberLow.Fade(.16f));
         else painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
         var color = !IsUsable ? Theme.Hex(0x63737F) : Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
-        painter.Text(Block, Box.MidX - Block.Width / 2, Box.MidY - Block.Height / 2, color);
+        var x = Box.MidX - Content / 2;
+        painter.Sign(Icon, SKRect.Create(x, Box.MidY - 7.5f, 15, 15), color);
+        painter.Text(Block, x + IconRoom, Box.MidY - Block.Height / 2, color);
+        painter.Count(Count, x + IconRoom + Block.Width + Painter.CountGap, Box.MidY);
         if (HasNews) painter.Lozenge(new(Box.Right - 9, Box.Top + 9), 9, Theme.Amber);
     }
 }

@@ -116,7 +116,10 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     // Look
 
-    Look Type => Large ? Look.Field : Look.Text;
+    /// <summary>In place of the type and colour of its size.</summary>
+    public Look? Look { get; set => Change(ref field, value); }
+
+    Look Type => Look ?? (Large ? Look.Field : Look.Text);
     float BoxHeight => Lines > 1 ? Lines * Type.Line + 15 : Large ? 48 : 36;
     float Side => Large ? 15 : 12;
 
@@ -170,7 +173,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         {
             if (RowTop(row + 1) < inner.Top || RowTop(row) > inner.Bottom) continue;
             DrawSelection(painter, row);
-            DrawRow(painter, row, usable ? Theme.Bone : Theme.Disabled);
+            DrawRow(painter, row, usable ? Type.Color : Theme.Disabled);
         }
         var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
         var (caretRow, caret) = PlaceOf(_caret);

@@ -1,0 +1,40 @@
+using SkiaSharp;
+using Talveria.Engine;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>The realm's announcements, which the game fetches by address: a poster, and a few words on it.</summary>
+public static class Notices
+{
+    const int Width = 1440, Height = 810, ItemSize = 540;
+
+    static readonly (Scenery Scenery, string Item, string Title, string Text)[] All =
+    [
+        (new("Tide", Mood.Tide, Skyline.Ribs), "lantern", "The Ghost Tide", "Light the road lamps before it rises."),
+        (new("Games", Mood.Noon, Skyline.Masts), "trophy", "Harbour Games", "Meet in the old dry dock, every evening."),
+    ];
+
+    public static void AddTo(ArtBook book)
+    {
+        foreach (var (scenery, item, title, text) in All)
+            book.Add("pictures", bundle => bundle.Add($"{scenery.Name}.png", Posters.Png(Width, Height, scenery, [Item(item)], canvas =>
+            {
+                Words(canvas, title, "EB Garamond", 96, 170);
+                Words(canvas, text, "Lato", 33, 230);
+            })));
+    }
+
+    static Sprite Item(string name)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(ItemSize, ItemSize));
+        Drawing.Item(surface.Canvas, SKRect.Create(ItemSize, ItemSize), name, "");
+        return new(surface.Snapshot());
+    }
+
+    static void Words(SKCanvas canvas, string text, string family, float size, float y)
+    {
+        using var font = new SKFont(SKTypeface.FromFamilyName(family), size) { Subpixel = true };
+        using var paint = new SKPaint { IsAntialias = true, Color = SKColor.Parse("F1EADD") };
+        canvas.DrawText(text, 96, y, SKTextAlign.Left, font, paint);
+    }
+}

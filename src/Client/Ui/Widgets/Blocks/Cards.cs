@@ -1,0 +1,95 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>A sunken box. What the constructor gets stands below one another; <c>Children</c> lie over that, each at its place.</summary>
+public class Card : Pickable
+{
+    public Card(params Element[] lines)
+    {
+        Padding = Theme.Wide;
+        if (lines.Length > 0) Lines = Add(new Column { Gap = Theme.Gap, Children = lines });
+    }
+
+    protected Column? Lines { get; }
+
+    /// <summary>In place of the resting border: good for what is accepted, a rarity.</summary>
+    public Color Edge { get; set => Change(ref field, value); }
+
+    /// <summary>Something can be claimed here: it looks as a chosen one does.</summary>
+    public bool IsReady { get; set => Change(ref field, value); }
+
+    protected virtual void DrawGround(Painter painter) => painter.Fill(Box, Theme.Well.Fade(.72f), Theme.Corner);
+
+    protected override void Draw(Painter painter)
+    {
+        DrawGround(painter);
+        painter.RowGround(Box, Value || IsReady, Lure / 2);
+    }
+
+    protected override void DrawOver(Painter painter) =>
+        painter.Border(Box, Value || IsReady ? Theme.Amber : Color.Mix(Edge.A > 0 ? Edge : Theme.SlotSign, Theme.LineHigh, Lure), Theme.Corner);
+}
+
+/// <summary>A card lit from its middle, for what the window is about. Its lines stand in the middle.</summary>
+public class Stage : Card
+{
+    public Stage(params Element[] lines) : base(lines)
+    {
+        if (Lines is not null) (Lines.AlignChildren, Lines.Spread, Lines.Gap) = (Align.Centre, Spread.Centre, Theme.Wide);
+    }
+
+    /// <summary>Tints the light, as the rarity of what stands here does.</summary>
+    public Color Glow { get; set => Change(ref field, value); }
+
+    /// <summary>Rays in the colour of the glow, or in amber, as for a success.</summary>
+    public bool HasRays { get; set => Change(ref field, value); }
+
+    protected override bool Clips => true;
+
+    protected override void DrawGround(Painter painter)
+    {
+        var light = Theme.Hex(0x2C404D);
+        painter.Lit(Box, Glow.A > 0 ? Color.Mix(light, Glow, .13f) : light, Theme.Hex(0x131E26));
+        if (!HasRays) return;
+        painter.ClipTo(Box, Theme.Corner);
+        painter.Rays(new(Box.MidX, Box.MidY - 18), Math.Min(Box.Width * .5f, Box.Height * .8f), Glow.A > 0 ? Glow : Theme.AmberLow);
+    }
+}
+
+/// <summary>A raised card. While it is not <see cref="Element.Interactable"/> it shows as usual; <see cref="IsSoldOut"/> pales it.</summary>
+public class Tile(params Element[] lines) : Card(lines)
+{
+    /// <summary>An edge on the left, whose colour runs into the tile.</summary>
+    public Color Stripe { get; set => Change(ref field, value); }
+
+    public bool IsSoldOut { get => Alpha < 1; set => Alpha = value ? .5f : 1; }
+
+    protected override void Draw(Painter painter)
+    {
+        painter.Fill(Box, Theme.Hex(0x20303C), Theme.Hex(0x1A2833), Theme.Corner);
+        if (Stripe.A > 0) painter.Fill(Box with { Right = Box.MidX }, Stripe.Fade(.15f), Stripe.Clear(), Theme.Corner, across: true);
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (Value || IsReady) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
+        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : Theme.SlotLine, Theme.Bone, Lure), Theme.Corner);
+        painter.Fill(Box with { Right = Box.Left + 3 }, Stripe, 1);
+    }
+}
+
+/// <summary>A tile with a sign and one value. Two to four share a row.</summary>
+public sealed class Fact : Tile
+{
+    public Fact(Icon icon, Caption name, Caption value = default)
+    {
+        (Height, Grow, Padding) = (60, 1, (Theme.Wide, 0));
+        Text = new Label(value) { Look = Look.Strong, Lines = 1 };
+        Add(new Row
+        {
+            Gap = Theme.Wide,
+            Children = [new Glyph(icon), new Column { Grow = 1, Children = [new Label(name) { Look = Look.Quiet, Lines = 1 }, Text] }],
+        });
+    }
+
+    public Label Text { get; }
+}

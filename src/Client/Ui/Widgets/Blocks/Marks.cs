@@ -1,0 +1,128 @@
+using System.Numerics;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A state in a word, on its own colour.</summary>
+public sealed class Chip : Row
+{
+    readonly Glyph _sign = new(Icon.None, 15);
+    readonly Label _text = new() { Look = Look.Value, Lines = 1 };
+
+    public Chip(Caption text = default, Color? color = null, Icon icon = Icon.None)
+    {
+        (Height, Gap, Padding, Align) = (24, Theme.Gap, (9, 0), Align.Centre);
+        Add(_sign);
+        Add(_text);
+        Show(text, color ?? Theme.Amber, icon);
+    }
+
+    /// <summary>Without a text it takes no room.</summary>
+    public void Show(Caption text, Color color, Icon icon = Icon.None)
+    {
+        (_text.Caption, _text.Color, _sign.Color, _sign.Icon) = (text, color, color, icon);
+        (_sign.Visible, Visible) = (icon != Icon.None, !text.IsEmpty);
+        Redraw();
+    }
+
+    protected override void Draw(Painter painter) => painter.Fill(Box, _text.Color.Fade(.14f), Theme.Corner);
+}
+
+/// <summary>So many of so many as lozenges: stars, ranks, levels.</summary>
+public sealed class Pips(int value = 0, int max = 5) : Element
+{
+    /// <summary>A square of 9 on its tip, and the step to the next.</summary>
+    const float SIZE = 12, STEP = 15;
+
+    /// <summary>More would be a damaged number.</summary>
+    const int MOST = 40;
+
+    public int Value { get; set => Change(ref field, value); } = value;
+    public int Max { get; set => Set(ref field, value); } = max;
+    public Color Color { get; set => Change(ref field, value); } = Theme.Amber;
+
+    int Drawn => Math.Clamp(Max, 0, MOST);
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(Math.Max(0, Drawn * STEP - (STEP - SIZE)), SIZE);
+
+    protected override void Draw(Painter painter)
+    {
+        for (var i = 0; i < Drawn; i++)
+        {
+            var centre = new Vector2(Box.Left + SIZE / 2 + i * STEP, Box.MidY);
+            if (i < Value) painter.Lozenge(centre, SIZE, Color);
+            else painter.Lozenge(centre, SIZE - 1, Theme.Well, Theme.Well, Theme.LineHigh);
+        }
+    }
+}
+
+/// <summary>How many things wait; nothing for 0. Buttons and tabs have a <c>Count</c> of their own.</summary>
+public sealed class Count(int value = 0) : Element
+{
+    public int Value { get; set => Set(ref field, value); } = value;
+
+    protected override Vector2 MeasureContent(Vector2 room) => new(Math.Max(0, Painter.RoomOfCount(Value) - Painter.CountGap), 18);
+
+    protected override void Draw(Painter painter) => painter.Count(Value, Box.Left, Box.MidY);
+}
+
+/// <summary>A lozenge with a number or a sign: a level, a place, a tick.</summary>
+public sealed class Badge : Element
+{
+    readonly Look _look;
+
+    public Badge(float size = 36)
+    {
+        Size = (size, size);
+        _look = size < 48 ? Look.Value : size < 72 ? Look.Large : Look.Critical with { Halo = 0 };
+    }
+
+    public string Text { get; set => Change(ref field, value); } = "";
+    public Icon Icon { get; set => Change(ref field, value); }
+
+    /// <summary>Filled with this, and dark inside; without it, slate.</summary>
+    public Color Fill { get; set => Change(ref field, value); }
+
+    /// <summary>Around one that is not filled.</summary>
+    public Color Edge { get; set => Change(ref field, value); } = Theme.Amber;
+
+    /// <summary>A place of a ranking; the first three have their metal.</summary>
+    public int Rank { set => (Text, Fill, Edge) = ($"{value}", MetalOf(value), Theme.LineHigh); }
+
+    /// <summary>See-through from the fourth place on.</summary>
+    public static Color MetalOf(int rank) => rank switch { 1 => Theme.Gold, 2 => Theme.Silver, 3 => Theme.Bronze, _ => default };
+
+    protected override float Reach => 3;
+
+    protected override void Draw(Painter painter)
+    {
+        var (centre, size, ink) = (new Vector2(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height), Fill.A > 0 ? Theme.OnAmber : Theme.Bone);
+        painter.Lozenge(centre, size + 3, Theme.Void.Fade(.6f));
+        if (Fill.A > 0) painter.Lozenge(centre, size, Color.Mix(Fill, Color.White, .15f), Color.Mix(Fill, Theme.Void, .12f));
+        else painter.Lozenge(centre, size - 1, Theme.SlateHigh, Theme.Ink, Edge, size < 48 ? 1 : 2);
+        painter.Sign(Icon, Painter.Grow(Box, -size * .28f), ink);
+        if (Text != "") painter.Text(Text, _look.In(ink), Box);
+    }
+}
+
+/// <summary>Something to reach: what it is, how far it has come, and a bar that turns good at the end.</summary>
+public sealed class Progress : Column
+{
+    readonly Bar _bar;
+
+    public Progress(Caption name = default, float barHeight = 6)
+    {
+        Gap = 3;
+        Line = Add(new StatRow(name) { Title = { Color = Theme.Bone } });
+        _bar = Add(new Bar(BarFill.Progress, barHeight));
+    }
+
+    public StatRow Line { get; }
+
+    public Progress Show(long done, long needed)
+    {
+        Line.Value = $"{CurrencyConverter.ConvertToString(Math.Min(done, needed))} / {CurrencyConverter.ConvertToString(needed)}";
+        _bar.Fill = done >= needed ? BarFill.Done : BarFill.Progress;
+        _bar.SetAtOnce(needed > 0 ? (float)done / needed : 1);
+        return this;
+    }
+}

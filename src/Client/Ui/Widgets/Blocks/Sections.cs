@@ -1,0 +1,101 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>The name of a section and a line that fades; a value or a small button may stand at its end.</summary>
+public sealed class SectionHead : Row
+{
+    public SectionHead(Caption name, params Element[] right)
+    {
+        (Height, Gap) = (30, Theme.Wide);
+        Title = Add(new Label(name) { Look = Look.Name, Lines = 1 });
+        Add(new FadingLine { Grow = 1, Height = 30 });
+        foreach (var element in right) Add(element);
+    }
+
+    public Label Title { get; }
+
+    sealed class FadingLine : Element
+    {
+        protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Top + 19, Theme.Line, Theme.Line.Clear());
+    }
+}
+
+/// <summary>A name, and its value on the right: a text, or anything else, such as a price or a switch.</summary>
+public sealed class StatRow : Row
+{
+    readonly Glyph _sign = new(Icon.None, 18) { Visible = false };
+
+    public StatRow(Caption name, Caption value = default)
+    {
+        (MinHeight, Gap) = (24, 9);
+        Add(_sign);
+        Title = Add(new Label(name) { Look = Look.Quiet, Lines = 1, Grow = 1 });
+        Text = Add(new Label(value) { Look = Look.Value, Lines = 1 });
+    }
+
+    public StatRow(Caption name, params Element[] right) : this(name, default(Caption))
+    {
+        Text.Visible = false;
+        foreach (var element in right) Add(element);
+    }
+
+    public Label Title { get; }
+    public Label Text { get; }
+
+    public Caption Value { set => Text.Caption = value; }
+
+    /// <summary>Of the value: good, bad, a rarity.</summary>
+    public Color Color { set => Text.Color = value; }
+
+    public Icon Icon { init => (_sign.Icon, _sign.Visible) = (value, true); }
+
+    /// <summary>On stripes a row has more room.</summary>
+    protected override void OnCreate()
+    {
+        if (Parent is Listing { IsStriped: true }) (MinHeight, Padding) = (Math.Max(MinHeight, 30), (Theme.Wide, 0));
+    }
+}
+
+/// <summary>The last row of a window, under a line: facts, a <see cref="Spacer"/>, then the actions, the primary one last.</summary>
+public sealed class Foot : Row
+{
+    public Foot(params Element[] children)
+    {
+        (Gap, Padding, MinHeight, Spread) = (Theme.Wide, (0, Theme.Wide + 1, 0, 0), Theme.Wide + 1 + 36, Spread.End);
+        foreach (var child in children) Add(child);
+    }
+
+    /// <summary>The buttons share the whole width, as those of a dialog do.</summary>
+    public bool IsEven
+    {
+        init
+        {
+            foreach (var child in Node.Children) child.Get<Element>()!.Grow = value ? 1 : 0;
+        }
+    }
+
+    protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Top, Theme.LineHigh.Fade(.35f));
+}
+
+/// <summary>A small sign and a line of text: time left, a hint, a warning.</summary>
+public sealed class Remark : Row
+{
+    public Remark(Icon icon, Caption text = default)
+    {
+        Gap = Theme.Gap;
+        Sign = Add(new Glyph(icon, 15));
+        Text = Add(new Label(text) { Look = Look.Quiet });
+    }
+
+    public Glyph Sign { get; }
+    public Label Text { get; }
+    public Color Color { set => Sign.Color = Text.Color = value; }
+}
+
+/// <summary>The sections of a window, down its left side. <see cref="Rows{T}.Chosen"/> hears which one the player wants.</summary>
+public sealed class SideList<T> : Rows<T>
+{
+    /// <param name="make">A <see cref="ListRow"/>, or an <see cref="Entry"/> for two lines.</param>
+    public SideList(Func<T, Toggle> make) : base(make) => (Width, Padding, Align) = (198, (0, 0, Theme.Wide + 1, 0), Align.Stretch);
+
+    protected override void Draw(Painter painter) => painter.LineDown(Box.Right - 1, Box.Top, Box.Bottom, Theme.LineHigh.Fade(.35f));
+}

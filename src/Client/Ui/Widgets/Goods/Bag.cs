@@ -1,0 +1,134 @@
+using SkiaSharp;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// A storage as a window shows it: the tabs of its pages, the slots of one, the coins and a button that sorts. It follows the
+/// storage by itself; what clicks mean is the window's to say, and a button that means nothing is not there.
+/// </summary>
+public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
+{
+    public const int PAGES = 6;
+
+    readonly StorageManager _storage = StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
+
+    PageTab[] _page = null!;
+    Button _coinsButton = null!, _sortButton = null!;
+    Glyph _more = null!;
+
+    public StorageGrid Slots { get; private set; } = null!;
+
+    /// <summary>The window says how many there are.</summary>
+    public UICurrency Coins { get; private set; } = null!;
+
+    /// <summary>From 0, as the storage counts. Pages that the player does not own are refused.</summary>
+    public int Page
+    {
+        get => Slots.Page;
+        set
+        {
+            if (value < 0 || value > _storage.Expansions || value == Page) return;
+            Slots.Page = value;
+            Refresh();
+            PageChanged?.Invoke(value);
+        }
+    }
+
+    public Action<int>? PageChanged { get; set; }
+
+    /// <summary>The plus was clicked: the player would buy the next page.</summary>
+    public Action<int>? BuyClicked { get; set; }
+
+    public Action? CoinsClicked { set => (_coinsButton.Clicked, _more.Visible) = (value, value is not null); }
+    public Action? SortClicked { set => (_sortButton.Clicked, _sortButton.Visible) = (value, value is not null); }
+
+    protected override Element Layout() => new Column
+    {
+        Width = 324,
+        Children =
+        [
+            new Row { Children = _page = [.. Enumerable.Range(0, PAGES).Select(page => new PageTab(this, page) { Size = (54, 42) })] },
+            new Spacer(Theme.Gap),
+            Slots = new StorageGrid(type),
+            new Spacer(Theme.Wide),
+            new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _coinsButton = new Button(Icon.None)
+                    {
+                        Kind = ButtonKind.Normal,
+                        Grow = 1,
+                        Children =
+                        [
+                            Coins = new UICurrency { Place = Place.On(Corner.Left, 9) },
+                            _more = new Glyph(Icon.Down, 15) { Place = Place.On(Corner.Right, Theme.Wide), Visible = false },
+                        ],
+                    },
+                    _sortButton = new Button(Icon.Sort) { Kind = ButtonKind.Normal, Visible = false, With = [new UIToolTip(T("Sort"))] },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        if (Coins.CurrencyId == Item.Empty) Coins.SetCurrency(Item.Coins);
+        Listen(_storage.OnUpdateItems, Refresh);
+        Listen(_storage.OnExpansionUpdate, Refresh);
+        Listen(_storage.OnItemUpdate, (_, _) => Refresh());
+        Listen(_storage.OnItemRemove, _ => Refresh());
+        Listen(_storage.OnChangeExpansion, page => Page = page);
+    }
+
+    void Refresh()
+    {
+        if (Page > _storage.Expansions) Page = 0;
+        foreach (var tab in _page) tab.Redraw();
+    }
+
+    /// <summary>An item that is dropped on it goes to its page.</summary>
+    void MoveTo(int page)
+    {
+        var group = type switch { StorageType.Warehouse => StorageType.ExpansionW, StorageType.Tovra => StorageType.ExpansionM, _ => StorageType.ExpansionI };
+        if (page <= _storage.Expansions && UISlotBase.DraggingSlot is UIItemSlot source && source.GetStorageItem() is { } item)
+            UserManager.MoveItemToExpansion(item, page, group);
+    }
+
+    sealed class PageTab(Bag bag, int page) : Control, IPointerClick, IPointerDrop
+    {
+        bool IsOwned => page <= bag._storage.Expansions;
+        bool IsForSale => page == bag._storage.Expansions + 1 && bag.BuyClicked is not null;
+
+        void IPointerClick.OnPointerClick(PointerEvent e)
+        {
+            if (e.Button != MouseButton.Left || !IsUsable || !IsOwned && !IsForSale) return;
+            OnUse.Invoke(this);
+            if (IsOwned) bag.Page = page;
+            else bag.BuyClicked!(page);
+        }
+
+        void IPointerDrop.OnDrop(PointerEvent e) => bag.MoveTo(page);
+
+        protected override void Draw(Painter painter)
+        {
+            var isOpen = page == bag.Page;
+            var color = Color.Mix(Theme.Ash, Theme.Bone, isOpen ? 1 : Hover);
+            if (isOpen) painter.Fill(Box, Theme.AmberLow.Clear(), Theme.AmberLow.Fade(.16f));
+            else if (IsOwned || IsForSale) painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
+            painter.LineAcross(Box.Left, Box.Right, Box.Bottom - (isOpen ? 2 : 1), isOpen ? Theme.Amber : Theme.Line, isOpen ? 2 : 1);
+            if (!IsOwned)
+            {
+                painter.Sign(IsForSale ? Icon.Plus : Icon.Lock, SKRect.Create(Box.MidX - 7.5f, Box.MidY - 7.5f, 15, 15), IsForSale ? color : Theme.Line);
+                return;
+            }
+            var free = bag._storage.GetFreeSlotsInExpansion(page);
+            painter.Sign(Icon.Bag, SKRect.Create(Box.MidX - 14, Box.Top + 3, 15, 15), color);
+            painter.Text($"{page + 1}", Look.Value.In(color), SKRect.Create(Box.MidX + 3, Box.Top, 12, 21));
+            painter.Text($"{free}", free > 0 ? Look.Hint : Look.Hint.In(Theme.Bad), SKRect.Create(Box.Left, Box.Top + 18, Box.Width, 21));
+        }
+    }
+}

@@ -1,0 +1,143 @@
+using SkiaSharp;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>An item in a list: its slot, and its name in its rarity. For a skill or a state, fill <see cref="Slot"/> and the title by hand.</summary>
+public class ItemRow : Entry
+{
+    public ItemRow(Item? item = null, Caption line = default) : this(new UIItemSlot(48), line)
+    {
+        if (item is not null) Show(item);
+    }
+
+    ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) => Slot = slot;
+
+    public UIItemSlot Slot { get; }
+
+    public void Show(Item item)
+    {
+        Slot.Assign(item);
+        (Title.Text, Title.Color) = (Item.GetName(item, false, false), item.Tint);
+    }
+}
+
+/// <summary>The head of an item's card: slot, name and kind on the colour of its rarity.</summary>
+public sealed class ItemBanner : Card
+{
+    readonly Label _name = new() { Look = Look.Name, Lines = 1 }, _kind = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Picture _ghost = new() { Size = (126, 126), Place = Place.On(Corner.Right, -18), Color = Color.White.Fade(.12f) };
+
+    public ItemBanner()
+    {
+        Height = 84;
+        Add(_ghost);
+        Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Children = [_name, _kind] }] });
+    }
+
+    public UIItemSlot Slot { get; } = new() { IsToolTipEnabled = false };
+
+    public ItemBanner Show(Item item, Caption kind = default)
+    {
+        Slot.Assign(item);
+        _ghost.SetItemIcon(item);
+        (_name.Text, _name.Color, _kind.Caption, _kind.Visible) = (Item.GetName(item, false, false), item.Tint, kind, !kind.IsEmpty);
+        Redraw();
+        return this;
+    }
+
+    protected override bool Clips => true;
+
+    protected override void DrawGround(Painter painter)
+    {
+        base.DrawGround(painter);
+        painter.Fill(Box, _name.Color.Fade(.22f), _name.Color.Fade(.03f), Theme.Corner, across: true);
+    }
+}
+
+/// <summary>What a craft needs: a slot over "have / need". Empty, it asks the player to choose one.</summary>
+public sealed class MaterialSlot : Column
+{
+    readonly Label _amount = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Stack _place;
+
+    public MaterialSlot()
+    {
+        (Width, Gap, AlignChildren) = (72, 3, Align.Centre);
+        Slot = new() { TakesEmptyClicks = true, OnLeftClick = _ => Clicked?.Invoke() };
+        _place = new Invitation { BlocksPointer = false };
+        Add(new Stack { Children = [Slot, _place] });
+        Add(_amount);
+        Show(null, T("Choose"));
+    }
+
+    public UIItemSlot Slot { get; }
+    public Action? Clicked { get; set; }
+
+    /// <summary>Whether the player has what it needs.</summary>
+    public bool IsMet { get; private set; }
+
+    /// <param name="have">Unless told, what lies in the inventory.</param>
+    public MaterialSlot Show(Item item, long need, long? have = null)
+    {
+        var held = have ?? InventoryManager.Instance.GetItemAmount(item);
+        var heldText = $"<b>{CurrencyConverter.ConvertToFormat(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad);
+        Show(item, $"{heldText} / {CurrencyConverter.ConvertToFormat(need)}");
+        (Slot.Count, IsMet) = ("", held >= need);
+        return this;
+    }
+
+    /// <summary>What the player chose, with a word of its own below; none asks again.</summary>
+    public MaterialSlot Show(Item? item, Caption text)
+    {
+        Slot.Assign(item);
+        (_place.Visible, _amount.Caption, IsMet) = (item is null, text, item is not null);
+        return this;
+    }
+
+    sealed class Invitation : Stack
+    {
+        protected override void Draw(Painter painter)
+        {
+            painter.Dashes(Box, Theme.Amber, Theme.Corner);
+            painter.Sign(Icon.Plus, SKRect.Inflate(Box, -19, -19), Theme.Amber);
+        }
+    }
+}
+
+/// <summary>Rewards side by side.</summary>
+public sealed class RewardStrip : Row
+{
+    readonly List<UIItemSlot> _slots = [];
+
+    public RewardStrip(params IEnumerable<Item> items)
+    {
+        Gap = Theme.Gap;
+        Show(items);
+    }
+
+    public IReadOnlyList<UIItemSlot> Slots => _slots;
+
+    /// <summary>Dim, with a tick.</summary>
+    public bool IsClaimed
+    {
+        get;
+        set
+        {
+            field = value;
+            foreach (var slot in _slots) (slot.IsDim, slot.Stamp) = (value, value ? Icon.Check : Icon.None);
+        }
+    }
+
+    public void Show(IEnumerable<Item> items)
+    {
+        var count = 0;
+        foreach (var item in items)
+        {
+            if (count == _slots.Count) _slots.Add(Add(new UIItemSlot(48)));
+            _slots[count++].Assign(item);
+        }
+        for (var i = 0; i < _slots.Count; i++) _slots[i].Visible = i < count;
+        IsClaimed = IsClaimed;
+    }
+}

@@ -1,0 +1,118 @@
+using System.Numerics;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Something for sale: its picture, name and price. The large one is the shop's, the small one that of all other lists.</summary>
+public class Offer : Tile
+{
+    const float STRIP = 36;
+
+    readonly Label _line = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
+    readonly Label _word = new() { Look = Look.Value, Lines = 1, Visible = false };
+    readonly Struck _oldPrice = new() { Visible = false };
+    readonly Chip _discount = new();
+    readonly Ribbon _ribbon = new() { Place = Place.At(0, 9), Visible = false };
+    readonly bool _isLarge;
+
+    public Offer(bool isLarge = false)
+    {
+        (_isLarge, Padding, Height, MinWidth) = (isLarge, 0, isLarge ? 207 : 141, isLarge ? 240 : 120);
+        Showpiece = new Showpiece(isLarge ? 90 : 60) { Place = Place.On(Corner.Top, 0, isLarge ? 18 : 21) };
+        Title = new Label { Look = isLarge ? Look.Name : Look.Value, Lines = 1, TextAlign = Align.Centre };
+        Price = new UICurrency { Look = isLarge ? Look.Strong : Look.Value };
+        if (!isLarge) (_line.Place, _line.TextAlign) = (Place.Along(Corner.Top, (9, 3)), Align.End);
+        Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [Showpiece] });
+        Add(new Column { Place = Place.Along(Corner.Bottom, (6, 0, 6, STRIP + 3)), Children = isLarge ? [Title, _line] : [Title] });
+        if (!isLarge) Add(_line);
+        Add(new Row { Place = Place.Along(Corner.Bottom), Height = STRIP, Gap = 9, Spread = Spread.Centre, Children = [_oldPrice, Price, _word, _discount] });
+        Add(_ribbon);
+        Add(new Column { Place = Place.On(Corner.TopRight, 3, 3), Children = [Star, Heart] });
+    }
+
+    public Showpiece Showpiece { get; }
+    public Label Title { get; }
+    public UICurrency Price { get; }
+
+    /// <summary>Hidden until the window shows them.</summary>
+    public SignToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };
+    public SignToggle Heart { get; } = new(Icon.Heart, Theme.Socket) { Visible = false };
+
+    /// <summary>Time or stock that is left: under the name, on a small one in the upper corner.</summary>
+    public Caption Line { set => _line.Caption = value; }
+
+    /// <summary>One item, or a bundle under the name of its first.</summary>
+    public Offer Show(params ReadOnlySpan<Item> items)
+    {
+        Showpiece.Show(items);
+        if (!items.IsEmpty) (Title.Text, Title.Color) = (Item.GetName(items[0], false, false), _isLarge ? Theme.Bone : items[0].Tint);
+        return this;
+    }
+
+    /// <param name="before">A higher price is struck through, and the discount stands beside it.</param>
+    public Offer SetPrice(Item currency, long price, long before = 0, long held = long.MaxValue)
+    {
+        Price.SetPrice(currency, price, held);
+        var isReduced = _isLarge && price >= 0 && before > price;
+        (Price.Visible, _word.Visible, _oldPrice.Visible, _oldPrice.Text) = (true, false, isReduced, CurrencyConverter.ConvertToString(before));
+        _discount.Show(isReduced ? $"-{Math.Round(100 - 100.0 * price / before)} %" : "", Theme.Good);
+        return this;
+    }
+
+    /// <summary>A word in place of the price: free, owned, a sum of real money.</summary>
+    public Offer SetPrice(Caption word, Color color)
+    {
+        (_word.Caption, _word.Color, _word.Visible) = (word, color, true);
+        Price.Visible = _oldPrice.Visible = _discount.Visible = false;
+        return this;
+    }
+
+    /// <summary>Without a text there is none.</summary>
+    public Offer SetRibbon(Caption text, Color color)
+    {
+        _ribbon.Show(text, color);
+        return this;
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        base.Draw(painter);
+        painter.Fill(Box with { Top = Box.Bottom - STRIP }, Theme.Well.Fade(.6f), Theme.Corner);
+    }
+
+    sealed class Ribbon : Row
+    {
+        const float TAIL = 9;
+
+        readonly Label _text = new() { Look = Look.Value.In(Theme.Bright), Lines = 1 };
+        Color _color;
+
+        public Ribbon() => (Height, Padding, _) = (24, (9, 0, 9 + TAIL, 0), Add(_text));
+
+        public void Show(Caption text, Color color)
+        {
+            (_text.Caption, Visible) = (text, !text.IsEmpty);
+            Change(ref _color, color);
+        }
+
+        protected override void Draw(Painter painter) => painter.Polygon(
+            [new(Box.Left, Box.Top), new(Box.Right, Box.Top), new(Box.Right - TAIL, Box.MidY), new(Box.Right, Box.Bottom), new(Box.Left, Box.Bottom)], _color);
+    }
+}
+
+/// <summary>A price that no longer holds.</summary>
+public sealed class Struck : Label
+{
+    public Struck(Caption text = default) : base(text) => (Look, Lines) = (Look.Hint, 1);
+
+    protected override void DrawOver(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.MidY, Color);
+}
+
+/// <summary>A sign that lights up while it is on: a favourite, a wish.</summary>
+public sealed class SignToggle(Icon icon, Color color) : Toggle
+{
+    protected override Vector2 MeasureContent(Vector2 room) => new(30, 30);
+
+    protected override void Draw(Painter painter) =>
+        painter.Sign(icon, Painter.Grow(Box, -6), Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), color, Turned));
+}

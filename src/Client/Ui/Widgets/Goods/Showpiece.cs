@@ -1,0 +1,120 @@
+using System.Numerics;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A glow with twelve wedges, as wide as the element.</summary>
+public sealed class Rays(Color color) : Element
+{
+    public Color Color { get; set => Change(ref field, value); } = color;
+
+    protected override void Draw(Painter painter) => painter.Rays(new(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height) / 2, Color);
+}
+
+/// <summary>Up to three pictures that somebody else draws. They come late, as all icons do.</summary>
+public sealed class Arts
+{
+    readonly Picture[] _pictures;
+    readonly Sprite?[] _sprites = new Sprite?[3];
+
+    internal Arts(Element owner) =>
+        _pictures = [.. _sprites.Select(_ => owner.Add(new Picture { Visible = false, SpriteChanged = owner.Redraw }))];
+
+    /// <summary>For what is no item: <c>arts[0].SetBuffIcon(…)</c>.</summary>
+    public Picture this[int place] => _pictures[place];
+
+    public void Show(params ReadOnlySpan<Item> items)
+    {
+        for (var i = 0; i < _pictures.Length; i++)
+        {
+            _pictures[i].Forget();
+            _pictures[i].Sprite = null;
+            if (i < items.Length) _pictures[i].SetItemIcon(items[i]);
+        }
+    }
+
+    internal ReadOnlySpan<Sprite?> Sprites
+    {
+        get
+        {
+            for (var i = 0; i < _pictures.Length; i++) _sprites[i] = _pictures[i].Sprite;
+            return _sprites.AsSpan(0, Array.FindLastIndex(_sprites, static sprite => sprite is not null) + 1);
+        }
+    }
+}
+
+/// <summary>Item art on rays of its rarity. Of a bundle, two more stand behind the first.</summary>
+public sealed class Showpiece : Element
+{
+    public Showpiece(float size = 84, params ReadOnlySpan<Item> items)
+    {
+        (Size, Align, Arts) = ((size, size), Align.Centre, new(this));
+        Show(items);
+    }
+
+    public Arts Arts { get; }
+
+    /// <summary>Of the rays; see-through for none.</summary>
+    public Color Color { get; set => Change(ref field, value); }
+
+    public void Show(params ReadOnlySpan<Item> items)
+    {
+        Arts.Show(items);
+        if (!items.IsEmpty) Color = items[0].Tint;
+    }
+
+    protected override float Reach => Width * .6f;
+
+    protected override void Draw(Painter painter)
+    {
+        var centre = new Vector2(Box.MidX, Box.MidY);
+        painter.Rays(centre, Width * 1.05f, Color);
+        painter.Showpiece(Arts.Sprites, centre, Width);
+    }
+}
+
+/// <summary>A banner of sky, ridges and items, with words over its left side. <c>Children</c> lie over it, each at its place.</summary>
+public sealed class Poster : Card
+{
+    readonly Column _words;
+
+    public Poster(Scenery scenery = default, params ReadOnlySpan<Item> items)
+    {
+        (Scenery, Arts, Padding) = (scenery, new(this), (Theme.Part, Theme.Wide));
+        _words = new Column { Grow = 3, Children = [TitleText, LineText] };
+        Add(new Row { Children = [_words, new Spacer { Grow = 2 }] });
+        Arts.Show(items);
+    }
+
+    public Scenery Scenery { get; set => Change(ref field, value); }
+    public Arts Arts { get; }
+
+    public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, Plain = true };
+    public Label LineText { get; } = new() { Look = Look.Text.OnScene, Visible = false };
+
+    public Caption Title { set => Say(TitleText, value); }
+    public Caption Line { set => Say(LineText, value); }
+
+    void Say(Label label, Caption text)
+    {
+        (label.Caption, label.Visible) = (text, !text.IsEmpty);
+        Redraw();
+    }
+
+    /// <summary>Closed, or not yet open.</summary>
+    public bool IsDim { get => Alpha < 1; set => Alpha = value ? .55f : 1; }
+
+    /// <summary>The small ones of a list have less room.</summary>
+    protected override void OnCreate()
+    {
+        if (Height < 100) (Padding, TitleText.Look, TitleText.Lines, _words.Grow) = (Theme.Wide, Look.Name.OnScene, 1, 5);
+    }
+
+    protected override void Draw(Painter painter) => Posters.Draw(painter, Box, Scenery, Arts.Sprites, hasText: TitleText.Visible || LineText.Visible);
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (Value) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
+        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : Theme.Bone.Fade(.12f), Theme.Bone, Lure), Theme.Corner);
+    }
+}

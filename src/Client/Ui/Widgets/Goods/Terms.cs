@@ -1,0 +1,83 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>The chance of success over a bar.</summary>
+public sealed class Chance : Column
+{
+    readonly Label _parts = new() { Look = Look.Quiet }, _percent = new() { Look = Look.Large };
+    readonly Bar _bar = new(BarFill.Progress, 6);
+
+    public Chance()
+    {
+        Gap = Theme.Gap;
+        Add(new StatRow(T("Chance"), _parts, _percent));
+        Add(_bar);
+    }
+
+    /// <param name="bonus">What talismans and the like add.</param>
+    public Chance Show(float percent, float bonus = 0)
+    {
+        var whole = Math.Clamp(percent + bonus, 0, 100);
+        _parts.Text = bonus > 0 ? $"{percent:0.##} + " + $"<b>{bonus:0.##}</b>".SetColor(Theme.Good) : "";
+        _percent.Text = $"{whole:0.##} %";
+        _bar.SetAtOnce(whole / 100);
+        return this;
+    }
+}
+
+/// <summary>The foot of a bench: chance, reward points and price, then how many and the button. Points and amount are hidden until they are needed.</summary>
+public sealed class Terms(Caption action, Action clicked) : Composite
+{
+    StatRow _points = null!;
+
+    public Chance Chance { get; private set; } = null!;
+    public UICurrency Price { get; private set; } = null!;
+    public NumberInput Amount { get; private set; } = null!;
+    public Button Button { get; private set; } = null!;
+
+    public int Points { set => (_points.Value, _points.Visible) = ($"+{value}", value > 0); }
+
+    protected override Element Layout() => new Column
+    {
+        Children =
+        [
+            new Divider(),
+            new Row
+            {
+                Gap = Theme.Margin,
+                Height = 48,
+                AlignChildren = Align.End,
+                Children =
+                [
+                    new Column { Grow = 4, Padding = (0, 0, 0, 3), Children = [Chance = new Chance()] },
+                    new Column
+                    {
+                        Grow = 3,
+                        Children = [_points = new StatRow(T("Reward points")) { Visible = false }, new StatRow(T("Price"), Price = new UICurrency())],
+                    },
+                ],
+            },
+            new Spacer(9),
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    Amount = new NumberInput { Min = 1, Value = 1, FieldWidth = 60, Visible = false },
+                    Button = new Button(action) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = clicked },
+                ],
+            },
+        ],
+    };
+}
+
+/// <summary>What the player has of a currency.</summary>
+public sealed class Purse : Card
+{
+    public Purse()
+    {
+        (Height, Padding, Edge) = (36, (Theme.Wide, 0), Theme.Line);
+        Add(Balance);
+    }
+
+    public UICurrency Balance { get; } = new();
+}

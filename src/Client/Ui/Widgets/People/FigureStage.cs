@@ -1,0 +1,122 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>A stage with a character who can be turned, in a light of its own, whatever the hour in the world. Its camera runs only while it shows.</summary>
+public sealed class FigureStage : Stage, IPointerDrag
+{
+    const float FIRST_YAW = -18, TURN = 45;
+
+    /// <summary>What must stay in the picture, across and upwards, and how far away the camera stands.</summary>
+    const float ACROSS = 1.75f, UPWARDS = 2.75f, DISTANCE = 11.4f;
+
+    /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
+    const float DEPTH = -400, APART = 40;
+
+    static readonly List<FigureStage?> s_places = [];
+
+    // Never on a node: it would light the world too.
+    static readonly Light s_light = new()
+    {
+        Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.9f,
+        Fog = new(100, 200, 0), Vignette = 0,
+    };
+
+    readonly Node _set = new("set"), _turntable = new("turntable");
+    readonly Camera _camera = new() { Light = s_light, Far = 2 * DISTANCE, Enabled = false };
+    readonly CameraView _view = new() { BlocksPointer = false };
+    WorldPlayer? _figure;
+    (CharacterClassData Class, EquipmentData[] Worn)? _waiting;
+    float _yaw = FIRST_YAW;
+
+    public FigureStage()
+    {
+        Padding = 1;
+        _view.Resized = Frame;
+        Add(_view);
+        Add(new Canvas
+        {
+            Children =
+            [
+                Title,
+                new Button(Icon.TurnLeft) { Name = "left", Place = Place.On(Corner.BottomLeft, 3, 3), Repeats = true, Clicked = () => Spin(TURN) },
+                new Button(Icon.TurnRight) { Name = "right", Place = Place.On(Corner.BottomRight, 3, 3), Repeats = true, Clicked = () => Spin(-TURN) },
+            ],
+        });
+        _set.Add(_turntable).Yaw = _yaw;
+        _set.Add(new Node("camera", _camera)).LocalPosition = new(0, 1.5f, DISTANCE);
+        Node.Add(_set);
+    }
+
+    /// <summary>Stands over the figure.</summary>
+    public Label Title { get; } = new() { Look = Look.Name, Lines = 1, Plain = true, TextAlign = Align.Centre, Place = Place.Along(Corner.Top, 9) };
+
+    public void Show(CharacterClassData classData, IEnumerable<EquipmentData> equipment)
+    {
+        Clear();
+        if (!classData.IsValid()) return;
+        var worn = equipment.ToArray();
+        // A figure loads its parts as it is made, which it can do only in the running game.
+        if (IsCreated) _figure = Preview.Create(classData, worn, _turntable);
+        else _waiting = (classData, worn);
+    }
+
+    /// <summary>The own character in what it wears now.</summary>
+    public void ShowOwn() => Show(CharacterManager.ClassData,
+        ViewportManager.Me is { } me ? Enumerable.Range(0, EquipmentType.PET + 1).Select(me.GetEquipmentData).OfType<EquipmentData>() : []);
+
+    public void Clear()
+    {
+        _figure?.Node.Destroy();
+        (_figure, _waiting) = (null, null);
+        Redraw();
+    }
+
+    protected override void OnCreate()
+    {
+        var place = s_places.FindIndex(static stage => stage.Live() is null);
+        if (place < 0) s_places.Add(null);
+        s_places[place = place < 0 ? s_places.Count - 1 : place] = this;
+        _set.LocalPosition = new(place * APART, DEPTH, 0);
+        _camera.LookAt(_set.Position + new Vector3(0, 1.05f, 0));
+        if (_waiting is var (classData, worn)) Show(classData, worn);
+    }
+
+    protected override void OnDestroy() => _view.Picture?.Dispose();
+
+    protected override void OnScale() => Frame();
+
+    /// <summary>A camera without a picture would fill the window, so it waits for one.</summary>
+    void Frame()
+    {
+        var size = _view.Extent;
+        if (size.X < 1 || size.Y < 1) return;
+        _view.Picture?.Dispose();
+        _camera.Picture = _view.Picture = new((int)(size.X * Screen.Scale), (int)(size.Y * Screen.Scale));
+        _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(Math.Max(UPWARDS, ACROSS * size.Y / size.X) / 2 / DISTANCE));
+        _camera.Enabled = true;
+    }
+
+    protected override void DrawGround(Painter painter)
+    {
+        base.DrawGround(painter);
+        if (_figure is null || _camera.Picture is null) return;
+        var (feet, unit) = (_camera.ToPicture(_set.Position) / Screen.Scale, _camera.PixelsPerUnit(_set.Position) / Screen.Scale);
+        var floor = SKRect.Create(Box.Left + feet.X - unit, Box.Top + feet.Y - unit / 6, 2 * unit, unit / 3);
+        painter.Lit(floor, Theme.Void.Fade(.7f), Theme.Void.Clear(), spread: new(.5f));
+    }
+
+    void Spin(float degrees)
+    {
+        var from = _turntable.Yaw;
+        var way = MathF.IEEERemainder((_yaw += degrees) - from, 360);
+        StopRoutines();
+        Tween(0.25, t => _turntable.Yaw = from + way * Ease.Out.Apply(t), realTime: true);
+    }
+
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => e.Button == MouseButton.Left;
+    void IPointerDrag.OnDrag(PointerEvent e) => _turntable.Yaw = _yaw -= e.Move.X / Screen.Scale;
+    void IPointerDrag.OnEndDrag(PointerEvent e) { }
+}

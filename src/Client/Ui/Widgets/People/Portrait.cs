@@ -1,0 +1,87 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The emblem of a character's class on slate. As a seat of a party it has a level below, or is free, or closed.</summary>
+public sealed class Portrait : Column
+{
+    readonly Plate _tile;
+    readonly Picture _emblem = new() { Color = Theme.Bone };
+    readonly Glyph _sign, _crown = new(Icon.Crown, 18) { Color = Theme.Gold, Place = Place.At(0, 0), Offset = new(-9, -10), Visible = false };
+    readonly Label _level = new() { Look = Look.Quiet, Lines = 1, Height = 21, Visible = false };
+
+    /// <param name="size">36, 42 or 48.</param>
+    public Portrait(CharacterClassData? classData = null, float size = 42)
+    {
+        (Width, AlignChildren) = (size, Align.Centre);
+        _sign = new(Icon.None, size / 2) { Color = Theme.Line };
+        _tile = Add(new Plate { Size = (size, size), Padding = size / 12, TakesPointer = false, Children = [_emblem, _sign, _crown] });
+        Add(_level);
+        Show(classData);
+    }
+
+    public bool IsOffline { get => Alpha < 1; set => Alpha = value ? .45f : 1; }
+    public bool IsLeader { get => _crown.Visible; set => _crown.Visible = value; }
+
+    /// <summary>Makes it a seat; 0 leaves the room empty.</summary>
+    public int Level { set => (_level.Text, _level.Visible) = (value > 0 ? $"{value}" : "", true); }
+
+    /// <summary>Nobody may take this seat.</summary>
+    public bool IsClosed { get => _sign.Icon == Icon.Lock; set => (_sign.Icon, _sign.Color) = value ? (Icon.Lock, Theme.LineHigh) : (Icon.Person, Theme.Line); }
+
+    /// <summary>Without a class the seat is free.</summary>
+    public void Show(CharacterClassData? classData)
+    {
+        _emblem.SetCharacterIcon(classData);
+        (_sign.Visible, IsClosed) = (classData is null, false);
+        (_tile.Fill, _tile.FillBottom, _tile.Border) = classData is null ? (Theme.Well, Theme.SlotLow, Theme.SlotLine) : (Theme.SlateHigh, Theme.InkHigh, Theme.MenuLine);
+    }
+}
+
+/// <summary>A guild's emblem in hard pixels; the own guild's hangs on a pennant.</summary>
+public sealed class Emblem : Element
+{
+    const float ON_PENNANT = 64;
+
+    readonly float _side;
+
+    /// <param name="size">16, 40 or 64.</param>
+    public Emblem(Sprite? sprite = null, float size = 40) => (Sprite, _side, Size) = (sprite, size, (size, size));
+
+    /// <summary>See <see cref="GuildEmblemColor.CreateEmblemSprite"/>.</summary>
+    public Sprite? Sprite { get; set => Change(ref field, value); }
+
+    public bool HasPennant { get; private init; }
+
+    public static Emblem OnPennant(Sprite? sprite = null) => new(sprite, ON_PENNANT) { HasPennant = true, Size = (96, 132) };
+
+    protected override float Reach => 6;
+
+    protected override void Draw(Painter painter)
+    {
+        if (HasPennant) DrawPennant(painter);
+        if (Sprite is null) return;
+        var box = SKRect.Create(Box.MidX - _side / 2, HasPennant ? Box.Top + 21 : Box.MidY - _side / 2, _side, _side);
+        painter.Border(Painter.Grow(box, 1), Theme.Void);
+        painter.Sprite(Sprite, box, Color.White, isPixelArt: true);
+    }
+
+    void DrawPennant(Painter painter)
+    {
+        Cloth(new(6, 0), new(90, 0), new(90, 132), new(48, 111), new(6, 132), Theme.Void.Fade(.35f), 3);
+        Cloth(new(6, 0), new(90, 0), new(90, 132), new(48, 111), new(6, 132), Theme.Hex(0xDDD0B2));
+        Cloth(new(48, 0), new(90, 0), new(90, 132), new(48, 111), new(48, 0), Theme.Hex(0xAC9B7A, .45f));
+        painter.Polygon([At(new(6, 114)), At(new(48, 96)), At(new(90, 114)), At(new(90, 120)), At(new(48, 102)), At(new(6, 120))], Theme.Hex(0xCF4F3C));
+        painter.Fill(Box with { Bottom = Box.Top + 6 }, Theme.Hex(0xA77B56), Theme.Hex(0x6E4E39), 2);
+
+        Vector2 At(Vector2 point) => point + new Vector2(Box.Left, Box.Top);
+
+        void Cloth(Vector2 a, Vector2 b, Vector2 c, Vector2 d, Vector2 e, Color color, float shift = 0)
+        {
+            var by = new Vector2(shift);
+            painter.Polygon([At(a + by), At(b + by), At(c + by), At(d + by), At(e + by)], color);
+        }
+    }
+}

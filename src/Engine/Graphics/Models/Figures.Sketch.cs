@@ -1,0 +1,83 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+// Pictures that are made without a graphics device, as those of the gallery, still show their figures: lit, but without shadows.
+partial class Figures
+{
+    /// <summary>Points across each pixel, for smooth edges.</summary>
+    const int SketchFineness = 2;
+
+    /// <summary>The solid figures that a camera sees, as premultiplied RGBA with row 0 at the bottom.</summary>
+    public static byte[] Sketch(Camera camera)
+    {
+        var (width, height) = ((int)camera.PictureSize.X, (int)camera.PictureSize.Y);
+        var sheet = new Sheet(width * SketchFineness, height * SketchFineness);
+        var (toClip, light) = (camera.ToClip, camera.Light.Live() ?? Light.Current);
+        Collect(camera, new View(toClip), null);
+        foreach (var model in s_posed) model.Pose();
+        foreach (var model in s_drawn) model.Locate();
+        foreach (var item in s_groups[(int)Group.Seen])
+        {
+            var part = item.Model.Asset!.Parts[item.Part];
+            var corners = new WorldCorner[part.Vertices.Length];
+            var (colors, at) = (item.Model.LookOf(item.Part).Colors, 0);
+            foreach (var (joint, count) in part.Runs)
+                for (var end = at + count; at < end; at++)
+                {
+                    var (vertex, place) = (part.Vertices[at], item.Model.JointPlaces[joint]);
+                    var clip = Vector4.Transform(vertex.Place, place * toClip);
+                    var shine = Shine(light, Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, place))) + new Vector3(vertex.Glow / 255f);
+                    corners[at] = new((clip.AsVector2() / clip.W + Vector2.One) / 2 * sheet.Size, clip.W, Linear.ToColor(Packed.ToLinear(colors[at]) * shine));
+                }
+            for (var i = 0; i < part.Indices.Length; i += 3) sheet.Fill(corners[part.Indices[i]], corners[part.Indices[i + 1]], corners[part.Indices[i + 2]]);
+        }
+        return sheet.Shrink();
+    }
+
+    static Vector3 Shine(Light light, Vector3 normal) =>
+        light.SunColor.ToLinear() * light.SunStrength * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(light.Sun))) * 0.6f
+        + Vector3.Lerp(light.GroundColor.ToLinear(), light.SkyColor.ToLinear(), normal.Y / 2 + 0.5f) * light.Ambient;
+
+    readonly record struct WorldCorner(Vector2 At, float Depth, Color Color);
+
+    sealed class Sheet(int width, int height)
+    {
+        readonly Color[] _colors = new Color[width * height];
+        readonly float[] _nearness = new float[width * height];
+
+        public Vector2 Size => new(width, height);
+
+        public void Fill(WorldCorner a, WorldCorner b, WorldCorner c)
+        {
+            var area = Side(a.At, b.At, c.At);
+            if (area == 0 || a.Depth <= 0 || b.Depth <= 0 || c.Depth <= 0) return;
+            var from = Vector2.Max(Vector2.Min(a.At, Vector2.Min(b.At, c.At)), Vector2.Zero);
+            var to = Vector2.Min(Vector2.Max(a.At, Vector2.Max(b.At, c.At)), Size);
+            for (var y = (int)from.Y; y < to.Y; y++)
+                for (var x = (int)from.X; x < to.X; x++)
+                {
+                    var point = new Vector2(x + 0.5f, y + 0.5f);
+                    var (u, v, w) = (Side(b.At, c.At, point) / area, Side(c.At, a.At, point) / area, Side(a.At, b.At, point) / area);
+                    var nearness = u / a.Depth + v / b.Depth + w / c.Depth;
+                    if (u < 0 || v < 0 || w < 0 || nearness <= _nearness[y * width + x]) continue;
+                    (_nearness[y * width + x], _colors[y * width + x]) = (nearness, a.Color);
+                }
+        }
+
+        static float Side(Vector2 a, Vector2 b, Vector2 point) => Vector2.Cross(b - a, point - a);
+
+        public byte[] Shrink()
+        {
+            const int Points = SketchFineness * SketchFineness;
+            var pixels = new byte[_colors.Length / Points * 4];
+            for (var i = 0; i < _colors.Length; i++)
+            {
+                var (at, color) = ((i / width / SketchFineness * (width / SketchFineness) + i % width / SketchFineness) * 4, _colors[i]);
+                ReadOnlySpan<byte> channels = [color.R, color.G, color.B, color.A];
+                for (var channel = 0; channel < 4; channel++) pixels[at + channel] += (byte)(channels[channel] / Points);
+            }
+            return pixels;
+        }
+    }
+}

@@ -1,0 +1,116 @@
+using System.Numerics;
+using System.Text.RegularExpressions;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>The colours of a poster's sky and land.</summary>
+public sealed record Mood(Color Top, Color Horizon, Color Sun, Color Dark)
+{
+    Mood(uint top, uint horizon, uint sun, uint dark) : this(Theme.Hex(top), Theme.Hex(horizon), Theme.Hex(sun), Theme.Hex(dark)) { }
+
+    public static readonly Mood
+        Dusk = new(0x2B3457, 0xE2AC94, 0xFFD9A0, 0x241F38),
+        Ember = new(0x3A1626, 0xE0704A, 0xFFC98A, 0x1F1018),
+        Gold = new(0x4B2A1A, 0xF0A23A, 0xFFE9B8, 0x24150E),
+        Storm = new(0x1D1733, 0x9479D6, 0xE6DAFB, 0x151028),
+        Tide = new(0x0F2A3A, 0x4FB0A6, 0xD6FFF4, 0x0B1C26),
+        Noon = new(0x2F6A86, 0xEAD9B2, 0xFFF4D6, 0x1B3438),
+        Frost = new(0x20365A, 0xA9C4F4, 0xF2F6FF, 0x16213C);
+
+    internal static readonly Mood[] All = [Dusk, Ember, Gold, Storm, Tide, Noon, Frost];
+}
+
+/// <summary>What stands on a poster's horizon.</summary>
+public enum Skyline : byte { None, Hull, Ribs, Gate, Stacks, Masts }
+
+/// <summary>What a poster shows behind its items. The name shapes the ridges, and picks mood and skyline where none is given.</summary>
+public readonly record struct Scenery(string Name, Mood? Mood = null, Skyline? Skyline = null);
+
+/// <summary>Draws every banner of the game: for its windows, for the generated art, and for what a realm serves by address.</summary>
+public static partial class Posters
+{
+    /// <summary>Below this height there is no room for a skyline.</summary>
+    const float LeastForSkyline = 100;
+
+    /// <param name="items">Up to three; the first is the large one.</param>
+    /// <param name="hasText">Darkens the left side, where words stand.</param>
+    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, bool hasText)
+    {
+        // Not the hash of the runtime, which is another one in each run.
+        var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
+        var (mood, skyline) = (scenery.Mood ?? Mood.All[seed % Mood.All.Length], scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5));
+        var (h, random) = (box.Height, new Random(seed));
+        var focus = new Vector2(box.Right - Math.Max(.2f * box.Width, Math.Min(.55f * h, .3f * box.Width)), box.MidY);
+        var saved = painter.Canvas.Save();
+        painter.ClipTo(box, Theme.Corner);
+
+        painter.Fill(box, mood.Horizon);
+        painter.Polygon([new(box.Left, box.Top), new(box.Right, box.Top), new(box.Right, At(.8f)), new(box.Left, At(.8f))], mood.Top, mood.Horizon);
+        painter.Rays(focus, 1.1f * h, mood.Sun);
+        painter.Disc(focus, (items.IsEmpty ? .2f : .33f) * h, mood.Sun.Fade(items.IsEmpty ? .9f : .5f));
+        Ridge(.78f, .35f);
+        if (skyline != Skyline.None && h >= LeastForSkyline)
+        {
+            var height = Math.Clamp(.28f * box.Width, .55f * h, .8f * h);
+            var right = focus.X - (items.IsEmpty ? -.1f : items.Length > 1 ? .62f : .3f) * h;
+            DrawSkyline(painter, skyline, new(right - height * 120 / 72, At(.88f) - height, right, At(.88f)), Land(.66f), Land(.80f));
+        }
+        Ridge(.88f, .66f);
+        Ridge(.99f, .90f);
+        if (hasText) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
+        painter.Showpiece(items, focus, .66f * h);
+        painter.Canvas.RestoreToCount(saved);
+
+        float At(float part) => box.Top + part * h;
+        Color Land(float part) => Color.Mix(mood.Horizon, mood.Dark, part);
+
+        void Ridge(float foot, float darkness)
+        {
+            List<Vector2> points = [new(box.Right + h, box.Bottom), new(box.Left, box.Bottom)];
+            for (var x = box.Left; x < box.Right + h / 4; x += h / 4) points.Add(new(x, At(foot - .09f * random.NextSingle())));
+            painter.Polygon([.. points], Land(darkness));
+        }
+    }
+
+    /// <summary>The same as a file. It may be called on any thread.</summary>
+    /// <param name="over">Draws what lies over the picture, such as words.</param>
+    public static byte[] Png(int width, int height, Scenery scenery, ReadOnlySpan<Sprite?> items, Action<SKCanvas>? over = null)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        var painter = new Painter();
+        painter.Begin(surface.Canvas, 1);
+        Draw(painter, SKRect.Create(width, height), scenery, items, hasText: over is not null);
+        over?.Invoke(surface.Canvas);
+        using var picture = surface.Snapshot();
+        using var file = picture.Encode(SKEncodedImageFormat.Png, 100);
+        return file.ToArray();
+    }
+
+    static void Darken(Painter painter, SKRect box, Color dark)
+    {
+        var pixels = painter.Pixels(box);
+        using var shader = SKShader.CreateLinearGradient(new(pixels.Left, 0), new(pixels.Right, 0), [dark.Fade(.85f), dark.Clear()], SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { Shader = shader, IsDither = true };
+        painter.Canvas.DrawRect(pixels, paint);
+    }
+
+    /// <summary>Each drawing is 120 × 72 and has three paths: body, beams, lamps.</summary>
+    static void DrawSkyline(Painter painter, Skyline skyline, SKRect box, params ReadOnlySpan<Color> tints)
+    {
+        using var reader = new StreamReader(typeof(Posters).Assembly.GetManifestResourceStream($"skyline/{skyline}".ToLowerInvariant())!);
+        var saved = painter.Canvas.Save();
+        painter.Canvas.Translate(box.Left * painter.Scale, box.Top * painter.Scale);
+        painter.Canvas.Scale(box.Height / 72 * painter.Scale);
+        foreach (var (i, outline) in Outlines().Matches(reader.ReadToEnd()).Index())
+        {
+            using var path = SKPath.ParseSvgPathData(outline.Groups[1].Value);
+            var color = i < tints.Length ? tints[i] : Theme.Amber;
+            painter.FillShape(path, color, color);
+        }
+        painter.Canvas.RestoreToCount(saved);
+    }
+
+    [GeneratedRegex(" d=\"([^\"]+)\"")]
+    private static partial Regex Outlines();
+}

@@ -1,0 +1,94 @@
+using System.Globalization;
+
+namespace Talveria.Engine;
+
+/// <summary>Turns pages, which count from 1. A few stand there by their numbers; of many it says "7 / 20" and leads to the first and the last.</summary>
+public class Pager : Composite
+{
+    const int MostNumbers = 5;
+
+    Button _first = null!, _previous = null!, _next = null!, _last = null!;
+    Button[] _number = null!;
+    Label _pageText = null!;
+    int _page = 1, _pages = 1, _perPage = int.MaxValue;
+
+    public Pager() => Show();
+
+    /// <summary>0 while there is nothing to show.</summary>
+    public int Pages { get => _pages; set => SetPages(_page, value); }
+
+    public int Page
+    {
+        get => _page;
+        set
+        {
+            if (Fit(value) == _page) return;
+            SetSilently(value);
+            Changed?.Invoke(_page);
+        }
+    }
+
+    public Action<int>? Changed { get; set; }
+
+    /// <summary>For pages that come from a server: a click only tells which one is wanted, and the answer sets it.</summary>
+    public Action<int>? Wanted { get; set; }
+
+    public void SetSilently(int page) => SetPages(page, _pages);
+
+    /// <summary>Tells nobody.</summary>
+    public void SetPages(int page, int pages)
+    {
+        _pages = Math.Max(0, pages);
+        _page = Fit(page);
+        Show();
+    }
+
+    /// <summary>As many pages as so many things need. Tells nobody.</summary>
+    public void SetPageData(int count, int perPage, int page = 1)
+    {
+        _perPage = perPage;
+        SetPages(page, count <= 0 ? 0 : (count - 1) / perPage + 1);
+    }
+
+    /// <summary>Those of all the things that stand on the current page, after <see cref="SetPageData"/>.</summary>
+    public IEnumerable<T> Slice<T>(IEnumerable<T> all) => all.Skip((_page - 1) * _perPage).Take(_perPage);
+
+    int Fit(int page) => Math.Clamp(page, 1, Math.Max(1, _pages));
+
+    protected override Element Layout()
+    {
+        _number = [.. Enumerable.Range(1, MostNumbers).Select(page =>
+            new Button(page.ToString(CultureInfo.InvariantCulture)) { Kind = ButtonKind.Flat, Size = (36, 36), Clicked = () => TurnTo(page) })];
+        return new Row
+        {
+            Gap = Theme.Gap,
+            Spread = Spread.Centre,
+            Children =
+            [
+                _first = new Button(Icon.First) { IconSize = 15, Clicked = () => TurnTo(1) },
+                _previous = new Button(Icon.Left) { IconSize = 15, Clicked = () => TurnTo(_page - 1) },
+                .. _number,
+                _pageText = new Label { Look = Look.Value, MinWidth = 60, TextAlign = Align.Centre },
+                _next = new Button(Icon.Right) { IconSize = 15, Clicked = () => TurnTo(_page + 1) },
+                _last = new Button(Icon.Last) { IconSize = 15, Clicked = () => TurnTo(_pages) },
+            ],
+        };
+    }
+
+    void TurnTo(int page)
+    {
+        if (Wanted is null) Page = page;
+        else if (page != _page) Wanted(page);
+    }
+
+    void Show()
+    {
+        var areMany = _pages > MostNumbers;
+        _first.Visible = _last.Visible = areMany;
+        _first.Interactable = _previous.Interactable = _page > 1;
+        _last.Interactable = _next.Interactable = _page < _pages;
+        _pageText.Visible = areMany || _pages == 0;
+        _pageText.Text = _pages == 0 ? "-" : $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
+        for (var i = 0; i < MostNumbers; i++) (_number[i].Visible, _number[i].IsActive) = (!areMany && i < _pages, i + 1 == _page);
+    }
+}

@@ -1,0 +1,68 @@
+namespace Talveria.Engine;
+
+// Models that are known by a key, and the one that is chosen.
+partial class Rows<T>
+{
+    object? _chosenKey;
+
+    /// <summary>What tells models apart, such as their id; without it, the model itself.</summary>
+    public Func<T, object>? Key { get; init; }
+
+    /// <summary>With it, one of the rows can be chosen, if they are toggles. The choice follows its key through every filling.</summary>
+    public Action<T>? Chosen { get; init; }
+
+    public bool HasSelected => IndexOf(_chosenKey) >= 0;
+
+    /// <summary>The chosen model, as long as it is in the list.</summary>
+    public T? Selected => Find(_chosenKey);
+
+    object? KeyOf(T model) => Comparable(Key is null ? model : Key(model));
+
+    /// <summary>An id is the same one, in whichever width it came over the wire.</summary>
+    static object? Comparable(object? key) => key is byte or sbyte or short or ushort or int or uint or long or ulong ? Convert.ToDecimal(key) : key;
+
+    public int IndexOf(object? key) => Comparable(key) is { } wanted ? _models.FindIndex(model => wanted.Equals(KeyOf(model))) : -1;
+
+    public T? Find(object? key) => IndexOf(key) is >= 0 and var place ? _models[place] : default;
+
+    /// <summary>Shows a model in the row of its key, or in a new one at the end.</summary>
+    public void Put(T model)
+    {
+        if (IndexOf(KeyOf(model)) is >= 0 and var place) Show(place, model);
+        else Append(model);
+    }
+
+    public bool RemoveKey(object key)
+    {
+        var place = IndexOf(key);
+        if (place >= 0) RemoveAt(place);
+        return place >= 0;
+    }
+
+    /// <summary>Chooses the row of a key as a click would; with a key that is not there, none.</summary>
+    public void Select(object? key)
+    {
+        var place = IndexOf(key);
+        _chosenKey = place < 0 ? null : Comparable(key);
+        for (var i = 0; i < Count; i++) ShowChoice(i);
+        if (place >= 0) Chosen?.Invoke(_models[place]);
+    }
+
+    /// <summary>Tells the choice again if it is still there, and else chooses the first row.</summary>
+    public void SelectAny() => Select(HasSelected || Count == 0 ? _chosenKey : KeyOf(_models[0]));
+
+    void LetChoose(Toggle row)
+    {
+        (row as Pickable)?.IsChoosable = true;
+        row.OnChange.AddListener(on =>
+        {
+            if (on) Select(KeyOf(_models[_rows.IndexOf(row)]));
+            else ShowChoice(_rows.IndexOf(row));
+        });
+    }
+
+    void ShowChoice(int place)
+    {
+        if (Chosen is not null && place < Count) (_rows[place] as Toggle)?.SetSilently(Equals(_chosenKey, KeyOf(_models[place])));
+    }
+}

@@ -1,0 +1,198 @@
+using Talveria.Client;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Whatever fails, the player is told, and has something to press.</summary>
+public sealed class StrandedTests
+{
+    static TestGame Start(Action<TestGame>? prepare = null)
+    {
+        var game = new TestGame();
+        (Background.IsInStep, ConnectServerService.LauncherUrl) = (true, "");
+        prepare?.Invoke(game);
+        Scenes.Begin();
+        game.Step(3);
+        return game;
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_login_that_loses_its_server_says_so(bool hangsUp)
+    {
+        using var game = Start();
+        if (hangsUp) game.Realm.ConnectServer.HangsUpAt = PacketCodeCSS.NORMAL_LOGIN;
+        else game.Realm.ConnectServer.IsSilent = true;
+        var login = Game.Scene!.GetBelow<LoginHandler>()!;
+        game.Step(20);
+        Assert.True(NetworkManagerCSS.IsConnected);
+
+        login.LogInAsGuest();
+        game.Step(hangsUp ? 1 : 11);
+        Assert.Equal((LoginHandler.State.LOGIN, "The connection to the server was lost. Please try again."), (login.CurrentState, game.PopUp.Text));
+    }
+
+    [Fact]
+    public void A_question_for_a_bundle_outlives_a_dead_link()
+    {
+        using var game = Start();
+        game.Realm.Web.Bundles.Put("late", MemoryWeb.Zip(("A.txt", "a")));
+        game.Realm.ConnectServer.IsSilent = true;
+        Bundle? arrived = null;
+        AssetLoader.LoadBundle("late", bundle => arrived = bundle);
+        game.Step();
+        game.Realm.ConnectServer.IsSilent = false;
+        game.Until(() => arrived is not null, 12);
+    }
+
+    [Fact]
+    public void A_dead_address_is_named_with_settings_and_a_way_out()
+    {
+        using var game = Start(static game => game.Realm.ConnectServer.IsDown = true);
+        game.Step(5);
+        Assert.Contains($"127.0.0.1:{game.Realm.ConnectServer.Port}", game.Text("UpdateScreen/_troubleText"));
+        game.Click("UpdateScreen/_settingsButton");
+        Assert.True(game.Look().Find<Element>("UISettings").IsOn);
+        game.Strike(Key.Escape);
+        game.Click("UpdateScreen/_quitButton");
+        Assert.True(Game.WantsToQuit);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_damaged_database_is_fetched_until_it_is_sound(bool isArchive)
+    {
+        using var game = Start(game => game.Realm.Web.Bundles.Put("database", isArchive ? MemoryWeb.Zip(("Text.xml", "<t")) : [1, 2, 3]));
+        game.Step(20);
+        Assert.Contains("is damaged", game.Text("UpdateScreen/_troubleText"));
+        Assert.True(game.Find<Button>("UpdateScreen/_quitButton").IsOn);
+
+        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
+        game.Until(static () => SceneLoader.IsLogin);
+        Assert.Equal("Low tide", TextManager.GetText(5));
+        Assert.Equal(isArchive, game.TakeErrors().Count > 0);
+    }
+
+    [Theory]
+    [InlineData("host", "has failed", true)]
+    [InlineData("host", "has failed", false)]
+    [InlineData("archive", "is damaged", true)]
+    [InlineData("scene", "is damaged", true)]
+    public void A_map_that_does_not_come_is_tried_again_until_the_player_leaves(string fault, string text, bool waits)
+    {
+        using var game = TestGame.InTown();
+        var (web, atHand) = (game.Realm.Web, BundleCache.AtHand!);
+        var sound = web.Bundles.Read("world2")!;
+        BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
+        // The realm has read its own copy by now.
+        game.Command("warp 2");
+        if (fault == "host") web.Failures = int.MaxValue;
+        else web.Bundles.Put("world2", fault == "archive" ? sound[..^30] : MemoryWeb.Zip(("Scene.json", "{")));
+        game.Step(20);
+        Assert.True(WorldManager.IsLoading);
+        Assert.Contains(text, game.Text("WorldLoading/_troubleText"));
+
+        web.Failures = 0;
+        web.Bundles.Put("world2", sound);
+        if (!waits) game.Click("WorldLoading/_backButton");
+        game.Until(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
+        Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
+    }
+
+    [Fact]
+    public void Escape_passes_by_a_box_without_buttons()
+    {
+        using var game = TestGame.InTown();
+        var settings = game.Open<UISettings>().Node.Get<UIWindow>()!;
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.CLEAN, Content = "Wait" });
+        game.Strike(Key.Escape);
+        Assert.Equal((false, "Wait"), (settings.IsOpen, game.PopUp.Text));
+        game.Strike(Key.Escape);
+        Assert.NotSame(game.PopUp, UIWindow.FocusedWindow);
+    }
+
+    [Fact]
+    public void A_creature_cannot_take_the_place_of_the_own_character()
+    {
+        using var game = TestGame.InTown();
+        var me = ViewportManager.Me!;
+        game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(me.ID));
+        Assert.Same(me, ViewportManager.FindUnit(me.ID));
+    }
+
+    [Fact]
+    public void A_new_password_serves_the_reconnect_and_the_next_start()
+    {
+        using var game = TestGame.InTown();
+        RememberedLogin.Write(TestGame.ACCOUNT, TestGame.PASSWORD);
+        // The connect server learns with this who is asking.
+        game.CutLink();
+        game.ComeBack();
+        game.Open<UIAccountMgr>().Type("_passwordInput", "high tide").Type("_passwordAgainInput", "high tide").Click("_passwordButton");
+        game.Accept();
+        game.CutLink();
+        game.ComeBack();
+        Assert.Equal((TestGame.ACCOUNT, "high tide"), RememberedLogin.Read());
+
+        game.Player.Account!.Password = "changed elsewhere";
+        game.CutLink();
+        game.Until(static () => SceneLoader.IsLogin);
+        Assert.Equal(Reconnect.Lost, game.PopUp.Text);
+    }
+
+    [Fact]
+    public void A_remembered_login_belongs_to_its_server()
+    {
+        using var game = new TestGame();
+        RememberedLogin.Write("corva", "low tide");
+        RememberedLogin.Server = "elsewhere:44407";
+        Assert.Equal(("", ""), RememberedLogin.Read());
+        RememberedLogin.Write("odrec", "salt");
+        RememberedLogin.Server = "";
+        Assert.Equal(("corva", "low tide"), RememberedLogin.Read());
+    }
+
+    [Theory]
+    [InlineData("soon", true)]
+    [InlineData("late", false)]
+    [InlineData("after a logout", false)]
+    [InlineData("without a page", false)]
+    public void A_link_from_the_browser_counts_only_for_who_just_opened_the_page(string when, bool counts)
+    {
+        using var game = TestGame.Online();
+        FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
+        FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
+        if (when == "after a logout") LoginData.ClearData();
+        game.Step(when == "late" ? 600 : 60);
+        Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
+    }
+
+    [Fact]
+    public void Without_a_page_the_account_offers_no_other_logins()
+    {
+        using var game = TestGame.InTown();
+        var account = game.Open<UIAccountMgr>();
+        game.ReceiveCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(0).AddUInt8(0));
+        Assert.False(account.Find<Tab>("_socialTab").Visible);
+    }
+
+    [Fact]
+    public void Endless_names_titles_and_lines_are_cut()
+    {
+        using var game = TestGame.InTown();
+        var (plate, endless) = (Game.Root.All<Name3D>()[0], new string('a', 200_000));
+        plate.SetName(endless);
+        plate.SetTitle(1, "{0,900000}");
+        plate.SetDialog(endless, 1);
+        var id = 0u;
+        using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, endless, endless, Color.White);
+        Assert.All([plate.Name, plate.Dialog, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)], static text => Assert.InRange(text.Length, 1, 3000));
+        Assert.Single(game.TakeErrors());
+    }
+}

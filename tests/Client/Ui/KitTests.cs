@@ -1,0 +1,160 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class KitTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    T Show<T>(T element) where T : Element
+    {
+        element.Place = Place.At(600, 200);
+        Game.Root.Add(element);
+        _game.Step(0.3);
+        return element;
+    }
+
+    sealed record Ware(uint Id, string Name);
+
+    sealed class WareRow : Panel, IRow<Ware>
+    {
+        Label _name = null!;
+
+        protected override Element Layout() => _name = new Label();
+        public void Show(Ware ware) => _name.Text = ware.Name;
+    }
+
+    [Fact]
+    public void Pieces_and_lists_are_filled_before_they_join_the_game()
+    {
+        var terms = new Terms("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
+        var rows = new Rows<Ware>(static _ => new WareRow());
+        rows.Fill([new(1, "Oar")]);
+        Assert.Equal(3, Show(terms).Amount.Value);
+        Assert.Equal("Oar", _game.Look(Show(rows)).Text("_name"));
+    }
+
+    [Fact]
+    public void The_choice_of_a_list_follows_its_key()
+    {
+        var heard = new List<string>();
+        var rows = Show(new Rows<Ware>(static ware => new ItemRow(Item.Coins, ware.Name)) { Width = 300, Key = static ware => ware.Id, Chosen = ware => heard.Add(ware.Name) });
+        rows.Fill([new(1, "Oar"), new(2, "Net")]);
+        string Lit() => string.Concat(rows.Children.Cast<ItemRow>().Select(static row => row.Value ? 'x' : '-'));
+
+        // The slot is a part of its row, and a second click takes nothing back.
+        for (var i = 0; i < 2; i++) _game.Click(((ItemRow)rows.RowAt(1)).Slot);
+        Assert.Equal(("-x", "Net"), (Lit(), heard.Single()));
+
+        rows.Fill([new(2, "Net"), new(3, "Rope")]);
+        rows.Put(new(2, "Torn net"));
+        rows.Put(new(4, "Lamp"));
+        Assert.Equal(("x--", "Torn net"), (Lit(), rows.Selected!.Name));
+
+        Assert.True(rows.RemoveKey(2));
+        Assert.Equal(("--", null), (Lit(), rows.Selected));
+        rows.SelectAny();
+        Assert.Equal(("x-", "Rope"), (Lit(), heard[^1]));
+    }
+
+    [Fact]
+    public void A_slot_only_shows_unless_told()
+    {
+        var bag = new Bag();
+        var slot = new UIItemSlot(Item.Coins);
+        Show(new Row { Children = [slot, bag] });
+        _game.Sent.Clear();
+        _game.Drag(slot, null);
+        _game.Drag(slot, bag.Slots.Find(29));
+        _game.Drag(bag.Slots.Find(0)!, slot);
+        Assert.Same(Item.Coins, slot.GetItem());
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.STORAGE_ITEM_MOVE);
+    }
+
+    [Fact]
+    public void A_bag_turns_only_to_pages_that_are_owned_and_offers_the_next()
+    {
+        var offered = new List<int>();
+        InventoryManager.Instance.SetExpansions(1);
+        var bag = Show(new Bag { BuyClicked = offered.Add });
+        for (var page = 1; page < Bag.PAGES; page++) _game.Look(bag).Click($"_page{page}");
+        Assert.Equal((1, 2), (bag.Page, offered.Single()));
+        Assert.NotNull(bag.Slots.Find(30));
+
+        InventoryManager.Instance.SetExpansions(0);
+        Assert.Equal(0, bag.Page);
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(25, 3)]
+    [InlineData(30, 3)]
+    [InlineData(31, 4)]
+    public void A_pager_has_as_many_pages_as_its_things_need(int count, int pages)
+    {
+        var pager = new Pager();
+        pager.SetPageData(count, 10, page: 99);
+        Assert.Equal((pages, Math.Max(1, pages)), (pager.Pages, pager.Page));
+        Assert.Equal(count == 0 ? [] : [pages * 10 - 10], pager.Slice(Enumerable.Range(0, count)).Take(1));
+    }
+
+    [Fact]
+    public void A_long_pager_leads_to_its_ends_or_only_asks()
+    {
+        var pager = Show(new Pager { Pages = 20 });
+        _game.Look(pager).Click("_last");
+        Assert.Equal(20, pager.Page);
+        var wanted = 0;
+        pager.Wanted = page => wanted = page;
+        _game.Look(pager).Click("_first");
+        Assert.Equal((20, 1), (pager.Page, wanted));
+    }
+
+    [Fact]
+    public void A_number_without_bound_goes_on_and_tells_when_it_is_done()
+    {
+        var ended = new List<long>();
+        var input = Show(new NumberInput { Max = -1, Value = 5_000_000_000, Ended = ended.Add });
+        _game.Look(input).Click("_more");
+        Assert.Equal([5_000_000_001], ended);
+    }
+
+    [Fact]
+    public void A_switch_goes_on_the_way_it_went_also_between_equal_texts()
+    {
+        var select = Show(new UISwitchSelect { Options = ["a", "a", "b"] });
+        _game.Look(select).Click("_previous");
+        select.Continue();
+        Assert.Equal(1, select.SelectedIndex);
+    }
+
+    [Fact]
+    public void A_wheel_stops_on_its_field_also_behind_a_closed_window()
+    {
+        var (wheel, stops) = (Show(new Wheel()), 0);
+        wheel.Show(Enumerable.Repeat((Item.Coins, (Caption)"x1"), 7));
+        foreach (var field in new[] { 5, 0, 6 })
+        {
+            wheel.Spin(field, () => stops++, seconds: 0.3);
+            _game.Step(0.1);
+            wheel.Visible = field != 0;
+            _game.Step(0.4);
+            Assert.Equal((field, false), (wheel.Field, wheel.IsSpinning));
+        }
+        Assert.Equal(3, stops);
+    }
+
+    [Fact]
+    public void A_figure_on_a_stage_takes_neither_the_light_nor_the_camera_of_the_world()
+    {
+        var (light, camera) = (Light.Current, Camera.Main);
+        var stage = new FigureStage { Size = (204, 390) };
+        stage.ShowOwn();
+        Show(stage);
+        Assert.NotEmpty(stage.Node.All<Model>());
+        Assert.Equal((light, camera), (Light.Current, Camera.Main));
+    }
+}
