@@ -5,7 +5,7 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    static readonly Dictionary<StorageType, Signal<UIItemSlot?>> s_itemInfos = [];
+    static Dictionary<StorageType, Signal<UIItemSlot?>> ItemInfos { get; } = [];
 
     /// <summary>Shows a slot's item on the card that its group has, or closes that card. Groups that belong to one window share theirs.</summary>
     public static Signal<UIItemSlot?> ItemInfo(StorageType group)
@@ -19,7 +19,7 @@ partial class Channels
             StorageType.AuctionHouseBuy or StorageType.AuctionHouseSell => StorageType.AuctionHouseBuy,
             _ => StorageType.Inventory,
         };
-        return s_itemInfos.TryGetValue(card, out var signal) ? signal : s_itemInfos[card] = new();
+        return ItemInfos.TryGetValue(card, out var signal) ? signal : ItemInfos[card] = new();
     }
 
     /// <summary>Dims the screen to save power, or ends it.</summary>
