@@ -19,7 +19,7 @@ public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttri
 /// <summary>The frame of the character window. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
 public sealed class UICharacter(UIWindow window) : Panel
 {
-    const int HELP = 1;
+    const int HELP = 3;
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Character"), static window => new UICharacter(window))

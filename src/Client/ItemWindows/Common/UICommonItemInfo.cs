@@ -15,7 +15,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     Glyph _iconEquipped = null!, _iconBound = null!;
     ScrollView _lines = null!;
     Label _informationToolTip = null!;
-    StatRow _infoPrice = null!;
+    Foot _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
     IDisposable? _following;
@@ -30,6 +30,10 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     /// <summary>The card is open, and no request about its item is on its way.</summary>
     protected bool IsFree => window.IsOpen && Slot.IsAssigned && !StorageManager.IsBusy(Slot.SlotGroup, Slot.RealSlot);
+
+    /// <summary>A button that acts only while the card <see cref="IsFree"/>.</summary>
+    protected Button MakeAction(Caption text, Icon icon, Action act, ButtonKind kind = ButtonKind.Normal) =>
+        new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
     /// <summary>All its actions in their order, two in a row. They are hidden before each <see cref="Display"/>.</summary>
     protected virtual Button[] Buttons() => [];
@@ -61,7 +65,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                 ],
             },
             _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new Label()] },
-            _infoPrice = new StatRow(T("Sells for"), _price = new UICurrency()),
+            _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
             _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() },
         ],
