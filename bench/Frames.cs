@@ -68,7 +68,7 @@ static class Frames
         if (Window.IsOpen) return;
         Game.Restart();
         Window.Open("Bench", 1280, 720);
-        Quality.Adapts = false;
+        Quality.Chosen = Quality.Medium;
         Game.ChangeScene(static () => new Node("Crowd", new Light()));
         var camera = new Camera { Position = new(9, 13.3f, -9), Target = new(0, 0.6f, 0) };
         Game.Scene!.Add(new Node("Eye", camera));

@@ -27,10 +27,12 @@ static unsafe class Renderer
         uint id;
         Gl.GenBuffers(1, &id);
         s_frameBuffer = id;
-        if (!Gl.IsSoftware) return;
-        Gl.KeepMemory();
-        Quality.Level = 2;
+        if (Gl.IsSoftware) Gl.KeepMemory();
+        Quality.Begin();
     }
+
+    /// <summary>Counts the frames; all cameras draw within one.</summary>
+    public static long Frame { get; private set; }
 
     /// <summary>Draws the meshes of the last picture once more without a look at what moved: the bare work of the device, to compare with.</summary>
     public static bool Repeats { get; set; }
@@ -38,6 +40,7 @@ static unsafe class Renderer
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>
     public static void Draw()
     {
+        Frame++;
         Texture.Sweep();
         BeginState();
         var main = Camera.Main;
