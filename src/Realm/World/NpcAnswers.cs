@@ -22,7 +22,7 @@ sealed class NpcAnswers : Answers
 
     public NpcAnswers(PracticeRealm realm) : base(realm)
     {
-        World.Roles.AddRange(Table.Read<Role>("Roles"));
+        World.Roles.AddRange(Catalogue.Read<Role>("Roles"));
         Opened(Fill, Turn.World);
         On(PacketCode.NPC_TALK, Talk);
         On(PacketCode.CLOSE_INTERFACE, (player, _) => Close(player));
