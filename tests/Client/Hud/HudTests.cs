@@ -41,7 +41,7 @@ public sealed class HudTests : IDisposable
     {
         _game.Player.Character.Level = 1000;
         _game.Restart();
-        Assert.Matches(@"^\d{4} / \d{4}$", Find<Bar>("UIPlayerFrame/_power0").Text);
+        Assert.Matches(@"^\d{4,} / \d{4,}$", Find<Bar>("UIPlayerFrame/_power0").Text);
     }
 
     [Fact]

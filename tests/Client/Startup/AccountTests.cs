@@ -17,7 +17,7 @@ public sealed class AccountTests : IDisposable
         _game.Open<UIAccountMgr>().Click("_deleteButton");
         _game.Accept();
         Assert.NotNull(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
-        _game.Look(_game.PopUp).Click("CheckBox");
+        _game.Look(_game.PopUp).Click("_checkbox");
         _game.Accept();
         Assert.Equal("Your account has been deleted.", _game.PopUp.Text);
         Assert.Null(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
@@ -61,7 +61,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
         heir.Characters.Clear();
         Assert.Equal($"Corva now belongs to account {heir.Id}.", Give(heir.Id));
-        Assert.True(SceneLoader.IsCharacterSelect);
+        Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
         Assert.Equal((0, character, null), (own.Characters.Count, Assert.Single(heir.Characters), character.Bags[letter]));
     }
 

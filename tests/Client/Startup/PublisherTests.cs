@@ -86,7 +86,8 @@ public sealed class PublisherTests : IDisposable
         Game.Root.Add(new Node("bridge", bridge));
         _game.Step();
         MirelSDK.Login();
-        MirelSDK.Pay(roleId: "a", serverId: "b", order: "c", amount: "d", productId: "e", roleName: "f", serverName: "g", productName: "h", extend: "i", level: "j", notifyUrl: "k");
+        MirelSDK.Pay(roleId: "a", serverId: "b", order: "c", amount: "d", productId: "e",
+            roleName: "f", serverName: "g", productName: "h", extend: "i", level: "j", notifyUrl: "k");
         Assert.Equal("data", MirelSDK.GetLoginData());
         Assert.Equal(["bridge", "login()", "pay(abcdefghijk)", "getLoginData()"], _calls);
 

@@ -85,14 +85,15 @@ public sealed class ScreenShot(Camera camera) : Component
     IEnumerator<Wait> CaptureSimple(string name)
     {
         name = name == "" ? $"Screenshot_.{Game.Clock.Now:0.00}" : Path.GetFileName(name);
-        // The picture is that of the frame before.
+        // A frame is drawn behind its end, so its picture is there in the next.
+        yield return Wait.EndOfFrame;
         yield return Wait.Frame;
         var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path!, "ScreenShots")).FullName;
         camera.Picture!.Save(Path.Combine(folder, name + ".png"));
         Log.Write($"ScreenShot: {name}");
     }
 
-    /// <summary>A ring and a giant each fill their picture.</summary>
+    /// <summary>A ring and a giant both fit the picture.</summary>
     void Aim(Node thing)
     {
         if (thing.GetBelow<Model>()?.Bounds is not (var centre, > 0 and var radius)) return;
