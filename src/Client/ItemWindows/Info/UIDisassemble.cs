@@ -5,7 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>Shows what an item would yield when it is taken apart, and has it done.</summary>
-sealed class UIDisassemble(UIWindow window) : Panel
+public sealed class UIDisassemble(UIWindow window) : Panel
 {
     const byte PREVIEW = 0, DISASSEMBLE = 1;
     const byte DONE = 0, LOCKED = 8;

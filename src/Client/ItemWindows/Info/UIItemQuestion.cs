@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>What the player is asked before something is done to an item.</summary>
 /// <param name="Most">The highest amount that can be chosen; below 1 the question no longer applies.</param>
 /// <param name="Line">Stands under the item's name.</param>
-sealed record ItemQuestion(Caption Title, Caption Action, Func<Item, long> Most, Func<Item, Caption> Line, Action<StorageItem, long> Accept)
+public sealed record ItemQuestion(Caption Title, Caption Action, Func<Item, long> Most, Func<Item, Caption> Line, Action<StorageItem, long> Accept)
 {
     /// <summary>Without it no amount is asked for.</summary>
     public Caption AmountName { get; init; }
@@ -16,7 +16,7 @@ sealed record ItemQuestion(Caption Title, Caption Action, Func<Item, long> Most,
 }
 
 /// <summary>The small dialog of an item's card. It follows its item, and closes when another one takes the slot.</summary>
-sealed class UIItemQuestion(UIWindow window) : Panel
+public sealed class UIItemQuestion(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Item"), static window => new UIItemQuestion(window)) { Kind = WindowKind.Dialog };

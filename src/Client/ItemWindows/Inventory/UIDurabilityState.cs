@@ -6,7 +6,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.</summary>
-sealed class UIDurabilityState : Panel
+public sealed class UIDurabilityState : Panel
 {
     [Stands(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
 
@@ -68,7 +68,7 @@ sealed class UIDurabilityState : Panel
 }
 
 /// <summary>The sign of a worn place or a companion, over a bar of what is left of it.</summary>
-sealed class UIDurabilityStateIcon : Button
+public sealed class UIDurabilityStateIcon : Button
 {
     public const float SIZE = 42;
 
