@@ -44,6 +44,9 @@ public sealed class RealmWorldTests : IDisposable
     {
         var world = _game.Realm.World;
         var map = world.Map(number);
+        // Those who fight stand closer.
+        _game.Command("peace");
+        foreach (var hunter in world.On(map).Where(one => one.IsBusy)) world.Remove(hunter);
         world.Warp(_game.Player, number, map.Find(mark)!.Value.Place);
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step(0.2);

@@ -37,7 +37,7 @@ partial class AttackManager
         }
         var (x, z, direction, data) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt32());
         var (targetType, isSilent) = (packet.GetUInt8(), packet.GetBool());
-        if (source is null || !float.IsFinite(x + z + direction)) return;
+        if (source is null) return;
 
         if (!SkillDef.IsStaticSkill(skill))
         {

@@ -40,7 +40,7 @@ sealed class AttackAnswers : Answers
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned() || person.Map.IsSafe(person.Place)) return;
-        if (!float.IsFinite(aim.X + aim.Y + direction + motion) || _ready.GetValueOrDefault((player.Character, (ushort)0)) > Realm.Now) return;
+        if (_ready.GetValueOrDefault((player.Character, (ushort)0)) > Realm.Now) return;
 
         byte rank = 0;
         if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
@@ -129,7 +129,7 @@ sealed class AttackAnswers : Answers
     void Blink(Person person, int range)
     {
         var (sin, cos) = MathF.SinCos(float.DegreesToRadians(person.Direction));
-        person.Place = Map.Steps(person.Place, person.Place + range * new Vector2(sin, cos)).TakeWhile(person.Map.IsOpen).LastOrDefault(person.Place);
+        person.Place = Map.Steps(person.Place, person.Place + range * new Vector2(sin, cos)).TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
     }
