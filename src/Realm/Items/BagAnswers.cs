@@ -7,8 +7,6 @@ namespace Talveria.Realm;
 sealed class BagAnswers : Answers
 {
     const byte DONE = 0;
-
-    /// <summary>The questions in Text.Bags.xml name it.</summary>
     const long PAGE_PRICE = 20_000;
 
     public BagAnswers(PracticeRealm realm) : base(realm)
@@ -78,5 +76,6 @@ sealed class BagAnswers : Answers
         var storage = (StorageType)packet.GetUInt8();
         var result = !player.Bags.CanGrow(storage) ? NO_MORE : player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
         player.Send(PacketCode.PURCHASE_EXPANSION, answer => answer.AddUInt8((byte)storage).AddUInt8(result));
+        if (result != NO_MORE) player.Tell($"A page costs {PAGE_PRICE} coins.");
     }
 }
