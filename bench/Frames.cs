@@ -1,125 +1,98 @@
-using System.Diagnostics;
-using Talveria.Client.Items;
-using Talveria.Client.Startup;
-using Talveria.Client.World;
+using Talveria.Client.Ui;
 
 namespace Talveria.Bench;
 
-/// <summary>What the game adds to the bare drawing of a crowd: 200 players of all classes who walk, with name plates, under a full HUD.</summary>
+/// <summary>What frames cost in a crowd of 200, as the <see cref="Arena"/> times them.</summary>
 static class Frames
 {
-    const int COUNT = 200, CLASSES = 14;
+    /// <summary>Frames of one kind in a row, and those before them in which the last kind dies away.</summary>
+    const int TURN = 200, CHANGE = 40;
 
-    static bool s_isFighting;
+    /// <summary>Games that do not count: they compile the code, which the published program has done ahead of time.</summary>
+    const int WARMING = 2;
+
+    /// <summary>The frames of one game, by what happens in them.</summary>
+    sealed record Visit(List<Cost> Arrival, List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting, List<Cost> Openings, string[] Windows);
+
+    static Visit? s_visit;
 
     public static Comparison[] All { get; } =
     [
-        new("frame", "ms", Frame) { AtMost = 1.3 },
-        new("frame-memory", "bytes", _ => (Allocated(), 1)) { AtMost = 0 },
+        new("frame", "ms", Of(static visit => (Median(visit), Cost.Time(visit.Bare, 0.5)))) { AtMost = 1.5 },
+        new("frame-99", "ms", Of(static visit => (Cost.Time(visit.Fighting, 0.99), Median(visit)))) { AtMost = 2 },
+        // Packets still come while the scene stands, and cost what they hold.
+        new("frame-memory", "bytes", Of(static visit => (Cost.Memory(visit.Standing, 0.5), 1))) { AtMost = 0 },
+        new("fight-memory", "bytes", Of(static visit => (visit.Fighting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
+        new("arrival", "ms", Of(static visit => (Cost.Time(visit.Arrival, 1), Median(visit)))) { AtMost = 4 },
+        // The aim is 4 here too; a window is still painted whole in its first frame.
+        new("opening", "ms", Of(static visit => (SlowestOpening(visit), Median(visit)))) { AtMost = 8 },
+        new("list", "ms", static _ => Scrolling()) { AtMost = 1.2 },
     ];
 
-    /// <summary>Whole frames and bare ones take turns; of each the fastest counts, which a busy machine disturbs least.</summary>
-    static (double, double) Frame(double seconds)
+    static Func<double, (double, double)> Of(Func<Visit, (double, double)> read) => seconds => read(s_visit ??= Measure(games: 4 + (int)seconds));
+
+    static double Median(Visit visit) => Cost.Time(visit.Fighting, 0.5);
+
+    /// <summary>
+    /// Every game does the same work in the same frame. What a frame takes longer in one of them than in another is the machine's
+    /// doing, so each frame counts with its lowest cost; a frame that is slow by our doing is so in all.
+    /// </summary>
+    static Visit Measure(int games)
     {
-        Open();
-        s_isFighting = true;
-        var (whole, bare) = (double.MaxValue, double.MaxValue);
-        var start = Stopwatch.GetTimestamp();
-        for (var turn = 0; turn < 40 || Stopwatch.GetElapsedTime(start).TotalSeconds < seconds; turn++)
+        var visits = Enumerable.Range(0, WARMING + games).Select(static _ => Play()).ToArray()[WARMING..];
+        return new(Each(static v => v.Arrival), Each(static v => v.Bare), Each(static v => v.Standing), Each(static v => v.Fighting), Each(static v => v.Openings), visits[0].Windows);
+
+        List<Cost> Each(Func<Visit, List<Cost>> frames) =>
+            [.. frames(visits[0]).Select((_, frame) => visits.Select(visit => frames(visit)[frame]).MinBy(static cost => cost.Milliseconds))];
+    }
+
+    static Visit Play()
+    {
+        using var arena = new Arena();
+        var arrival = arena.Gather();
+        arena.ShowHud(false);
+        var bare = arena.Run(CHANGE + TURN)[CHANGE..];
+        arena.ShowHud(true);
+        var fight = new Fight(arena);
+        var standing = arena.Run(CHANGE + TURN)[CHANGE..];
+        var fighting = arena.Run(CHANGE + TURN, fight.Send)[CHANGE..];
+        UIWindow[] windows = [.. Game.Scene!.All<UIWindow>().Where(static window => !window.IsOpen)];
+        return new(arrival, bare, standing, fighting, [.. windows.SelectMany(window => Open(arena, window))], [.. windows.Select(static window => $"{window.Node}")]);
+    }
+
+    static List<Cost> Open(Arena arena, UIWindow window)
+    {
+        var showing = Cost.Of(window.Show);
+        var frames = arena.Run(6);
+        frames[0] = frames[0] with { Milliseconds = showing.Milliseconds + frames[0].Milliseconds };
+        window.Hide();
+        arena.Town.Step(0.3);
+        arena.Run(1);
+        return frames;
+    }
+
+    static double SlowestOpening(Visit visit)
+    {
+        var (frame, cost) = visit.Openings.Index().MaxBy(static one => one.Item.Milliseconds);
+        Console.WriteLine($"The slowest window is {visit.Windows[frame * visit.Windows.Length / visit.Openings.Count]}.");
+        return cost.Milliseconds;
+    }
+
+    /// <summary>A list of 10,000 rows and one of 50 scroll in turns, alone on the screen.</summary>
+    static (double, double) Scrolling()
+    {
+        using var arena = new Arena();
+        Game.Scene!.Destroy();
+        Game.Persistent.Active = false;
+        var lists = ((int[])[10_000, 50]).Select(static count =>
         {
-            whole = Math.Min(whole, Time(static () => Game.Step(1 / 60.0)));
-            Renderer.Repeats = true;
-            bare = Math.Min(bare, Time(null));
-            Renderer.Repeats = false;
-        }
-        return (whole, bare);
-    }
-
-    static unsafe double Time(Action? step)
-    {
-        var before = Stopwatch.GetTimestamp();
-        step?.Invoke();
-        Window.OnDrawWorld.Invoke();
-        Window.OnDrawUi.Invoke();
-        Gl.Finish();
-        return Stopwatch.GetElapsedTime(before).TotalMilliseconds;
-    }
-
-    /// <summary>The median of many frames: now and then the system itself keeps a few bytes.</summary>
-    static long Allocated()
-    {
-        Open();
-        // A control that changes is drawn anew by the library for flat things, which makes objects of its own.
-        s_isFighting = false;
-        for (var i = 0; i < 60; i++) Time(static () => Game.Step(1 / 60.0));
-        var bytes = new long[60];
-        for (var i = 0; i < bytes.Length; i++)
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            Time(static () => Game.Step(1 / 60.0));
-            bytes[i] = GC.GetAllocatedBytesForCurrentThread() - before;
-        }
-        Array.Sort(bytes);
-        return bytes[bytes.Length / 2];
-    }
-
-    static void Open()
-    {
-        if (Window.IsOpen) return;
-        Game.Restart();
-        Window.Open("Bench", 1280, 720);
-        Quality.Adapts = false;
-        Game.ChangeScene(static () => new Node("Crowd", new Light()));
-        var camera = new Camera { Position = new(9, 13.3f, -9), Target = new(0, 0.6f, 0) };
-        Game.Scene!.Add(new Node("Eye", camera));
-        foreach (var file in Directory.GetFiles(ArtFolder.Path ?? throw new MissingException("The art is missing; ./play makes it."), "*.zip"))
-        {
-            var name = Path.GetFileNameWithoutExtension(file);
-            AssetManager.AddAssetBundle(name, new Bundle(name, File.ReadAllBytes(file)));
-        }
-        Boot.Init();
-        for (var i = 1u; i <= COUNT; i++) AddWalker(i);
-        AddHud();
-        // Models are read in the background.
-        while (ViewportManager.UnitList.Any(static unit => unit.GetEquipment(EquipmentType.BOOTS) is null)) Time(static () => Game.Step(1 / 60.0));
-        for (var i = 0; i < 30; i++) Time(static () => Game.Step(1 / 60.0));
-    }
-
-    /// <summary>A player in the gear of a class, who walks so slowly that he stays in view.</summary>
-    static void AddWalker(uint number)
-    {
-        var (classId, tier) = ((byte)(number % CLASSES), number / CLASSES % 3);
-        Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(number)
-            .AddFloat(number % 20 * 0.9f - 9).AddFloat(number / 20 * 1.3f - 6).AddFloat(number * 37).AddUInt8(100).AddInt16(1).AddUInt8(0)
-            .AddUInt8(classId).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(3).AddString($"Walker {number}").AddFloat(0.001f));
-        Receive(PacketCode.EQUIPMENT_ITEMS, packet =>
-        {
-            packet.AddUInt32(number).AddBool(false);
-            // A set of armour has the same index in each of its groups.
-            for (byte slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
-                packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(0);
-        });
-        Receive(PacketCode.WALK, packet => packet.AddUInt32(number).AddUInt8(1).AddFloat(100).AddFloat(100));
-        ViewportManager.FindPlayer(number)!.SetTeam(Color.White, "Saltgate Watch", new byte[64]);
-        ViewportManager.FindPlayer(number)!.SetDisplayHP(true);
-    }
-
-    static void Receive(ushort code, Action<OutPacket> fill)
-    {
-        var packet = OutPacket.Create(code);
-        fill(packet);
-        PacketReceiver.ReceivePacket(new InPacket(code, packet.GetBuffer().ToArray()));
-    }
-
-    static void AddHud()
-    {
-        Bar health = null!;
-        for (var i = 0; i < 8; i++)
-            Game.Scene!.Add(new WindowFrame($"Window {i}") { Place = Place.At(i % 4 * 460 + 40, i / 4 * 700 + 40), Children = [new Column { Children = [.. Enumerable.Range(0, 6).Select(line => new Label($"Line {line}"))] }] });
-        Game.Scene!.Add(new Canvas { Place = Place.At(800, 500), Children = [health = new Bar(BarFill.Health) { Width = 300 }] });
-        Game.OnPackets.AddListener(() =>
-        {
-            if (s_isFighting) health.Value = 0.5f + 0.4f * MathF.Sin((float)Game.Clock.Now);
-        });
+            var list = Game.Root.Add(new LongList<int>(static row => new Label($"Row {row}")) { Size = (420, 540), RowHeight = 36, Place = Place.At(48, 48) });
+            list.Fill([.. Enumerable.Range(0, count)]);
+            return (List: list, Costs: new List<Cost>());
+        }).ToArray();
+        for (var frame = 0; frame < 20 * TURN; frame++)
+            foreach (var (list, costs) in lists)
+                costs.AddRange(arena.Run(1, () => list.Scroll = Math.Abs(frame % 100 - 50) * 24));
+        return (Cost.Time(lists[0].Costs, 0.5), Cost.Time(lists[1].Costs, 0.5));
     }
 }

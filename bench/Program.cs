@@ -1,7 +1,13 @@
-#if DEBUG
-Console.Error.WriteLine("Only a release build tells the truth: dotnet run -c Release --project bench");
-return 2;
-#else
+using System.Diagnostics;
+using System.Reflection;
+using Talveria.Bench;
+
+if (typeof(Game).Assembly.GetCustomAttribute<DebuggableAttribute>() is { IsJITOptimizerDisabled: true })
+{
+    Console.Error.WriteLine("Only a release build tells the truth: dotnet run -c Release --project bench");
+    return 2;
+}
+
 // bench [--fast] [name...]: runs the named comparisons, or all; fails when one breaks its limit.
 if (args is [.., "--start" or "--window", var data]) return Starts.Play(args[^2], data);
 Comparison[] all = [.. Wire.All, .. Paths.All, .. Frames.All, .. Starts.All];
@@ -15,14 +21,5 @@ if (names.Except(all.Select(one => one.Name)).FirstOrDefault() is { } unknown)
 
 var broken = 0;
 foreach (var one in all)
-    if ((names.Length == 0 || names.Contains(one.Name)) && !Holds(one)) broken++;
+    if ((names.Length == 0 || names.Contains(one.Name)) && !one.Run(isFast ? 2 : 10)) broken++;
 return broken == 0 ? 0 : 1;
-
-// A busy machine may slow one side alone; what is really too slow is so every time.
-bool Holds(Comparison one)
-{
-    for (var tries = 0; tries < 3; tries++)
-        if (one.Run(isFast ? 2 : 10)) return true;
-    return false;
-}
-#endif

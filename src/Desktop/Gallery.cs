@@ -80,6 +80,8 @@ sealed class Gallery(string folder, Options options)
     {
         // Without a camera, what hangs in the world stays where it was put.
         Camera.Main?.Enabled = false;
+        foreach (var label in Game.Persistent.All<WorldLabel>())
+            if (label != shown) label.Alpha = 0;
         foreach (var element in Game.Scene!.All<Element>())
             if (!shown.Node.IsBelow(element.Node) && (element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown)) element.Alpha = 0;
     }

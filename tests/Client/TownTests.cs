@@ -40,6 +40,31 @@ public class TownTests
     }
 
     [Fact]
+    public void A_crowd_arrives_over_some_frames_and_nothing_overtakes_it()
+    {
+        const uint FIRST = 50_000, LAST = FIRST + 199;
+        using var game = TestGame.InTown();
+        for (var index = FIRST; index <= LAST; index++)
+            game.Player.Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(130).AddFloat(120).AddFloat(0).AddUInt8(100));
+        game.Receive(PacketCode.VIEWPORT_REMOVE, static packet => packet.AddBool(false).AddUInt32(LAST));
+        Assert.InRange(Crowd(), 1, 20);
+        game.Step(0.5);
+        Assert.Equal(199, Crowd());
+
+        static int Crowd() => ViewportManager.UnitList.Count(static unit => unit.ID is >= FIRST and <= LAST);
+    }
+
+    [Fact]
+    public void A_code_that_is_left_unanswered_reaches_the_realm_and_changes_nothing()
+    {
+        using var game = TestGame.InTown();
+        game.Unanswered.Add(PacketCode.NPC_TALK);
+        game.TalkTo(VAULT_KEEPER);
+        Assert.Single(game.Sent, static packet => packet.Code == PacketCode.NPC_TALK);
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Warehouse));
+    }
+
+    [Fact]
     public void A_moved_thing_outlives_a_cut_link_and_a_restart()
     {
         const int FREE = 24;

@@ -27,12 +27,39 @@ public sealed class RealmWorldTests : IDisposable
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(1).Send();
         _game.Step();
         Assert.Equal(0, _game.Player.Character!.World);
-        _game.Command("warp 1 193 126");
+        _game.Command("warp 1 170 126");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step();
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(1).Send();
         _game.Step(0.2);
         Assert.Equal(1, _game.Player.Character!.World);
+    }
+
+    [Theory]
+    [InlineData(0, "Start")]
+    [InlineData(1, "Crabs")]
+    [InlineData(1, "Golems")]
+    [InlineData(1, "Warden")]
+    public void Those_who_roam_keep_out_of_each_other_and_of_what_stands_there(ushort number, string mark)
+    {
+        var world = _game.Realm.World;
+        var map = world.Map(number);
+        world.Warp(_game.Player, number, map.Find(mark)!.Value.Place);
+        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
+        _game.Step(0.2);
+        var others = world.Near<Being>(_game.Player.Person!, 25);
+        var starts = others.ConvertAll(one => one.Place);
+
+        for (var look = 0; look < 60; look++)
+        {
+            _game.Step(0.5);
+            Assert.All(others, one =>
+            {
+                Assert.True(map.IsOpen(one.Place, one.Body - 0.1f), $"somebody stands in something at {one.Place}");
+                Assert.DoesNotContain(others, other => other != one && other.DistanceTo(one) < one.Body + other.Body - 0.1f);
+            });
+        }
+        Assert.NotEqual(starts, others.ConvertAll(one => one.Place));
     }
 
     [Fact]

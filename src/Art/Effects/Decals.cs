@@ -16,6 +16,7 @@ static class Decals
     [
         ("mosaic", () => Atlas.Paint(508, Mosaic)),
         ("rug", () => Atlas.Paint(128, Rug)),
+        ("dart", () => Draw(Dart, 64)),
         ("foot", () => Draw(Foot, 64)),
         ("frost", () => Draw(Frost, 252)),
         ("blob", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 1.3f), 64)),
@@ -57,6 +58,9 @@ static class Decals
         var across = Abs(a - Floor(a) - .5f) * 2;
         return r > long_ ? 0 : Soft(1 - r / long_ * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
     }
+
+    // Laid into a street, it points the way.
+    static float Dart(float u, float v) => Band(v + Abs(u) * .9f, .5f, .24f) * Soft(.8f, .03f, Abs(u));
 
     static float Foot(float u, float v) => Math.Max(Sole(u + .3f, v - .42f), Sole(u - .3f, v + .42f));
 

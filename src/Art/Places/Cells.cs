@@ -6,8 +6,9 @@ namespace Talveria.Art.Places;
 public static class Cells
 {
     public const byte Safe = 1, Wall = 4, Low = 16;
+    internal const float Steep = .72f;
     const int Header = 3;
-    const float Steep = .72f, Wading = .3f;
+    const float Wading = .3f;
 
     internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)
     {
@@ -18,8 +19,10 @@ public static class Cells
             for (var x = 0; x < Land.Size; x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
-                cells[z * Land.Size + x] = land.Grade(x, z) > Steep && land.HeightAt(middle) > Land.Water || land.ToCliff(x, z) < -2.5f ? Wall
-                    : land.HeightAt(middle) < Land.Water - Wading ? Low : (byte)0;
+                var (height, isSteep) = (land.HeightAt(middle), land.Grade(x, z) > Steep);
+                // One looks over a steep bank, but not through a cliff.
+                cells[z * Land.Size + x] = isSteep && height > 0 || land.ToCliff(x, z) < -2.5f ? Wall
+                    : isSteep && height > Land.Water || height < Land.Water - Wading ? Low : (byte)0;
             }
         }
 
@@ -60,7 +63,7 @@ public static class Cells
         for (var i = 0; i < reached.Length; i++)
         {
             if (!reached[i] && cells[i] == 0)
-                cells[i] = Wall;
+                cells[i] = Low;
         }
     }
 

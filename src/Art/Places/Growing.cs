@@ -5,14 +5,14 @@ namespace Talveria.Art.Places;
 /// <summary>Lets things grow where the plan leaves room: woods, meadows, reeds along the shore.</summary>
 sealed class Growing
 {
-    const int Patch = 8, Patches = Land.Size / Patch, TuftsInChunk = 56;
+    const int Patch = 8, Patches = Land.Size / Patch, TuftsInChunk = 40;
 
     readonly Plan _plan;
     readonly Land _land;
     readonly Random _random;
     readonly List<Spot>[] _patches = [.. Enumerable.Range(0, Patches * Patches).Select(_ => new List<Spot>())];
     readonly List<Spot> _standing = [];
-    readonly int[] _tufts = new int[256];
+    readonly Dictionary<(string Thing, int Chunk), int> _tufts = [];
 
     Growing(Plan plan, Land land)
     {
@@ -24,7 +24,24 @@ sealed class Growing
     public static List<Spot> Grow(Plan plan, Land land)
     {
         var growing = new Growing(plan, land);
-        return [.. plan.Growths.SelectMany(growing.Sow)];
+        return [.. plan.Eye is null ? growing.Crags() : [], .. plan.Growths.OrderBy(growth => growth.Ring is null).SelectMany(growing.Sow)];
+    }
+
+    // A pattern smears on steep ground, so every cliff is faced with rocks.
+    IEnumerable<Spot> Crags()
+    {
+        for (var z = 1; z < Land.Size - 1; z++)
+        {
+            for (var x = 1; x < Land.Size - 1; x++)
+            {
+                var at = new Vector2(x + .2f + .6f * _random.NextSingle(), z + .2f + .6f * _random.NextSingle());
+                if (_land.Grade(x, z) < Cells.Steep || _land.HeightAt(at) < .2f || Around(at).Any(other => Vector2.Distance(other.At, at) < 1.45f))
+                    continue;
+                var crag = new Spot(_random.Next(3) == 0 ? "MossyCrag" : "Crag", at, 360 * _random.NextSingle()) { Scale = .8f + .45f * _random.NextSingle() };
+                Plant(crag);
+                yield return crag;
+            }
+        }
     }
 
     IEnumerable<Spot> Sow(Growth growth)
@@ -32,7 +49,8 @@ sealed class Growing
         var left = growth.Count;
         for (var tries = growth.Count * 12; tries > 0 && left > 0; tries--)
         {
-            var at = growth.Where == "foot" ? BesideSomething() : new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
+            var at = growth.Ring is { } ring ? Within(ring)
+                : growth.Where == "foot" ? BesideSomething() : new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
             if (!Suits(growth.Where, at))
                 continue;
             // Grass stands in clumps, trees alone.
@@ -40,13 +58,19 @@ sealed class Growing
             {
                 var spot = Seed(growth, at);
                 at += new Vector2(_random.NextSingle() - .5f, _random.NextSingle() - .5f) * 1.7f;
-                if (!HasRoom(spot, Thing.All[spot.Thing]))
+                if (!HasRoom(spot, Thing.All[spot.Thing], isWild: growth.Ring is null))
                     continue;
                 left--;
                 Plant(spot);
                 yield return spot;
             }
         }
+    }
+
+    Vector2 Within(Disc ring)
+    {
+        var (sin, cos) = MathF.SinCos(_random.NextSingle() * MathF.Tau);
+        return ring.At + new Vector2(sin, cos) * Noise.Lerp(ring.Value, ring.Radius, MathF.Sqrt(_random.NextSingle()));
     }
 
     // Grass, flowers and pebbles gather where something stands.
@@ -80,14 +104,15 @@ sealed class Growing
             "wood" => wood > .1f && grade < .8f,
             "meadow" => wood < .05f && grade < .5f,
             "bank" => shore is > 1 and < 5 && grade < .5f,
+            "verge" => _land.Path[i] is > .3f and < 2.2f || _land.Street[i] is > .6f and < 2.2f,
             "cliff" => grade > .35f,
             "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
-            "foot" or "any" => grade < .6f,
+            "ring" or "foot" or "any" => grade < .6f,
             _ => throw new FormatException($"nothing grows in \"{where}\""),
         };
     }
 
-    bool HasRoom(Spot spot, Thing thing)
+    bool HasRoom(Spot spot, Thing thing, bool isWild)
     {
         if (_plan.Eye is { } eye && (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11 || !eye.Sees(spot.At, thing.IsGrass ? 90 : 180)))
             return false;
@@ -96,27 +121,32 @@ sealed class Growing
         var i = (int)spot.At.Y * Land.Side + (int)spot.At.X;
         if (thing.IsGrass)
         {
-            var chunk = (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16;
-            if (_tufts[chunk] >= TuftsInChunk || _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
+            var chunk = (spot.Thing, (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16);
+            var isBare = _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || _land.ToCliff(spot.At.X, spot.At.Y) < -12
+                || isWild && _plan.Patches.Any(patch => patch.Material > 1 && Vector2.Distance(patch.At, spot.At) < patch.Radius);
+            if (isBare || _tufts.GetValueOrDefault(chunk) >= TuftsInChunk || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
                 return false;
-            _tufts[chunk]++;
+            _tufts[chunk] = _tufts.GetValueOrDefault(chunk) + 1;
             return true;
         }
 
         // Crowns reach over their trunks, and must not hide who walks by.
         var room = thing.Shade * spot.Scale;
-        return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && !InSquare(room + 1)
-            && _plan.Clearings.All(clearing => Vector2.Distance(clearing.At, spot.At) > room + clearing.Radius)
-            && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + 1.5f + MathF.Min(mark.Radius, 3))
-            && Around(spot.At).All(other => Vector2.Distance(other.At, spot.At) > Room(other) + room * .75f);
+        var behind = spot.At + (thing.Leans && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
+        var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
+        return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && MathF.Min(_land.Path[j], _land.Street[j]) > .5f && !InSquare(room + 1)
+            && _land.HeightAt(spot.At) > Land.Water
+            && (!isWild || _plan.Clearings.Concat(_plan.Rooms).All(clearing => Vector2.Distance(clearing.At, spot.At) > room + clearing.Radius))
+            && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6))
+            && Around(spot.At).All(other => IsApart(other, spot.At, room * (isWild ? .75f : .5f)));
 
         bool InSquare(float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, spot.At) < square.Radius + margin);
     }
 
-    static float Room(Spot other)
+    static bool IsApart(Spot other, Vector2 at, float room)
     {
         var thing = Thing.All[other.Thing];
-        return thing.IsGrass ? 0 : MathF.Max(thing.Reach, thing.Shade * .75f) * other.Scale;
+        return thing.IsGrass || thing.Distance(other, at) > room && Vector2.Distance(other.At, at) > thing.Shade * .6f * other.Scale + room;
     }
 
     IEnumerable<Spot> Around(Vector2 at)
@@ -136,6 +166,12 @@ sealed class Growing
     {
         if (Thing.All[spot.Thing].Blocks)
             _standing.Add(spot);
-        _patches[(int)spot.At.Y / Patch * Patches + (int)spot.At.X / Patch].Add(spot);
+        // What is larger than a patch is known in all that it reaches into.
+        var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Patch / 2);
+        for (var z = (int)(spot.At.Y - beyond) / Patch; z <= (int)(spot.At.Y + beyond) / Patch; z++)
+        {
+            for (var x = (int)(spot.At.X - beyond) / Patch; x <= (int)(spot.At.X + beyond) / Patch; x++)
+                _patches[z * Patches + x].Add(spot);
+        }
     }
 }

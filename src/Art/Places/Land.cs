@@ -67,11 +67,13 @@ sealed class Land
     }
 
     /// <summary>Cells to the foot of the cliffs that close the map; they run round it in a wide, uneven ring.</summary>
-    public float ToCliff(float x, float z)
+    public float ToCliff(float x, float z) => Size / 2 - FromMiddle(x, z) + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9) - Margin;
+
+    /// <summary>The distance from the middle of the map, measured so that its rings are squares with round corners.</summary>
+    public static float FromMiddle(float x, float z)
     {
         var (dx, dz) = (x - Size / 2, z - Size / 2);
-        var edge = Size / 2 - MathF.Sqrt(MathF.Sqrt(dx * dx * dx * dx + dz * dz * dz * dz));
-        return edge + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9) - Margin;
+        return MathF.Sqrt(MathF.Sqrt(dx * dx * dx * dx + dz * dz * dz * dz));
     }
 
     float Shape(int x, int z)
@@ -86,16 +88,20 @@ sealed class Land
         var calm = MathF.Min(S((Path[i] - 1) / 9), MathF.Min(S((Street[i] - 1) / 7), S((Creek[i] - 1.5f) / 9)));
         foreach (var pond in _plan.Ponds)
             calm = MathF.Min(calm, S((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
+        foreach (var room in _plan.Rooms)
+            calm = MathF.Min(calm, S((Vector2.Distance(point, room.At) - room.Radius) / 5));
         ground = MathF.Max(ground * calm, -.12f);
         foreach (var flat in _plan.Flats)
             ground = Lerp(flat.Value, ground, S((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
+        foreach (var bluff in _plan.Bluffs)
+            ground = Lerp(MathF.Max(ground, bluff.Value), ground, S((Vector2.Distance(point, bluff.At) - bluff.Radius + 2 * Random(x, z, 5, 10)) / 2 + .5f));
 
         ground += _plan.Eye is { } eye ? S((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
             : S(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * S(Creek[i] / 4 + .3f);
 
         var shore = Creek[i] + .9f * Random(x, z, 4, 7);
         foreach (var pond in _plan.Ponds)
-            shore = MathF.Min(shore, Vector2.Distance(point, pond.At) - pond.Radius + 2.4f * Random(x, z, 6, 8));
+            shore = MathF.Min(shore, Vector2.Distance(point, pond.At) - pond.Radius + MathF.Min(2.4f, pond.Radius * .6f) * Random(x, z, 6, 8));
         return Lerp(ground, Water - .75f, S((1.3f - shore) / 2.2f));
     }
 
@@ -104,7 +110,7 @@ sealed class Land
     {
         var thing = Thing.All[spot.Thing];
         var reach = thing.Reach * spot.Scale;
-        if (reach < 1.5f || thing.Carries)
+        if (reach < 1.5f || thing.Carries || !thing.IsBuilt)
             return;
         var level = HeightAt(spot.At);
         for (var z = Math.Max(0, (int)(spot.At.Y - reach - 4)); z <= Math.Min(Size, spot.At.Y + reach + 4); z++)

@@ -31,11 +31,11 @@ static class MiniMap
     {
         var pixels = new SKColor[Edge * Edge];
         var corners = new Vector4[Land.Side * Land.Side];
-        var water = Palette.Linear(place.Weather.IsSnow ? "#7fb0da" : "#3f8f9a");
+        var water = Palette.Linear(place.Weather.IsSnow ? "#7fb0da" : "#3f8f9a") * place.Weather.Hour;
         Parallel.For(0, Land.Side, z =>
         {
             for (var x = 0; x < Land.Side; x++)
-                corners[z * Land.Side + x] = new Vector4(place.Surface.Color(x, z) * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)), place.Land.Height[z * Land.Side + x]);
+                corners[z * Land.Side + x] = new Vector4(place.Surface.Color(x, z) * Falling(x, z), place.Land.Height[z * Land.Side + x]);
         });
         Parallel.For(0, Edge, y =>
         {
@@ -49,6 +49,8 @@ static class MiniMap
             }
         });
         return pixels;
+
+        Vector3 Falling(int x, int z) => place.Weather.Hour * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)) + place.Surface.Lamplight(x, z);
     }
 
     static void Draw(SKCanvas canvas, Place place, Spot spot)
@@ -64,7 +66,7 @@ static class MiniMap
         {
             using var path = new SKPathBuilder();
             path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X * Fine, Edge + corner.Z * Fine))], true);
-            paint.Color = Shown(face.Shown * Light(normal));
+            paint.Color = Shown(face.Glow > 0 ? face.Shown : face.Shown * Light(normal) * place.Weather.Hour);
             using var shape = path.Detach();
             canvas.DrawPath(shape, paint);
         }

@@ -3,61 +3,8 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>A thing of the map: what, where, how it is turned.</summary>
-public sealed record Spot(string Thing, Vector2 At, float Yaw)
-{
-    public float Scale { get; init; } = 1;
-    public float Lift { get; init; }
-
-    /// <summary>Its height where the ground doesn't say it.</summary>
-    public float? Height { get; init; }
-    public string A { get; init; } = "-";
-    public string B { get; init; } = "-";
-}
-
-/// <summary>A place that the realm may want to know by name: where one arrives, a merchant's rug, a gate.</summary>
-public sealed record Mark(string Name, Vector2 At, float Yaw, float Radius);
-
-/// <summary>Something of one width that runs from point to point.</summary>
-public sealed record Line(float Width, Vector2[] Points);
-
-/// <summary>A round piece of ground with a value, such as its height.</summary>
-public sealed record Disc(Vector2 At, float Radius, float Value);
-
-/// <summary>A tilled field: a turned rectangle.</summary>
-public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
-{
-    public bool Holds(Vector2 point)
-    {
-        var (sin, cos) = MathF.SinCos(Yaw * MathF.PI / 180);
-        var away = point - At;
-        return MathF.Abs(away.X * cos - away.Y * sin) < Size.X / 2 && MathF.Abs(away.X * sin + away.Y * cos) < Size.Y / 2;
-    }
-}
-
-/// <summary>A fixed view, for the screens that stand before the game. The heights are counted from sea level.</summary>
-public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift)
-{
-    /// <summary>Whether something shows there, even in a very wide window; small things don't from far away.</summary>
-    public bool Sees(Vector2 point, float farthest)
-    {
-        var (way, ahead) = (point - new Vector2(Position.X, Position.Z), Vector2.Normalize(new Vector2(Target.X - Position.X, Target.Z - Position.Z)));
-        var (far, aside) = (Vector2.Dot(way, ahead), MathF.Abs(way.X * ahead.Y - way.Y * ahead.X));
-        return far > 0 && far < farthest && aside < 4 + far * MathF.Tan(Field * MathF.PI / 360) * 2.4f;
-    }
-}
-
-/// <summary>A sound that belongs to a place: everywhere, everywhere but in havens, or only between two corners.</summary>
-public sealed record Air(string Sound, bool InBattle, Vector2 From, Vector2 To)
-{
-    public bool IsEverywhere => From == To;
-}
-
-/// <summary>What grows by itself: so many of a thing, in a kind of place.</summary>
-public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors, int Clump);
-
 /// <summary>The plan of a map, drawn by hand in a text file; the land between is made from it.</summary>
-public sealed class Plan
+public sealed partial class Plan
 {
     public string Name { get; private set; } = "";
     public string Bundle { get; private set; } = "";
@@ -66,7 +13,6 @@ public sealed class Plan
     /// <summary>How far the land rolls, and how high its tables of rock stand.</summary>
     public float Hills { get; private set; }
     public float Tables { get; private set; }
-
 
     /// <summary>How much of the land is the sand of the old sea floor.</summary>
     public float Dunes { get; private set; }
@@ -82,6 +28,8 @@ public sealed class Plan
     public List<Line> Paths { get; } = [];
     public List<Line> Streets { get; } = [];
     public List<Disc> Flats { get; } = [];
+    public List<Disc> Bluffs { get; } = [];
+    public List<Patch> Patches { get; } = [];
     public List<Disc> Ponds { get; } = [];
     public List<Disc> Squares { get; } = [];
     public List<Disc> Clearings { get; } = [];
@@ -95,23 +43,32 @@ public sealed class Plan
     Vector2 _origin;
     float _turn;
 
+    // -1 while left and right are exchanged.
+    int _hand = 1;
+
     public static Plan Load(string file)
     {
         var plan = new Plan();
-        foreach (var line in RecipeReader.Text(file).Split('\n').Select(line => line.Trim()))
+        plan.Read(Lines(file), file);
+        return plan;
+    }
+
+    static IEnumerable<string> Lines(string file) =>
+        RecipeReader.Text(file).Split('\n').Select(line => line.Trim()).Where(line => line.Length > 0 && !line.StartsWith("//"));
+
+    void Read(IEnumerable<string> lines, string file)
+    {
+        foreach (var line in lines)
         {
-            if (line.Length == 0 || line.StartsWith("//"))
-                continue;
             try
             {
-                plan.Read(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+                Read(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
             }
             catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
             {
                 throw new FormatException($"{file}: {e.Message} in \"{line}\"", e);
             }
         }
-        return plan;
     }
 
     void Read(string[] words)
@@ -126,6 +83,12 @@ public sealed class Plan
             case "music": Music = words[1]; break;
             case "air": Airs.Add(words.Length > 3 ? new Air(words[1], false, Place(words[2]), Place(words[3])) : new Air(words[1], words[^1] == "battle", default, default)); break;
             case "flat": Flats.Add(Disc()); break;
+            case "bluff": Bluffs.Add(Disc()); break;
+            case "patch": Patches.Add(new Patch(Place(words[2]), N(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
+            case "room": Rooms.Add(Disc()); break;
+            case "wayside": LineRoads(N(words[1]), words[2].Split(','), words[3].Split(',')); break;
+            case "wilds": FillWilds(N(words[1]), words[2].Split(',')); break;
+            case "rug": LayRug(Spot()); break;
             case "pond": Ponds.Add(Disc()); break;
             case "square": Squares.Add(Disc()); break;
             case "clearing": Clearings.Add(Disc()); break;
@@ -142,6 +105,7 @@ public sealed class Plan
             case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
+            case "strew": Growths.Add(Growth() with { Where = "ring", Ring = new Disc(Place(words[3]), N(words[5]), N(words[4])) }); break;
             default: throw new FormatException("unknown word");
         }
 
@@ -179,22 +143,23 @@ public sealed class Plan
             }
         }
 
-        // "hulk 9 0,0 30": the ribs of an old ship, in pairs that lean towards each other; some have fallen long ago.
+        // "hulk 9 0,0 30 1.2": the ribs of an old ship, in pairs that lean towards each other; some have fallen long ago.
         IEnumerable<Spot> Hulk()
         {
             var (count, at) = (int.Parse(words[1]), Place(words[2]));
             var yaw = Yaw(words, 3, at);
-            Clearings.Add(new Disc(at, count * .95f, 0));
+            var breadth = words.Length > 4 ? N(words[4]) : 1;
+            Clearings.Add(new Disc(at, count * .6f * breadth, 0));
             var (sin, cos) = MathF.SinCos(yaw * MathF.PI / 180);
             for (var i = 0; i < count; i++)
             {
                 var along = (i + .5f) / count * 2 - 1;
-                var size = .66f + .4f * MathF.Sqrt(1 - along * along);
+                var size = (.66f + .4f * MathF.Sqrt(1 - along * along)) * breadth;
                 for (var side = -1; side <= 1; side += 2)
                 {
                     if (Noise.Hash(i, side, (int)at.X) < .16f)
                         continue;
-                    var (across, ahead) = (side * 2.3f * size, along * count * .88f);
+                    var (across, ahead) = (side * 2.3f * size, along * count * .88f * breadth);
                     yield return new Spot("HullRib", at + new Vector2(across * cos + ahead * sin, ahead * cos - across * sin), yaw - side * 90) { Scale = size };
                 }
             }
@@ -217,6 +182,22 @@ public sealed class Plan
             var clump = words.FirstOrDefault(word => word.StartsWith("c="))?[2..] ?? "1";
             return new Growth(words[1], int.Parse(words[2]), words[3], N(size[0]), N(size[^1]), colors, int.Parse(clump));
         }
+    }
+
+    static int Material(string word) => word switch
+    {
+        "grass" or "snow" => 0,
+        "earth" => 1,
+        "rock" or "paving" => 2,
+        "sand" or "ice" => 3,
+        _ => throw new FormatException($"no ground is made of {word}"),
+    };
+
+    // "rug Smith 7,-2 205 A=#cf5340": somebody's mark, and the rug under it.
+    void LayRug(Spot spot)
+    {
+        Marks.Add(new Mark(spot.Thing, spot.At, spot.Yaw, 0));
+        Decals.Add(spot with { Thing = "rug", Scale = 2.2f });
     }
 
     // Plants stand in rows, but not quite.
@@ -259,13 +240,13 @@ public sealed class Plan
     {
         if (words.Length <= index || words[index].Contains('='))
             return _turn;
-        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : N(words[index]) + _turn;
+        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : N(words[index]) * _hand + _turn;
     }
 
     Vector2 Place(string text)
     {
         var parts = text.Split(',');
-        var (x, z) = (N(parts[0]), N(parts[1]));
+        var (x, z) = (N(parts[0]) * _hand, N(parts[1]));
         var (sin, cos) = MathF.SinCos(_turn * MathF.PI / 180);
         return _origin + new Vector2(x * cos + z * sin, z * cos - x * sin);
     }

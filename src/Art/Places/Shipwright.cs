@@ -19,11 +19,22 @@ static class Shipwright
     // Each plank stands out a little over the one above it.
     const float Lap = .013f;
 
+    /// <summary>The part of its full width that a ship has at a place from -0.5 at the stern to 0.5 at the bow.</summary>
+    public static float Breadth(float along)
+    {
+        var next = Math.Clamp(Stations.Count(station => station.Ground < along), 1, Stations.Length - 1);
+        var (from, to) = (Stations[next - 1], Stations[next]);
+        return Noise.Lerp(from.Wide, to.Wide, Math.Clamp((along - from.Ground) / (to.Ground - from.Ground), 0, 1));
+    }
+
     /// <summary>The ship's planks, with lit windows and the lamplight that fills its bow.</summary>
     public static List<Face> Ship(Recipe recipe, Vector3 size)
     {
         var faces = new List<Face>();
         var (timber, lit, inside) = (Palette.Find(recipe, "dark"), Palette.Find(recipe, "glow"), Palette.Find(recipe, "keel"));
+        // Seen from near, a ship has a painted plank, a bright keel, and one row of windows up to its bow.
+        Vector3? paint = recipe.Colors.ContainsKey("paint") ? Palette.Find(recipe, "paint") : null;
+        var (ridge, lastWindow) = paint is null ? (timber, 4) : (inside * .5f, 6);
         for (var side = -1; side <= 1; side += 2)
         {
             for (var plank = 0; plank + 1 < Planks.Length; plank++)
@@ -34,14 +45,16 @@ static class Shipwright
                     var shade = .9f + .2f * Noise.Hash(plank, i / 2, 40);
                     // The upper part of each plank lies in the shade of the next.
                     Vector3[] seam = [Vector3.Lerp(corners[0], corners[3], .8f), Vector3.Lerp(corners[1], corners[2], .8f)];
-                    faces.Add(Make([corners[0], corners[1], seam[1], seam[0]], timber * shade, 0));
+                    faces.Add(Make([corners[0], corners[1], seam[1], seam[0]], (plank == 0 ? paint ?? timber : timber) * shade, 0));
                     faces.Add(Make([seam[0], seam[1], corners[2], corners[3]], timber * shade * .5f, 0));
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
                     if (i >= 4)
                         faces.Add(Make([.. corners.Select(corner => corner * .985f).Reverse()], inside * (plank % 2 == 0 ? .8f : .5f), .5f));
-                    for (var window = 0; window < 2 && plank is > 0 and < 4 && i < 5; window++)
+                    for (var window = 0; window < 2 && plank is > 0 and < 4 && i <= lastWindow; window++)
                     {
-                        if (Noise.Hash(plank, i + side * 7 + window * 31, 41) < .42f)
+                        if (paint is not null && plank == 2)
+                            AddWindow(corners, .14f + .5f * window);
+                        else if (paint is null && Noise.Hash(plank, i + side * 7 + window * 31, 41) < .42f)
                             AddWindow(corners, .12f + .45f * window + .3f * Noise.Hash(i, plank, 42 + side));
                     }
                 }
@@ -52,8 +65,8 @@ static class Shipwright
             for (var i = 0; i + 1 < Stations.Length; i++)
             {
                 var (from, to) = (At(i, Planks.Length - 1, 0), At(i + 1, Planks.Length - 1, 0));
-                faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], timber * 1.3f, 0));
-                faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], timber * 2, 0));
+                faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], ridge * 1.3f, 0));
+                faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], ridge * 2, 0));
             }
 
             Vector3 At(int station, int plank, float lap)

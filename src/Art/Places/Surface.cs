@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Numerics;
+using Talveria.Art.Models;
 using static Talveria.Art.Places.Noise;
 
 namespace Talveria.Art.Places;
@@ -15,10 +16,16 @@ sealed class Surface
     readonly float[] _open = new float[Land.Side * Land.Side];
     readonly Vector3[] _lamplight = new Vector3[Land.Side * Land.Side];
 
+    // What the plan's patches lay over the land: their materials, and their colour against that of the material, both times their cover.
+    readonly Vector4[] _patched = new Vector4[Land.Side * Land.Side];
+    readonly Vector3[] _dyed = new Vector3[Land.Side * Land.Side];
+
     public Surface(Plan plan, Land land, Weather weather, IReadOnlyList<Spot> spots, IReadOnlyList<Lamp> lamps)
     {
         (_plan, _land, _weather) = (plan, land, weather);
         Array.Fill(_open, 1);
+        foreach (var patch in plan.Patches)
+            Lay(patch);
         foreach (var spot in spots)
             Darken(spot, Thing.All[spot.Thing]);
         foreach (var lamp in lamps)
@@ -43,7 +50,7 @@ sealed class Surface
     {
         var i = z * Land.Side + x;
         var weights = Weights(x, z);
-        var tint = Tint(x, z, _weather.HasPaving ? weights.Z : 0);
+        var tint = Tint(x, z, weights);
         BinaryPrimitives.WriteSingleLittleEndian(record, _land.Height[i]);
 
         var (earth, third, fourth) = (Byte(weights.Y), Byte(weights.Z), Byte(weights.W));
@@ -62,17 +69,50 @@ sealed class Surface
     public Vector3 Color(int x, int z)
     {
         var (weights, colors) = (Weights(x, z), _weather.Materials);
-        return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W) * Tint(x, z, _weather.HasPaving ? weights.Z : 0) * _open[z * Land.Side + x];
+        return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W) * Tint(x, z, weights) * _open[z * Land.Side + x];
     }
 
     /// <summary>How much of each material lies here; together 1.</summary>
     public Vector4 Weights(int x, int z)
+    {
+        var patched = _patched[z * Land.Side + x] * OffRoad(x, z);
+        return Natural(x, z) * (1 - Vector4.Dot(patched, Vector4.One)) + patched;
+    }
+
+    /// <summary>The light that lamps throw on the ground.</summary>
+    public Vector3 Lamplight(int x, int z) => _lamplight[z * Land.Side + x];
+
+    // Roads and banks run through every patch.
+    float OffRoad(int x, int z)
+    {
+        var i = z * Land.Side + x;
+        return S(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * S((_land.Height[i] - Land.Water) / .3f);
+    }
+
+    void Lay(Patch patch)
+    {
+        var material = Vector4.Zero;
+        material[patch.Material] = 1;
+        var dye = patch.Color is null ? Vector3.Zero : Palette.Linear(patch.Color) / _weather.Materials[patch.Material] - Vector3.One;
+        foreach (var (i, point) in Around(patch.At, patch.Radius * 1.4f + 6))
+        {
+            // The wind has drawn it out along x.
+            var away = ((point - patch.At) * new Vector2(.8f, 1.08f)).Length();
+            var fray = MathF.Min(patch.Radius * 1.3f, 5) * (_land.Random(point.X, point.Y, 3.4f, 37) + .5f * _land.Random(point.X, point.Y, 1.5f, 38));
+            var cover = S((patch.Radius + fray - away) / 3.2f + .5f);
+            (_patched[i], _dyed[i]) = (Vector4.Lerp(_patched[i], material, cover), Vector3.Lerp(_dyed[i], dye, cover));
+        }
+    }
+
+    Vector4 Natural(int x, int z)
     {
         var (i, point) = (z * Land.Side + x, new Vector2(x, z));
         var n = _land.Random(x, z, 2, 30);
         var slope = 1 - _land.Normal(x, z).Y;
 
         var shore = S((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
+        // Here and there a creek has washed out a wide bank.
+        shore = MathF.Max(shore, S((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.Creek[i]) / 1.6f + .5f) * S(_land.Path[i]) * S(_land.Street[i]));
         if (_plan.Dunes > 0)
             shore = MathF.Max(shore, S((_land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f) / .09f));
         var rock = S((slope - _weather.RockFrom) / .10f) * (1 - shore);
@@ -100,11 +140,19 @@ sealed class Surface
         return new Vector4(1 - paving - earth - shore, earth, paving, shore);
     }
 
-    Vector3 Tint(int x, int z, float paving)
+    Vector3 Tint(int x, int z, Vector4 weights)
     {
-        var value = .84f + .28f * (_land.Random(x, z, 5, 32) + .5f) + .06f * Math.Clamp(_land.Height[z * Land.Side + x], -1, 3);
+        var (i, paving) = (z * Land.Side + x, _weather.HasPaving ? weights.Z : 0);
+        var value = .84f + .28f * (_land.Random(x, z, 5, 32) + .5f) + .06f * Math.Clamp(_land.Height[i], -1, 3);
         var warm = _land.Random(x, z, 8, 33) + .5f;
         var tint = new Vector3(Lerp(.91f, 1.10f, warm), 1, Lerp(1.07f, .93f, warm)) * value;
+
+        // Grass is dry in one place and lush in the next; snow is fresh or blown hard.
+        var broad = _land.Random(x, z, 11, 40) + .35f * _land.Random(x, z, 3.5f, 41);
+        var (pale, deep) = _weather.Moods;
+        var mood = (pale - Vector3.One) * S((broad - .08f) / .12f) + (deep - Vector3.One) * S((-broad - .1f) / .12f);
+        var dye = _dyed[i] * OffRoad(x, z);
+        tint *= Vector3.One + dye + mood * (_plan.Eye is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0);
         return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);
     }
 

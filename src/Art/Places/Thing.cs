@@ -10,13 +10,14 @@ public sealed class Thing
 
     public static readonly IReadOnlyDictionary<string, Thing> All = Recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
 
-    readonly float[] _block, _floor, _roof, _walls;
+    readonly float[] _block, _floor, _roof, _walls, _ship;
     readonly Lazy<Model> _model;
 
     Thing(Recipe recipe)
     {
         Recipe = recipe;
         (_block, _floor, _roof, _walls) = (Numbers("block"), Numbers("floor"), Numbers("roof"), Numbers("walls"));
+        _ship = Numbers("ship");
         Round = recipe.Number("round", 0);
         Shade = recipe.Number("shade", 0);
         Lamp = Numbers("lamp");
@@ -46,6 +47,8 @@ public sealed class Thing
     public Vector2 FloorSize => new(_floor[0], _floor[1]);
     public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low" || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
     public bool IsGrass => Recipe.Words.ContainsKey("grass");
+    public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
+    public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
     public bool Leans => Recipe.Words.ContainsKey("leans");
     public bool NormalsUp => Recipe.Words.ContainsKey("up");
 
@@ -56,7 +59,13 @@ public sealed class Thing
 
     /// <summary>How far a point of the map lies outside the walls; negative inside.</summary>
     public float Distance(Spot spot, Vector2 point) =>
-        _walls.Length > 0 ? ToBox(spot, point, _walls[0], _walls[1], 0) : _block.Length > 0 ? ToBox(spot, point, _block[0], _block[1], 0) : Vector2.Distance(point, spot.At) - Round * spot.Scale;
+        _walls.Length > 0 ? ToBox(spot, point, _walls[0], _walls[1], 0)
+        : _block.Length > 0 ? ToBox(spot, point, _block[0] * Breadth(spot, point), _block[1], 0)
+        : Vector2.Distance(point, spot.At) - Round * spot.Scale;
+
+    // A ship narrows towards its ends.
+    float Breadth(Spot spot, Vector2 point) =>
+        _ship.Length == 0 ? 1 : Shipwright.Breadth(Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At) / (spot.Scale * spot.Scale * _ship[2]));
 
     /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
     public bool Closes(Spot spot, Vector2 middle)
@@ -91,8 +100,8 @@ public sealed class Thing
     {
         var rig = new Rig(Recipe.Joints);
         var places = rig.Pose();
-        if (Numbers("ship") is [var wide, var high, var long_])
-            return Built(Shipwright.Ship(Recipe, new Vector3(wide, high, long_)));
+        if (_ship is [var wide, var high, var long_])
+            return Built([.. Shipwright.Ship(Recipe, new Vector3(wide, high, long_)), .. Recipe.Pieces.Count > 0 ? Baker.Bake(Recipe, rig, Finish.Thing(high)) : []]);
         if (Numbers("hold") is [var across, var up, var frames, var apart])
             return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
 

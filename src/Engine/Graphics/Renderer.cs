@@ -32,9 +32,6 @@ static unsafe class Renderer
         Quality.Level = 2;
     }
 
-    /// <summary>Draws the meshes of the last picture once more without a look at what moved: the bare work of the device, to compare with.</summary>
-    public static bool Repeats { get; set; }
-
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>
     public static void Draw()
     {
@@ -52,7 +49,7 @@ static unsafe class Renderer
         var light = camera.Light.Live() ?? Light.Current;
         var view = new View(camera.ToClip);
         var sun = Quality.Now.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
-        if (!Repeats) Figures.Prepare(camera, view, sun);
+        Figures.Prepare(camera, view, sun);
 
         var frame = Describe(camera, light, view, sun);
         if (sun is { } shadow) DrawShadows(frame, shadow);

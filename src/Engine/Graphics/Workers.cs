@@ -13,11 +13,14 @@ static class Workers
     /// <summary>The number of the job in the upper half, of the next piece in the lower one.</summary>
     static long s_ticket;
 
+    /// <summary>The game's own thread does all the work, so that it can be timed.</summary>
+    public static bool AreResting { get; set; }
+
     /// <summary>Calls the piece for every number below the count, and returns when all are done. Only the game's own thread may ask.</summary>
     public static void Run(int count, Action<int> piece)
     {
         if (s_threads < 0) Start();
-        if (count < 2 || s_threads == 0)
+        if (count < 2 || AreResting || s_threads == 0)
         {
             for (var i = 0; i < count; i++) piece(i);
             return;

@@ -118,7 +118,16 @@ public sealed partial class Painter
     public static float ReachOf(Shadow shadow) => shadow switch { Shadow.Large => 48, Shadow.Medium => 24, _ => 9 };
 
     /// <summary>The shadow and the dark ring under a box that stands over something else.</summary>
-    public void Raise(SKRect box, Shadow shadow, float corner, float ring = .70f)
+    /// <param name="isSolid">Nothing shows through the box, so what lies under it is spared.</param>
+    public void Raise(SKRect box, Shadow shadow, float corner, float ring = .70f, bool isSolid = false)
+    {
+        var saved = Canvas.Save();
+        if (isSolid) Canvas.ClipRect(Pixels(Grow(box, -corner)), SKClipOperation.Difference);
+        if (!Canvas.IsClipEmpty) DrawRaise(box, shadow, corner, ring);
+        Canvas.RestoreToCount(saved);
+    }
+
+    void DrawRaise(SKRect box, Shadow shadow, float corner, float ring)
     {
         var (down, blur, alpha) = shadow switch { Shadow.Large => (12, 18f, .60f), Shadow.Medium => (6, 9f, .50f), _ => (3, 3f, .45f) };
         var pixels = Pixels(box);

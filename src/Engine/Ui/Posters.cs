@@ -90,7 +90,8 @@ public static partial class Posters
     static void Darken(Painter painter, SKRect box, Color dark)
     {
         var pixels = painter.Pixels(box);
-        using var shader = SKShader.CreateLinearGradient(new(pixels.Left, 0), new(pixels.Right, 0), [dark.Fade(.85f), dark.Clear()], SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateLinearGradient(
+            new(pixels.Left, 0), new(pixels.Right, 0), [dark.Fade(.85f), dark.Clear()], SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = shader, IsDither = true };
         painter.Canvas.DrawRect(pixels, paint);
     }

@@ -62,6 +62,12 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     /// <summary>Says where it will enter the world.</summary>
     public void Put(Map map, Vector2 place, float direction) => (World, MapName, X, Y, Direction) = (map.Number, map.Name, place.X, place.Y, direction);
 
+    private protected override void Lament(string loss)
+    {
+        base.Lament(loss);
+        Player?.Tell(loss);
+    }
+
     /// <summary>Shows everybody what it wears in a place now, or no longer.</summary>
     internal void Dress(byte slot, Worn? piece)
     {

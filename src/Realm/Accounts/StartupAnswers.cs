@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -100,12 +101,21 @@ sealed class StartupAnswers : Answers
             return;
         }
         Realm.Leave(player);
-        if (!World.HasMap(character.World)) character.Put(World.Town, World.Start.Place, World.Start.Direction);
         // Whoever played it until now has lost the link, or is about to.
         if (character.Player is { } other) Realm.Leave(other);
+        FindGround(character);
         (player.Character, character.Player) = (character, player);
         player.Send(PacketCode.CHARACTER_SELECT, answer => answer
             .AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction).AddInt64(Realm.Milliseconds));
+    }
+
+    /// <summary>The maps may have changed since a character was saved.</summary>
+    void FindGround(Character character)
+    {
+        var (map, place) = (World.HasMap(character.World) ? World.Map(character.World) : null, new Vector2(character.X, character.Y));
+        if (map?.IsOpen(place) == true) return;
+        if (map?.Draw(place, 4, Realm.Random) is { } near && map.IsOpen(near)) character.Put(map, near, character.Direction);
+        else character.Put(World.Town, World.Start.Place, World.Start.Direction);
     }
 
     static Character? Find(Session player, uint id) => player.Account.Characters.Find(character => character.Id == id);

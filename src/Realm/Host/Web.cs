@@ -118,7 +118,8 @@ public sealed class Web(Bundles bundles) : IDisposable
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             var path = request.RequestUri!.PathAndQuery;
-            lock (web._lock) web._requests.Add(path);
+            using var whole = web._lock.EnterScope();
+            web._requests.Add(path);
             var (status, body, length) = web.Answer(path);
             var content = new ByteArrayContent(body);
             content.Headers.ContentLength = length;

@@ -13,7 +13,7 @@ public sealed record ItemInfo(ushort Id, string Name, int Slot, byte Kind, int H
 /// <summary>All items, from the same table that their pictures and models are made from.</summary>
 public static class ItemList
 {
-    public static IReadOnlyList<ItemInfo> All { get; } = Table.Read<ItemInfo>("Items");
+    public static IReadOnlyList<ItemInfo> All { get; } = Catalogue.Read<ItemInfo>("Items");
 
     static readonly Dictionary<ushort, ItemInfo> s_byId = All.ToDictionary(static item => item.Id);
 

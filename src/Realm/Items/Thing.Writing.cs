@@ -74,7 +74,7 @@ partial record Thing
             body.AddInt32(Box.Count);
             foreach (var entry in Box) WriteEntry(body, entry);
         }
-        if (record.Has(REPAIR, RepairPrice is not null)) Nest(body, RepairPrice?.Unit).AddInt64(RepairPrice?.Count ?? 0);
+        if (record.Has(REPAIR, RepairPrice is not null)) Nest(body, RepairPrice?.Unit()).AddInt64(RepairPrice?.Count ?? 0);
     }
 
     static void WriteEntry(OutPacket packet, BoxEntry entry)
@@ -149,15 +149,15 @@ partial record Thing
         record.Byte(TOVRA_LEVEL, TovraLevel).Byte(TOVRA_TYPE, TovraType);
         if (record.Has(TOVRA_ATTRIBUTE, TovraAttribute, out var attribute)) body.AddUInt8(attribute.Id).AddInt32(attribute.Value);
         if (record.Has(TOVRA_SPECIAL_ATTRIBUTE, TovraSpecialAttribute, out var special)) body.AddUInt8(special.Id).AddInt32(special.Value);
-        if (record.Has(TOVRA_UPGRADE, TovraUpgrade is not null)) Nest(body, TovraUpgrade?.Unit).AddInt32((int)(TovraUpgrade?.Count ?? 0));
-        if (record.Has(TOVRA_EVOLVE, TovraEvolve is not null)) Nest(body, TovraEvolve?.Unit).AddInt32((int)(TovraEvolve?.Count ?? 0));
+        if (record.Has(TOVRA_UPGRADE, TovraUpgrade is not null)) Nest(body, TovraUpgrade?.Unit()).AddInt32((int)(TovraUpgrade?.Count ?? 0));
+        if (record.Has(TOVRA_EVOLVE, TovraEvolve is not null)) Nest(body, TovraEvolve?.Unit()).AddInt32((int)(TovraEvolve?.Count ?? 0));
         if (record.Has(EQUIPMENT_DATA, Equipment, out var equipment)) body.AddEquipment(equipment);
         record.Byte(VERSION, Version).Color(NAME_COLOR, NameColor).Byte(NAME_COLOR_ID, NameColorId).Color(FRAME_COLOR, FrameColor).Byte(FRAME_COLOR_ID, FrameColorId);
-        if (record.Has(SELL_PRICE, SellPrice is not null)) Nest(body, SellPrice?.Unit).AddInt64(SellPrice?.Count ?? 0);
+        if (record.Has(SELL_PRICE, SellPrice is not null)) Nest(body, SellPrice?.Unit()).AddInt64(SellPrice?.Count ?? 0);
     }
 
     /// <summary>The same without an amount to show, for where the amount is sent beside it.</summary>
-    public Thing Unit => this with { Count = IsCurrency ? 0 : 1 };
+    public Thing Unit() => this with { Count = IsCurrency ? 0 : 1 };
 
     static OutPacket Nest(OutPacket body, Thing? thing)
     {

@@ -15,7 +15,12 @@ public class Keeper
     {
         get
         {
-            foreach (var (name, state) in _taken) _written[name] = JsonSerializer.SerializeToElement(state, Saved.Options);
+            foreach (var (name, state) in _taken)
+            {
+                // One subject's mistake must not keep all others from being saved.
+                try { _written[name] = JsonSerializer.SerializeToElement(state, Saved.Options); }
+                catch (Exception e) when (e is JsonException or NotSupportedException or InvalidOperationException) { Log.Error(e, $"keeping {name}"); }
+            }
             return _written;
         }
         set => _written = value;
@@ -24,10 +29,14 @@ public class Keeper
     /// <summary>The one object of a class, new at first. Its public properties and fields are saved, under the name of the class.</summary>
     public T Kept<T>() where T : class, new()
     {
-        if (_taken.TryGetValue(NameOf(typeof(T)), out var known)) return (T)known;
-        var state = _written.TryGetValue(NameOf(typeof(T)), out var saved) ? Saved.Read<T>(saved) : null;
-        return (T)(_taken[NameOf(typeof(T))] = state ?? new());
+        var (name, losses) = (NameOf(typeof(T)), Saved.Losses);
+        if (_taken.TryGetValue(name, out var known)) return (T)known;
+        var state = _written.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
+        if (Saved.Losses != losses) Lament($"Some of what was saved could not be read: {name}.");
+        return (T)(_taken[name] = state ?? new());
     }
+
+    private protected virtual void Lament(string loss) => Log.Write(loss);
 
     static string NameOf(Type type) => type.DeclaringType is { } outer ? $"{NameOf(outer)}.{type.Name}" : type.Name;
 }

@@ -41,7 +41,7 @@ static class Saved
         static object? Try(Func<object?> read)
         {
             try { return read(); }
-            catch (Exception e) when (e is JsonException or ArgumentException) { return null; }
+            catch (Exception e) when (e is JsonException or ArgumentException or InvalidOperationException) { return null; }
         }
     }
 

@@ -27,6 +27,9 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     /// <summary>A subject leads it just now, so it neither roams nor rests.</summary>
     public bool IsBusy { get; set; }
 
+    /// <summary>How far it reaches from its middle.</summary>
+    public virtual float Body => 0.55f;
+
     /// <summary>Cells a second.</summary>
     public float Speed { get; set; }
 
@@ -65,7 +68,12 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
 /// <summary>A monster, or a merchant.</summary>
 public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObjectType kind) : Being(index, map, home.Place, home.Direction)
 {
+    sealed record Build(ushort Creature, float Radius);
+
+    static readonly Dictionary<ushort, float> s_bodies = Catalogue.Read<Build>("Bodies").ToDictionary(static build => build.Creature, static build => build.Radius);
+
     public ushort Id { get; } = id;
+    public override float Body => s_bodies.GetValueOrDefault(Id, base.Body);
     public WorldObjectType Kind { get; } = kind;
     public Mark Home { get; } = home;
 
@@ -109,6 +117,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public byte State { get; set; }
     public byte PKLevel { get; init; } = 3;
     public Worn? Mount { get; set; }
+    public override float Body => Mount is not null ? 1.3f : HasWings ? 0.9f : base.Body;
     public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
 
     /// <summary>A speed that it keeps everywhere.</summary>

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Talveria.Realm;
 
 /// <summary>How a character comes into the world.</summary>
@@ -56,7 +58,9 @@ sealed class EntryAnswers : Answers
         var number = (ushort)(words.Number(0, 1, ushort.MaxValue) - 1);
         var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault("There is no such map.");
         var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
-        var place = map.IsOpen(wanted) ? wanted : map.Draw(wanted, 6, Realm.Random);
+        // Outwards along a spiral, far enough to get out of the great ship.
+        var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+            .FirstOrDefault(map.IsOpen, wanted);
         World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault("Nobody can stand there."));
     }
 }

@@ -3,11 +3,13 @@ using System.Numerics;
 namespace Talveria.Realm;
 
 /// <summary>A gate stands at a mark of one map, and leads to a mark of another.</summary>
-public sealed record Gate(ushort Id, ushort From, string Mark, ushort To, string Arrival);
+sealed record Gate(ushort Id, ushort From, string Mark, ushort To, string Arrival);
 
 /// <summary>The gates between the maps. They can be used from as far as they are seen.</summary>
 sealed class GateAnswers : Answers
 {
+    static readonly List<Gate> s_gates = Catalogue.Read<Gate>("Gates");
+
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
         // The game places them when the map stands.
@@ -15,12 +17,10 @@ sealed class GateAnswers : Answers
         On(PacketCode.GATE_USE, Use);
     }
 
-    public static List<Gate> Gates { get; } = Table.Read<Gate>("Gates");
-
     void SendGates(Session player) => player.Send(PacketCode.GATE_LIST, packet =>
     {
         var map = World.Map(player.Character.World);
-        var gates = Gates.FindAll(gate => gate.From == map.Number && map.Find(gate.Mark) is not null);
+        var gates = s_gates.FindAll(gate => gate.From == map.Number && map.Find(gate.Mark) is not null);
         packet.AddInt32(gates.Count);
         foreach (var gate in gates)
         {
@@ -33,7 +33,7 @@ sealed class GateAnswers : Answers
     void Use(Session player, InPacket packet)
     {
         var id = packet.GetUInt16();
-        var gate = Gates.Find(gate => gate.Id == id);
+        var gate = s_gates.Find(gate => gate.Id == id);
         var isNear = player.Person is { IsDead: false } person && person.Map.Number == gate?.From
             && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.LOST;
         player.Send(PacketCode.GATE_USE, answer => answer.AddBool(!isNear));

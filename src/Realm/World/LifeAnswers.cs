@@ -9,7 +9,7 @@ sealed class LifeAnswers : Answers
     /// <summary>Who roams around a mark of the hunting grounds: a kind, its relative in the snow, and its leader.</summary>
     static readonly Dictionary<string, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed)> s_herds = new()
     {
-        ["Burrs"] = (0, 20, 8, 7, 3, 1.4f),
+        ["Burrs"] = (0, 20, 8, 7, 1, 1.4f),
         ["Crabs"] = (1, 1, 9, 5, 8, 1.2f),
         ["Gliders"] = (2, 2, null, 5, 12, 2),
         ["Hounds"] = (3, 21, 10, 5, 18, 2.2f),
@@ -25,8 +25,8 @@ sealed class LifeAnswers : Answers
     /// <summary>What the realm's own people do when they stand still for long.</summary>
     static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];
 
-    /// <summary>Cells between two who stand.</summary>
-    const float ROOM = 1.5f;
+    /// <summary>The realm's own people stroll so far from the start, and leave the start itself to those who arrive.</summary>
+    const float STROLLING = 20, WELCOME = 3;
 
     /// <summary>The items that some of the people ride, by their class.</summary>
     static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = 6658, [CharacterClass.Mage] = 6659 };
@@ -46,14 +46,13 @@ sealed class LifeAnswers : Answers
         {
             var isLeader = i == 0 && herd.Leader is not null;
             var id = map.Number == 2 ? herd.InSnow : isLeader ? herd.Leader!.Value : herd.Id;
-            World.Spawn(new Creature(World.NextIndex(), map, mark, id, WorldObjectType.Creature)
+            World.Spawn(World.Settle(new Creature(World.NextIndex(), map, mark, id, WorldObjectType.Creature)
             {
-                Place = map.Draw(mark.Place, mark.Reach, Realm.Random),
                 Direction = Realm.Random.Next(360),
-                Level = herd.Level + (isLeader ? 10 : Realm.Random.Next(3)),
+                Level = herd.Level + (isLeader ? 3 + herd.Level / 3 : Realm.Random.Next(2 + herd.Level / 10)),
                 Speed = herd.Speed,
                 ComesBack = true,
-            });
+            }, mark.Place, mark.Reach));
         }
     }
 
@@ -64,9 +63,7 @@ sealed class LifeAnswers : Answers
             var tier = 1 + id % 3;
             var outfit = ItemList.Outfit(id, tier, (byte)(tier * 4));
             if (id % 5 == 1 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
-            var place = map.Draw(square, 14, Realm.Random);
-            for (var tries = 0; tries < 9 && !IsFree(map, place); tries++) place = map.Draw(square, 14, Realm.Random);
-            World.Spawn(new Person(World.NextIndex(), map, place, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
+            var person = World.Spawn(new Person(World.NextIndex(), map, square, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
             {
                 Level = 20 + 13 * id,
                 Speed = WalkAnswers.STROLL,
@@ -74,6 +71,7 @@ sealed class LifeAnswers : Answers
                 Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.PET, mount) : null,
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
             });
+            for (var tries = 0; tries < 9 && Vector2.Distance(person.Place, square) < WELCOME; tries++) World.Settle(person, square, STROLLING);
         }
     }
 
@@ -88,30 +86,31 @@ sealed class LifeAnswers : Answers
             {
                 case Creature { Kind: WorldObjectType.Creature, IsDead: false, IsBusy: false } creature when creature.Next <= Realm.Now:
                     creature.Next = Realm.Now + 3 + Realm.Random.NextDouble() * 7;
-                    Wander(creature, creature.Home.Place, creature.Home.Reach, 5);
+                    Wander(creature, creature.Home.Place, 0, creature.Home.Reach, 5);
                     break;
                 case Person { Player: null, IsDead: false, IsBusy: false } person when person.Next <= Realm.Now:
                     person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
                     if (person is { Target: null, Mount: null } && Realm.Random.Next(3) == 0) Rest(person);
-                    else Wander(person, person.Map.Start.Place, 16, 9);
+                    else Wander(person, person.Map.Start.Place, WELCOME, STROLLING, 9);
                     break;
             }
     }
 
-    void Wander(Being being, Vector2 home, float reach, float step)
+    void Wander(Being being, Vector2 home, float least, float reach, float step)
     {
         if (!World.Viewers(being).Any()) return;
-        // From the edge of its ground it comes back.
-        var near = Vector2.Distance(being.Place, home) > reach ? home : being.Place;
-        var target = being.Map.Draw(near, step, Realm.Random);
-        if (!being.Map.IsClear(being.Place, target) || !IsFree(being.Map, target, being)) return;
-        if (being is Person person) person.State = PlayerState.Normal;
-        World.Go(being, target);
+        // Who has been drawn off its ground comes back.
+        var farthest = MathF.Max(reach, Vector2.Distance(being.Place, home));
+        for (var tries = 0; tries < 6; tries++)
+        {
+            var target = farthest > reach + step ? being.Map.Draw(home, reach, Realm.Random) : being.Map.Draw(being.Place, step, Realm.Random);
+            var away = Vector2.Distance(target, home);
+            if (away < least || away > farthest || !World.HasWay(being, target)) continue;
+            if (being is Person person) person.State = PlayerState.Normal;
+            World.Go(being, target);
+            return;
+        }
     }
-
-    /// <summary>Whether nobody else stands there, or is about to.</summary>
-    bool IsFree(Map map, Vector2 place, Being? being = null) =>
-        !World.Beings.Any(other => other != being && other.Map == map && Vector2.Distance(other.Target ?? other.Place, place) < ROOM);
 
     void Rest(Person person)
     {

@@ -41,15 +41,31 @@ public sealed class Map
         ? _cells[HEADER + (int)place.Y * SIZE + (int)place.X] : TileType.NotWalk;
 
     public bool IsOpen(Vector2 place) => (Cell(place) & (TileType.NotWalk | TileType.NotWalk2 | TileType.Hole)) == 0;
+
+    /// <summary>Whether a body of this radius has room here. Closed cells reach a little beyond what stands in them.</summary>
+    public bool IsOpen(Vector2 place, float body)
+    {
+        var reach = body - 0.3f;
+        for (var z = MathF.Floor(place.Y - reach); z <= place.Y + reach; z++)
+            for (var x = MathF.Floor(place.X - reach); x <= place.X + reach; x++)
+                if (!IsOpen(new(x, z)) && Vector2.Distance(place, Vector2.Clamp(place, new(x, z), new(x + 1, z + 1))) < reach) return false;
+        return IsOpen(place);
+    }
+
     public bool IsSafe(Vector2 place) => (Cell(place) & TileType.Safe) != 0;
 
     /// <summary>Whether one can walk straight from here to there.</summary>
-    public bool IsClear(Vector2 from, Vector2 to)
+    public bool IsClear(Vector2 from, Vector2 to) => Steps(from, to).All(IsOpen);
+
+    /// <summary>The same for a body, which may first have to get away from a wall.</summary>
+    public bool IsClear(Vector2 from, Vector2 to, float body) =>
+        IsClear(from, to) && Steps(from, to).SkipWhile(place => !IsOpen(from, body) && !IsOpen(place, body)).All(place => IsOpen(place, body));
+
+    /// <summary>Places along a way, three to a cell, without its beginning.</summary>
+    public static IEnumerable<Vector2> Steps(Vector2 from, Vector2 to)
     {
         var steps = (int)(Vector2.Distance(from, to) * 3) + 1;
-        for (var i = 1; i <= steps; i++)
-            if (!IsOpen(Vector2.Lerp(from, to, (float)i / steps))) return false;
-        return true;
+        return Enumerable.Range(1, steps).Select(i => Vector2.Lerp(from, to, (float)i / steps));
     }
 
     /// <summary>An open place near another one; that place itself when none is found.</summary>

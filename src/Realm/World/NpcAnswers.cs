@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What an NPC is there for. One stands at every mark of that name; where the town has none, on a free place near its square.</summary>
+/// <summary>What an NPC is there for. One stands at every mark of that name; where the town has none, on its next free rug, or else near its square.</summary>
 /// <param name="Dialog">The first of the sentences that it says.</param>
 /// <param name="Window">What opens when no subject answers the talk.</param>
 public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sentences = 0, ushort Window = 0)
@@ -22,7 +22,7 @@ sealed class NpcAnswers : Answers
 
     public NpcAnswers(PracticeRealm realm) : base(realm)
     {
-        World.Roles.AddRange(Table.Read<Role>("Roles"));
+        World.Roles.AddRange(Catalogue.Read<Role>("Roles"));
         Opened(Fill, Turn.World);
         On(PacketCode.NPC_TALK, Talk);
         On(PacketCode.CLOSE_INTERFACE, (player, _) => Close(player));
@@ -33,8 +33,9 @@ sealed class NpcAnswers : Answers
         foreach (var role in World.Roles)
             foreach (var mark in map.Marks.Where(mark => mark.Name == role.Name)) Add(map, mark, role);
         if (map.Number != World.TOWN || map.Find("Start") is not { } square) return;
+        var rugs = new Queue<Mark>(map.Marks.Where(static mark => mark.Name == "Rug"));
         foreach (var role in World.Roles.Where(role => !role.IsAbroad && map.Find(role.Name) is null))
-            Add(map, new(role.Name, FindRoom(map, square.Place), 0, 0), role).Face(square.Place);
+            Add(map, (rugs.TryDequeue(out var rug) ? rug : square with { Place = FindRoom(map, square.Place) }) with { Name = role.Name }, role);
     }
 
     Creature Add(Map map, Mark mark, Role role) => World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });

@@ -52,7 +52,7 @@ partial class World
         {
             Hide(being);
             being.Life = being.MaxLife;
-            if (being is Creature creature) creature.Place = creature.Map.Draw(creature.Home.Place, creature.Home.Reach, realm.Random);
+            if (being is Creature creature) Settle(creature, creature.Home.Place, creature.Home.Reach);
         }
     }
 }

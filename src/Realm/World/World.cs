@@ -127,8 +127,8 @@ public sealed partial class World(PracticeRealm realm)
     public void Look()
     {
         foreach (var viewer in Players)
-            foreach (var being in _beings)
-                if (being != viewer) Look(viewer, being);
+            for (var i = 0; i < _beings.Count; i++)
+                if (_beings[i] != viewer) Look(viewer, _beings[i]);
     }
 
     void Look(Person viewer, Being being)

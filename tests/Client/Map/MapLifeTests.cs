@@ -120,13 +120,13 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void Gates_make_way_and_close_again()
     {
-        GoTo(1, 180, 125);
+        GoTo(1, 161, 126);
         var wings = Game.Root.All<AI_GateDoor>().ConvertAll(wing => wing.Node);
         float Gap() => MathF.Abs(wings[0].LocalPosition.X - wings[1].LocalPosition.X);
         Assert.Equal(2.1f, Gap(), 2);
-        WalkTo(184.5f, 125);
+        WalkTo(164.5f, 126);
         Assert.Equal(6.3f, Gap(), 2);
-        WalkTo(178.5f, 125);
+        WalkTo(158.5f, 126);
         Assert.Equal(2.1f, Gap(), 2);
 
         GoTo(1, 128, 205);

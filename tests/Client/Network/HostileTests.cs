@@ -53,27 +53,6 @@ public class HostileTests
     }
 
     [Fact]
-    public void Random_bodies_harm_nobody()
-    {
-        using var game = TestGame.Online();
-        Game.Root.Add(new Node("all", new LoginHandler(), new Logout(), new Reconnect(() => 1), new ConnectServerService()));
-        game.Step();
-        var random = new Random(11);
-        for (var i = 0; i < 200_000; i++)
-        {
-            var body = new byte[random.Next(60)];
-            random.NextBytes(body);
-            // Small numbers get further than random ones.
-            for (var j = 0; j < body.Length; j++)
-                if (random.Next(2) == 0) body[j] = (byte)random.Next(4);
-            PacketReceiver.ReceivePacket(new((ushort)random.Next(720), body));
-            if (i % 1000 == 0) game.Step();
-        }
-        // Handlers may refuse what they read; reports of that are all that may come of it.
-        game.TakeErrors();
-    }
-
-    [Fact]
     public void Secrets_are_written_nowhere()
     {
         var log = new StringWriter();

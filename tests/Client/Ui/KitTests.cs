@@ -41,7 +41,11 @@ public sealed class KitTests : IDisposable
     public void The_choice_of_a_list_follows_its_key()
     {
         var heard = new List<string>();
-        var rows = Show(new Rows<Ware>(static ware => new ItemRow(Item.Coins, ware.Name)) { Width = 300, Key = static ware => ware.Id, Chosen = ware => heard.Add(ware.Name) });
+        var rows = Show(
+            new Rows<Ware>(static ware => new ItemRow(Item.Coins, ware.Name))
+            {
+                Width = 300, Key = static ware => ware.Id, Chosen = ware => heard.Add(ware.Name),
+            });
         rows.Fill([new(1, "Oar"), new(2, "Net")]);
         string Lit() => string.Concat(rows.Children.Cast<ItemRow>().Select(static row => row.Value ? 'x' : '-'));
 

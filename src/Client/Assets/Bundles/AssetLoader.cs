@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 
 namespace Talveria.Client.Assets;
 
@@ -9,7 +10,7 @@ namespace Talveria.Client.Assets;
 public static class AssetLoader
 {
     /// <summary>How many milliseconds of a frame deliveries may take; the rest comes with the next frames.</summary>
-    const int Share = 4;
+    const int Share = 2;
 
     /// <summary>A bundle that is under way, and who waits for it.</summary>
     sealed class Fetch(string bundleId)
@@ -165,8 +166,8 @@ public static class AssetLoader
             End(fetch, download.Bundle);
         }
 
-        var start = Environment.TickCount64;
-        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Environment.TickCount64 - start <= Share); i++)
+        var start = Stopwatch.GetTimestamp();
+        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= Share); i++)
         {
             var (made, deliver) = s_deliveries[i];
             if (!made.IsCompleted) continue;

@@ -106,10 +106,5 @@ sealed class UIExperience : Composite
         }
     }
 
-    [Gallery]
-    static UIExperience Sample()
-    {
-        Ui.Sample.Command("gain 60");
-        return new() { Place = Place.Along(Corner.Bottom) };
-    }
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("gain 60").Look<UIExperience>();
 }

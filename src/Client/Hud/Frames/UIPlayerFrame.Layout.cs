@@ -65,11 +65,5 @@ partial class UIPlayerFrame
         }
     }
 
-    [Gallery]
-    static UIPlayerFrame Sample()
-    {
-        (UserManager.Name, CharacterManager.ClassData) = ("Ysmera", new(1, 0, 0, Version: 1, 0));
-        Ui.Sample.Command("hurt 20");
-        return new() { Place = Place.OnScreen(Corner.Bottom, 492, 894) };
-    }
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hurt 20").Look<UIPlayerFrame>();
 }

@@ -25,6 +25,7 @@ sealed class MiniMapPicture : Picture
     static readonly SKPath s_arrow = MakeArrow();
 
     readonly List<(GateData Gate, TextBlock Name)> _gates = [];
+    readonly Dictionary<(float Size, Color Color), SKImage> _marks = [];
     readonly SKRoundRect _outline = new();
     int _drawn;
     double _next;
@@ -37,7 +38,11 @@ sealed class MiniMapPicture : Picture
         ReadGates();
     }
 
-    protected override void OnScale() => ReadGates();
+    protected override void OnScale()
+    {
+        _marks.Clear();
+        ReadGates();
+    }
 
     void ReadGates()
     {
@@ -83,14 +88,14 @@ sealed class MiniMapPicture : Picture
         foreach (var (gate, name) in _gates)
         {
             var place = PlaceOf(new(gate.X, 0, gate.Y), me.Position);
-            painter.Lozenge(place, MARK, Theme.Amber, Theme.Amber, Theme.Void);
+            DrawMark(painter, place, MARK, Theme.Amber);
             // Outwards, away from the own arrow.
             painter.Text(name, place.X - name.Width / 2, place.Y < Box.MidY ? place.Y - MARK / 2 - name.Height : place.Y + MARK / 2, Theme.Bone);
         }
         var units = ViewportManager.UnitList;
         for (var i = 0; i < units.Count; i++)
             if (ColorOf(units[i]) is { } color)
-                painter.Lozenge(PlaceOf(units[i].Position, me.Position), units[i] is WorldCreature { IsElite: true } ? BOSS : MARK, color, color, Theme.Void);
+                DrawMark(painter, PlaceOf(units[i].Position, me.Position), units[i] is WorldCreature { IsElite: true } ? BOSS : MARK, color);
         DrawArrow(painter, me.Direction);
         canvas.RestoreToCount(saved);
     }
@@ -104,6 +109,22 @@ sealed class MiniMapPicture : Picture
         canvas.Scale(ZOOM * painter.Scale);
         canvas.DrawImage(Sprite!.Image, Sprite.Part, SKRect.Create(-middle.X, middle.Z - MapEditor.MAP_SIZE, MapEditor.MAP_SIZE, MapEditor.MAP_SIZE), s_smooth, s_paint);
         canvas.RestoreToCount(saved);
+    }
+
+    /// <summary>Each kind of mark is drawn once and then stamped; a crowd drawn line by line would cost more than its figures.</summary>
+    void DrawMark(Painter painter, Vector2 place, float size, Color color)
+    {
+        if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
+        var reach = (int)MathF.Ceiling(size / 2 * painter.Scale) + 1;
+        if (!_marks.TryGetValue((size, color), out var mark))
+        {
+            using var sheet = SKSurface.Create(new SKImageInfo(2 * reach, 2 * reach, SKColorType.Rgba8888, SKAlphaType.Premul));
+            var own = new Painter();
+            own.Begin(sheet.Canvas, painter.Scale);
+            own.Lozenge(new(reach / painter.Scale), size, color, color, Theme.Void);
+            mark = _marks[(size, color)] = sheet.Snapshot();
+        }
+        painter.Canvas.DrawImage(mark, painter.Round(place.X) - reach, painter.Round(place.Y) - reach, SKSamplingOptions.Default, s_paint);
     }
 
     Vector2 PlaceOf(Vector3 place, Vector3 middle)

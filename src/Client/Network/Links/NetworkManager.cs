@@ -104,6 +104,9 @@ public static class NetworkManager
     /// <summary>Sends a packet, or drops it while there is no connection.</summary>
     public static void SendPacket(OutPacket packet) => s_link.Send(packet);
 
+    /// <inheritdoc cref="PacketLink.NoteHeavyPacket"/>
+    public static void NoteHeavyPacket() => s_link.NoteHeavyPacket();
+
     /// <summary>The server has answered the login; its time limit ends.</summary>
     public static void AbortAuthThread() => s_authTimeout = double.PositiveInfinity;
 

@@ -161,7 +161,8 @@ public static partial class NetworkManagerCSS
         if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
     }
 
-    static void ReceivePacket(InPacket packet)
+    /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
+    public static void ReceivePacket(InPacket packet)
     {
         s_silentSince = Game.Clock.RealNow;
         try

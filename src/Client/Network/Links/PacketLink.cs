@@ -8,7 +8,10 @@ namespace Talveria.Client.Network;
 /// </summary>
 public sealed class PacketLink(Action<InPacket> receive)
 {
+    const double HEAVY_A_SECOND = 480, SHORTEST_FRAME = 1 / 60.0;
+
     readonly PacketEncode _encode = new();
+    double _heavyLeft;
     Connection? _connection;
     int _endedByUs;
 
@@ -49,7 +52,8 @@ public sealed class PacketLink(Action<InPacket> receive)
     {
         for (; _endedByUs > 0; _endedByUs--) Tell(OnEnded);
         if (_connection is not { } connection) return;
-        for (var count = connection.Arrivals.Count; count > 0 && connection == _connection; count--)
+        _heavyLeft = HEAVY_A_SECOND * Math.Max(Game.Clock.RealDelta, SHORTEST_FRAME);
+        for (var count = connection.Arrivals.Count; count > 0 && _heavyLeft > 0 && connection == _connection; count--)
         {
             connection.Arrivals.TryDequeue(out var arrival);
             switch (arrival.Event)
@@ -70,6 +74,9 @@ public sealed class PacketLink(Action<InPacket> receive)
             }
         }
     }
+
+    /// <summary>The packet in hand costs much. A frame takes only so many of those; the rest waits for the next, in its order.</summary>
+    public void NoteHeavyPacket() => _heavyLeft--;
 
     /// <summary>Forgets everything without a word.</summary>
     public void Reset()

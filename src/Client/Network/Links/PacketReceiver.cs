@@ -33,6 +33,8 @@ public static class PacketReceiver
         return s_listeners.Listen(id, action);
     }
 
+    public static bool IsHeard(ushort code) => s_claims.ContainsKey(code) || s_listeners.IsHeard(code);
+
     /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
     public static void ReceivePacket(InPacket packet)
     {

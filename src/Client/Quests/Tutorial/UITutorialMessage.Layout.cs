@@ -4,12 +4,7 @@ namespace Talveria.Client.Quests;
 
 partial class UITutorialMessage
 {
-    [Gallery]
-    static UIWindow Sample()
-    {
-        Ui.Sample.Command("tutorial");
-        return new("", window => new UITutorialMessage(window));
-    }
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("tutorial").Look<UITutorialMessage>();
 
     Label _contentText = null!;
     Pager _pages = null!;

@@ -9,12 +9,7 @@ public sealed class ChatLine : Panel
 
     [Stands(Dock.Chat)] static ChatLine Part() => new();
 
-    [Gallery]
-    static ChatLine Sample()
-    {
-        Ui.Sample.Command("help");
-        return new();
-    }
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("help").Look<ChatLine>();
 
     readonly Rows<ChatManager.MessageData> _lines = new(static line => new Label(line.Text)
     {

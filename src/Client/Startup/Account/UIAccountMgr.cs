@@ -16,7 +16,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay, With = [new MenuTile(MenuEntry.Account)],
     };
 
-    [Gallery] static UIWindow Sample() => new(T(1535, "Account"), static window => new UIAccountMgr(window));
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIAccountMgr>();
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 

@@ -10,7 +10,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Give the character away"), static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" };
 
-    [Gallery] static UIWindow Sample() => new("Give the character away", static window => new UICharacterTransfer(window));
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UICharacterTransfer>();
 
     enum Status { Idle, Pending, Done }
 

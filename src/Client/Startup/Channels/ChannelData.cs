@@ -8,7 +8,7 @@ public sealed class ChannelZoneData
         Id = packet.GetUInt32();
         Name = packet.GetString();
         foreach (var group in packet.List(packet.GetUInt8(), static p => new ChannelGroupData(p)))
-            if (group.Channels.Count > 0) Groups.Add(group.Id, group);
+            if (group.Channels.Count > 0) Groups.TryAdd(group.Id, group);
     }
 
     public uint Id { get; }
@@ -22,7 +22,7 @@ public sealed class ChannelZoneData
     {
         var zones = new OrderedDictionary<uint, ChannelZoneData>();
         foreach (var zone in packet.List(packet.GetUInt8(), static p => new ChannelZoneData(p)))
-            if (zone.Groups.Count > 0) zones.Add(zone.Id, zone);
+            if (zone.Groups.Count > 0) zones.TryAdd(zone.Id, zone);
         return zones;
     }
 }
@@ -35,7 +35,7 @@ public sealed class ChannelGroupData
         Id = packet.GetUInt32();
         Name = packet.GetString();
         Subscription = packet.GetBool();
-        foreach (var channel in packet.List(packet.GetUInt8(), static p => new ChannelData(p))) Channels.Add(channel.Id, channel);
+        foreach (var channel in packet.List(packet.GetUInt8(), static p => new ChannelData(p))) Channels.TryAdd(channel.Id, channel);
     }
 
     public uint Id { get; }
@@ -55,7 +55,7 @@ public sealed class ChannelData
         PopulationColor = packet.GetColor();
         IsFull = packet.GetBool();
         Type = packet.GetUInt8();
-        foreach (var mirror in packet.List(packet.GetUInt8(), static p => new ChannelMirrorData(p))) ConnectionData.Add(mirror.Id, mirror);
+        foreach (var mirror in packet.List(packet.GetUInt8(), static p => new ChannelMirrorData(p))) ConnectionData.TryAdd(mirror.Id, mirror);
     }
 
     public uint Id { get; }

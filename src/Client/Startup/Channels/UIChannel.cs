@@ -14,11 +14,10 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
 
     [Gallery]
-    static UIWindow Sample()
+    static Sight Sample(Visitor visitor)
     {
-        var window = Game.Root.Add(new UIWindow(T("Channels"), static window => new UIChannel(window)));
         Channels.RequestChannelWindow.Invoke();
-        return window;
+        return visitor.Look<UIChannel>();
     }
 
     const uint NONE = uint.MaxValue;

@@ -106,17 +106,8 @@ public class HudButton : Button
     protected override void DrawOver(Painter painter)
     {
         if (_art.Sprite is { } sprite) painter.Sprite(sprite, SKRect.Inflate(Box, -3, -3), Color.White, isGrey: !IsUsable);
-        if (Count > 0) DrawCount(painter);
+        painter.Count(Count, Box.Right + 6 - (Painter.RoomOfCount(Count) - Painter.CountGap), Box.Bottom - 3);
         if (ShowsNews && !IsSign) DrawNews(painter, Box);
-    }
-
-    void DrawCount(Painter painter)
-    {
-        var text = TextBlock.Of(Count > 99 ? "99+" : $"{Count}", Look.Value, lines: 1);
-        var box = new SKRect(Box.Right - 1 - text.Width, Box.Bottom - 13, Box.Right + 5, Box.Bottom + 5);
-        painter.Fill(SKRect.Inflate(box, 1, 1), Theme.Void, Theme.Corner);
-        painter.Fill(box, Theme.Amber, Theme.Corner);
-        painter.Text(text, box.Left + 3, box.MidY - text.Height / 2, Theme.OnAmber);
     }
 
     internal static void DrawNews(Painter painter, SKRect box)

@@ -2,7 +2,7 @@ namespace Talveria.Client.Ui;
 
 partial class UINotification
 {
-    [Gallery] static UIWindow Sample() => new(T("Notifications"), window => new UINotification(window));
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UINotification>();
 
     Rows<NotificationData> _rows = null!;
     Pager _searchListPage = null!;

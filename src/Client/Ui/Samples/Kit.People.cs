@@ -21,30 +21,44 @@ partial class Kit
             Large("0 / 1 left", new Item(7168, "First Rations")).SetPrice("Free", Theme.Good),
         ];
         (offers[0].Star.Value, offers[1].Heart.Value, offers[3].IsSoldOut) = (true, true, true);
-        var small = new Rows<Item>(static item => new Offer { Line = "3 / 10" }.Show(item).SetPrice(Jewel, 40)) { Columns = 8, Gap = Theme.Gap, Chosen = static _ => { } };
+        var small = new Rows<Item>(static item => new Offer { Line = "3 / 10" }.Show(item).SetPrice(Jewel, 40))
+        {
+            Columns = 8, Gap = Theme.Gap, Chosen = static _ => { },
+        };
         var sections = Filled(new SideList<string>(static name => new ListRow(name)) { Chosen = static _ => { } }, 0, "Featured", "Bundles", "Potions");
         sections.Add(new Entry(null, "Lamp Feast", "6 days left"));
         var shop = Frame("Shop", 1290,
             new Row
             {
                 Gap = Theme.Wide,
-                Children = [new Tabs("Talverians", "Tokens") { Grow = 1, Selected = 0 }, purse, new Button(Icon.Cart) { Kind = ButtonKind.Normal, Count = 3 }, new Count(12)],
+                Children =
+                [
+                    new Tabs("Talverians", "Tokens") { Grow = 1, Selected = 0 },
+                    purse,
+                    new Button(Icon.Cart) { Kind = ButtonKind.Normal, Count = 3 },
+                    new Count(12),
+                ],
             },
             Panes(sections, Blocks(
-                new Poster(new("Feast", Mood.Frost, Skyline.Hull), new(7204), new(7194), new(7214)) { Height = 153, Title = "The Lamp Feast", Line = "Every top-up brings a fifth more." },
+                new Poster(new("Feast", Mood.Frost, Skyline.Hull), new(7204), new(7194), new(7214))
+                {
+                    Height = 153, Title = "The Lamp Feast", Line = "Every top-up brings a fifth more.",
+                },
                 new Grid { Columns = 4, Gap = Theme.Gap, Children = offers },
                 Filled(small, 0, Wings, Sword, Pearl, Chest, Jewel),
                 new Pager { Pages = 3 })));
         shop.Height = 768;
         return Desk(shop);
 
-        static Offer Large(string line, params Item[] items) => new Offer(isLarge: true) { Line = line, Star = { Visible = true }, Heart = { Visible = true } }.Show(items);
+        static Offer Large(string line, params Item[] items) =>
+            new Offer(isLarge: true) { Line = line, Star = { Visible = true }, Heart = { Visible = true } }.Show(items);
     }
 
     [Gallery]
     static Row People()
     {
-        var emblem = GuildEmblemColor.CreateEmblemSprite([.. Enumerable.Range(0, 64).Select(static i => (byte)(i / 8 == 5 ? 5 : i % 8 is 3 or 4 || i / 8 == 1 ? 3 : 1))]);
+        var emblem = GuildEmblemColor.CreateEmblemSprite(
+            [.. Enumerable.Range(0, 64).Select(static i => (byte)(i / 8 == 5 ? 5 : i % 8 is 3 or 4 || i / 8 == 1 ? 3 : 1))]);
         var pennant = Emblem.OnPennant(emblem);
         pennant.Place = Place.At(0, -Theme.Wide);
         string[] names = ["Corrin", "Maedra", "Wenna", "Dunmere", "Ilvane", "Brenna"];
@@ -61,7 +75,11 @@ partial class Kit
                 new Row { Gap = Theme.Gap, Children = [new Fact(Icon.Trophy, "Score", "12.480"), new Fact(Icon.People, "Members", "34")] },
                 new SectionHead("Announcement", new Button(Icon.Pencil)),
                 new Card(new Label("Siege sign-up closes at nine. Bring lamp oil for the night watch.")) { Grow = 1 },
-                new Tile(new Entry(new Emblem(emblem), "Red Claws", "28 members") { Right = [new Remark(Icon.Trophy, "9.310")] }) { Padding = 3, Value = true }),
+                new Tile(
+                    new Entry(new Emblem(emblem), "Red Claws", "28 members")
+                    {
+                        Right = [new Remark(Icon.Trophy, "9.310")],
+                    }) { Padding = 3, Value = true }),
             Frame("Friends and mail", 546,
                 new Tabs { IsEven = true, Children = [new Tab("Friends") { Value = true }, new Tab("Requests") { Count = 2 }, new Tab("Blocked")] },
                 Filled(friends, 2, 0, 1, 2, 3, 4, 5),
@@ -71,9 +89,17 @@ partial class Kit
                 new Row
                 {
                     Gap = Theme.Wide,
-                    Children = [new Badge(96) { Text = "14" }, .. Enumerable.Range(1, 4).Select(static rank => new Badge { Rank = rank }), new Badge { Icon = Icon.Check, Fill = Theme.Good }, new Badge(60) { Icon = Icon.Daggers }],
+                    Children =
+                    [
+                        new Badge(96) { Text = "14" },
+                        .. Enumerable.Range(1, 4).Select(static rank => new Badge { Rank = rank }),
+                        new Badge { Icon = Icon.Check, Fill = Theme.Good },
+                        new Badge(60) { Icon = Icon.Daggers },
+                    ],
                 },
-                new Stage(new Showpiece(84, new Item(7215, rarity: Theme.Upgraded), Item.Coins, Sword), new Label("Victory") { Look = Look.BossName.In(Theme.Excellent) }) { Height = 162 }));
+                new Stage(
+                    new Showpiece(84, new Item(7215, rarity: Theme.Upgraded), Item.Coins, Sword),
+                    new Label("Victory") { Look = Look.BossName.In(Theme.Excellent) }) { Height = 162 }));
 
         static Tile Post(string name, Color color) => new(new Row
         {
@@ -93,19 +119,41 @@ partial class Kit
     static Row Events()
     {
         (string Name, Mood Mood, ushort Item)[] events =
-            [("Blood Keep", Mood.Ember, 4), ("Devil's Deck", Mood.Gold, 8715), ("Chaos Hold", Mood.Storm, 7193), ("Ghost Tide", Mood.Tide, 7194), ("Pearl Beds", Mood.Frost, 41)];
-        var posters = new Rows<int>(i => new Poster(new(events[i].Name, events[i].Mood), new Item(events[i].Item)) { Height = 90, Title = events[i].Name, Line = "In 2 hours", IsDim = i > 2 })
+        [
+            ("Blood Keep", Mood.Ember, 4),
+            ("Devil's Deck", Mood.Gold, 8715),
+            ("Chaos Hold", Mood.Storm, 7193),
+            ("Ghost Tide", Mood.Tide, 7194),
+            ("Pearl Beds", Mood.Frost, 41),
+        ];
+        var posters = new Rows<int>(i => new Poster(new(events[i].Name, events[i].Mood), new Item(events[i].Item))
         {
-            Width = 264, Gap = Theme.Gap, Chosen = static _ => { },
-        };
+            Height = 90, Title = events[i].Name, Line = "In 2 hours", IsDim = i > 2,
+        }) { Width = 264, Gap = Theme.Gap, Chosen = static _ => { } };
         var wheel = new Wheel();
-        wheel.Show([(Wings, "x1"), (Item.Coins, "x50"), (Pearl, "x3"), (new(7185), "x5"), (Chest, "x1"), (new(7198), "x2"), (Jewel, "x100"), (Potions, "x20")]);
+        wheel.Show(
+            [(Wings, "x1"), (Item.Coins, "x50"), (Pearl, "x3"), (new(7185), "x5"), (Chest, "x1"), (new(7198), "x2"), (Jewel, "x100"), (Potions, "x20")]);
         return Desk(
             Frame("Events", 918, Panes(Filled(posters, 0, 0, 1, 2, 3, 4), Blocks(
-                new Poster(new("Blood Keep", Mood.Ember, Skyline.Gate), new Item(4)) { Height = 222, Title = "Blood Keep", Line = "Cross the drawbridge<br>and break the gate." },
-                new Row { Gap = Theme.Gap, Children = [new Fact(Icon.People, "Players", "1 - 10"), new Fact(Icon.Handshake, "Party", "Yes"), new Fact(Icon.ArrowUp, "Level", "181 - 230")] },
+                new Poster(new("Blood Keep", Mood.Ember, Skyline.Gate), new Item(4))
+                {
+                    Height = 222, Title = "Blood Keep", Line = "Cross the drawbridge<br>and break the gate.",
+                },
+                new Row
+                {
+                    Gap = Theme.Gap,
+                    Children =
+                    [
+                        new Fact(Icon.People, "Players", "1 - 10"),
+                        new Fact(Icon.Handshake, "Party", "Yes"),
+                        new Fact(Icon.ArrowUp, "Level", "181 - 230"),
+                    ],
+                },
                 new Poster(new("Welcome", Mood.Noon, Skyline.Masts), new Item(7215)) { Grow = 1 },
-                new Foot(new UISwitchSelect { Options = ["Tier 3"], Color = Theme.Excellent }, new Spacer(), new Button(Icon.Enter, "Enter") { Kind = ButtonKind.Primary, Large = true })))),
+                new Foot(
+                    new UISwitchSelect { Options = ["Tier 3"], Color = Theme.Excellent },
+                    new Spacer(),
+                    new Button(Icon.Enter, "Enter") { Kind = ButtonKind.Primary, Large = true })))),
             Frame("Wheel of fortune", 732, Panes(wheel, new Stack { Grow = 1, Children = [new Rays(Theme.Amber)] })));
     }
 }

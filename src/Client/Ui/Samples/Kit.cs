@@ -44,13 +44,27 @@ static partial class Kit
         figure.ShowOwn();
         var bag = new Bag { BuyClicked = static _ => { }, CoinsClicked = static () => { }, SortClicked = static () => { } };
         bag.Coins.SetValue(1_284_060);
-        Icon[] left = [Icon.Helm, Icon.Armour, Icon.Gloves, Icon.Pants, Icon.Boot, Icon.Wings], right = [Icon.Amulet, Icon.Earrings, Icon.Earrings, Icon.Ring, Icon.Ring, Icon.StarDisc];
+        var filter = new UIAuctionHouseSearchEquipment { Value = true };
+        filter.SetData(Sword.Id, Sword.Id, LanguageFile.ItemName);
+        Icon[] left = [Icon.Helm, Icon.Armour, Icon.Gloves, Icon.Pants, Icon.Boot, Icon.Wings];
+        Icon[] right = [Icon.Amulet, Icon.Earrings, Icon.Earrings, Icon.Ring, Icon.Ring, Icon.StarDisc];
         var doll = new Row { Grow = 1, Height = 390, Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [Places(left), figure, Places(right)] };
         return Desk(
             Frame("Character", 732, new Tabs("Equipment", "Tovras", "Stats") { Selected = 0 }, Panes(doll, bag)),
             Frame("Item", 360,
                 new ItemBanner().Show(Sword, "Two-handed sword"),
-                new Column { Grow = 1, Children = [new StatRow("Attack", "1.214 to 1.460"), new StatRow("Speed", "32"), new Divider(), new StatRow("Needs strength", "2.100") { Color = Theme.Bad }] },
+                new Column
+                {
+                    Grow = 1,
+                    Children =
+                    [
+                        new StatRow("Attack", "1.214 to 1.460"),
+                        new StatRow("Speed", "32"),
+                        new Divider(),
+                        new StatRow("Needs strength", "2.100") { Color = Theme.Bad },
+                    ],
+                },
+                filter,
                 new StatRow("Sells for", Price(412_000)),
                 new Foot(new Button("Cancel"), Primary("Equip")) { IsEven = true }),
             Frame("Rebirth", 360,
@@ -60,7 +74,10 @@ static partial class Kit
                 new SectionHead("Rewards", new Pips(2)),
                 new Row { Gap = Theme.Gap, Children = [new RewardStrip(Chest, Potions, Wings), new RewardStrip(Jewel, Pearl) { IsClaimed = true }] },
                 new Chance().Show(85),
-                new ScrollView { Grow = 1, IsStriped = true, Children = [.. Enumerable.Range(1, 9).Select(static i => new StatRow("Critical hits", $"{i * 4} %"))] }));
+                new ScrollView
+                {
+                    Grow = 1, IsStriped = true, Children = [.. Enumerable.Range(1, 9).Select(static i => new StatRow("Critical hits", $"{i * 4} %"))],
+                }));
 
         static Column Places(Icon[] signs) => new() { Gap = Theme.Gap, Children = [.. signs.Select(static sign => new UIItemSlot { Sign = sign })] };
     }
@@ -79,19 +96,32 @@ static partial class Kit
         var terms = new Terms("Mix", static () => { }) { Points = 40, Amount = { Visible = true } };
         terms.Chance.Show(50, 5);
         terms.Price.SetPrice(Item.Coins, 1_000_000);
-        var kinds = Filled(new SideList<(Icon Icon, string Name)>(static kind => new ListRow(kind.Name) { Icon = kind.Icon }) { Chosen = static _ => { } }, 0,
-            (Icon.ArrowUp, "Level"), (Icon.Plus, "Option"), (Icon.Note, "Harmony"), (Icon.Daggers, "PvP option"));
-        UIItemSlot[] sockets = [new(new Item(6365)), new(new Item(6375)), new() { Sign = Icon.Gem, IsSelected = true }, new() { Sign = Icon.Lock }, new(new Item(6395))];
+        var kinds = new SideList<(Icon Icon, string Name)>(static kind => new ListRow(kind.Name) { Icon = kind.Icon }) { Chosen = static _ => { } };
+        kinds.Fill([(Icon.ArrowUp, "Level"), (Icon.Plus, "Option"), (Icon.Note, "Harmony"), (Icon.Daggers, "PvP option")]);
+        kinds.SelectAny();
+        UIItemSlot[] sockets =
+        [
+            new(new Item(6365)), new(new Item(6375)), new() { Sign = Icon.Gem, IsSelected = true }, new() { Sign = Icon.Lock }, new(new Item(6395)),
+        ];
         return Desk(
             Frame("Mix", 732, Panes(kinds, Blocks(
-                new Stage(new Label("Wings of the Gull") { Look = Look.Name }, new UIItemSlot(Wings, 84), new Pips(11, 15)) { Height = 219, Glow = Theme.Legendary },
+                new Stage(
+                    new Label("Wings of the Gull") { Look = Look.Name },
+                    new UIItemSlot(Wings, 84),
+                    new Pips(11, 15)) { Height = 219, Glow = Theme.Legendary },
                 new SectionHead("Materials"),
                 new Row { Gap = Theme.Gap, Children = [new MaterialSlot().Show(Jewel, 4, 6), new MaterialSlot().Show(Pearl, 2, 1), new MaterialSlot()] },
                 new Spacer(),
                 terms))),
             Frame("Choose an item", 360,
                 new Card(new Remark(Icon.Info, "An excellent item of level 4 or higher.") { Sign = { Color = Theme.Amber } }),
-                Filled(new Rows<Item>(static item => new ItemRow(item) { HasTick = true }) { Grow = 1, Chosen = static _ => { } }, 1, Sword, Wings, Pearl, Potions),
+                Filled(
+                    new Rows<Item>(static item => new ItemRow(item) { HasTick = true }) { Grow = 1, Chosen = static _ => { } },
+                    1,
+                    Sword,
+                    Wings,
+                    Pearl,
+                    Potions),
                 new Foot(Primary("Choose")) { IsEven = true }),
             Frame("Success", 384,
                 new Stage(new UIItemSlot(Wings, 84), new Label("Gull Wings") { Look = Look.Name.In(Theme.Legendary) }) { HasRays = true, Height = 186 },
@@ -108,9 +138,14 @@ static partial class Kit
             tree.Put(Skill(4, level: "7"), 3, 1), tree.Put(Skill(5), 5, 1), tree.Put(Skill(6), 6, 2), tree.Put(Skill(7), 8, 1),
         ];
         foreach (var (from, to) in new[] { (0, 1), (1, 2), (1, 3), (3, 4), (4, 5), (4, 6) }) tree.Link(nodes[from], nodes[to], isLit: from < 3);
-        var head = new TableHead(new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true), new("Kills", 120, true), new("Experience", 150, true));
+        var head = new TableHead(
+            new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true), new("Kills", 120, true), new("Experience", 150, true));
+        long[] millions = [41, 48, 44, 58, 52, 0, 63, 71, 66, 74, 69, 82, 78, 0, 85, 91, 80, 94];
         head.SetOrder(0, isDescending: true);
-        var days = new LongList<int>(day => head.Row($"{day} March", 196 + day, "94.128.780", "4.418", "29.279.120")) { Grow = 1, RowHeight = 30, IsStriped = true };
+        var days = new LongList<int>(day => head.Row($"{day} March", 196 + day, "94.128.780", "4.418", "29.279.120"))
+        {
+            Grow = 1, RowHeight = 30, IsStriped = true,
+        };
         days.Fill(Enumerable.Range(1, 18).Reverse());
         return Desk(
             Frame("Dailies", 732,
@@ -120,8 +155,16 @@ static partial class Kit
                 new Spacer(),
                 new Foot(new Remark(Icon.Clock, "New quests in <b>6 h</b>"), new Pager { Grow = 1, Pages = 20, Page = 7 }, Primary("Claim all"))),
             Frame("Hunting log", 1104,
-                new Tabs { Children = [new Tab("Damage") { Icon = Icon.Sword, Value = true }, new Tab("Healing") { Icon = Icon.Heart }, new Tab("Kills") { Count = 2 }] },
-                new LineGraph().Show(new long[] { 41, 48, 44, 58, 52, 0, 63, 71, 66, 74, 69, 82, 78, 0, 85, 91, 80, 94 }.Select(static m => m * 1_000_000), 31),
+                new Tabs
+                {
+                    Children =
+                    [
+                        new Tab("Damage") { Icon = Icon.Sword, Value = true },
+                        new Tab("Healing") { Icon = Icon.Heart },
+                        new Tab("Kills") { Count = 2 },
+                    ],
+                },
+                new LineGraph().Show(millions.Select(static m => m * 1_000_000), 31),
                 new Column { Grow = 1, Children = [head, days] }));
 
         static Card Task(string name, int done, int needed) => new(new Row

@@ -5,7 +5,7 @@ public sealed class UISettings : Panel
 {
     const float WIDTH = 540, HEIGHT = 450, CONTROL = 210;
 
-    [Gallery] static UIWindow Sample() => new(T("Settings"), static _ => new UISettings());
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UISettings>();
 
     protected override Element Layout() => new TabPages(
         (T("Graphics"), Page(

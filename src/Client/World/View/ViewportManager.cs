@@ -79,6 +79,7 @@ public static partial class ViewportManager
     static T Create<T>(uint index, T unit) where T : WorldUnit
     {
         if (s_units.ContainsKey(index)) RemoveUnit(index);
+        NetworkManager.NoteHeavyPacket();
         unit.ID = index;
         s_units[index] = unit;
         Root(ref s_unitRoot, "Units").Add(new Node(typeof(T).Name, unit) { Layer = UNIT_LAYER });

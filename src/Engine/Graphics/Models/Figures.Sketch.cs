@@ -28,9 +28,11 @@ partial class Figures
                     var (vertex, place) = (part.Vertices[at], item.Model.JointPlaces[joint]);
                     var clip = Vector4.Transform(vertex.Place, place * toClip);
                     var shine = Shine(light, Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, place))) + new Vector3(vertex.Glow / 255f);
-                    corners[at] = new((clip.AsVector2() / clip.W + Vector2.One) / 2 * sheet.Size, clip.W, Linear.ToColor(Packed.ToLinear(colors[at]) * shine));
+                    corners[at] = new(
+                        (clip.AsVector2() / clip.W + Vector2.One) / 2 * sheet.Size, clip.W, Linear.ToColor(Packed.ToLinear(colors[at]) * shine));
                 }
-            for (var i = 0; i < part.Indices.Length; i += 3) sheet.Fill(corners[part.Indices[i]], corners[part.Indices[i + 1]], corners[part.Indices[i + 2]]);
+            for (var i = 0; i < part.Indices.Length; i += 3)
+                sheet.Fill(corners[part.Indices[i]], corners[part.Indices[i + 1]], corners[part.Indices[i + 2]]);
         }
         return sheet.Shrink();
     }

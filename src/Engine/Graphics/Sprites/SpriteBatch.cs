@@ -23,7 +23,7 @@ sealed class SpriteBatch
 {
     SpriteVertex[] _vertices = new SpriteVertex[1024];
     uint[] _indices = new uint[2048];
-    int _vertexCount, _indexCount, _drawn;
+    int _vertexCount, _indexCount;
     StreamMesh<SpriteVertex>? _mesh;
 
     /// <summary>Makes room for a square of squares, row by row; the caller fills in the corners.</summary>
@@ -62,12 +62,6 @@ sealed class SpriteBatch
     /// <summary>Draws what was collected and begins anew.</summary>
     public unsafe void Draw()
     {
-        if (Renderer.Repeats)
-        {
-            _mesh?.Draw(0, _drawn);
-            return;
-        }
-        _drawn = _indexCount;
         if (_indexCount == 0) return;
         _mesh ??= new(SpriteVertex.Layout);
         _mesh.Map(_vertexCount, _indexCount, out var vertices, out var indices);

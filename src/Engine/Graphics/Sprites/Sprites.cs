@@ -25,7 +25,7 @@ static unsafe class Sprites
     public static void DrawDecals(Camera camera, in View view)
     {
         if (!FindAtlases()) return;
-        if (!Renderer.Repeats) CollectDecals(camera, view);
+        CollectDecals(camera, view);
         Use(s_decalAtlas!);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(-1, -2);
@@ -52,7 +52,7 @@ static unsafe class Sprites
     public static void DrawParticles(Camera camera, in View view)
     {
         if (Emitter.All.Count + Ribbon.All.Count == 0 || !FindAtlases()) return;
-        if (!Renderer.Repeats) Collect(camera, view);
+        Collect(camera, view);
         Use(s_particleAtlas!);
         // A ribbon may show either side.
         Gl.Disable(Gl.CullFaces);

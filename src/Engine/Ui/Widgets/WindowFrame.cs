@@ -88,7 +88,7 @@ public class WindowFrame : Canvas
 
     protected override void Draw(Painter painter)
     {
-        painter.Raise(Box, Shadow.Large, Theme.WindowCorner);
+        painter.Raise(Box, Shadow.Large, Theme.WindowCorner, isSolid: true);
         painter.Fill(Box, Theme.InkHigh, Theme.Ink, Theme.WindowCorner);
         painter.Border(Box, Theme.Line, Theme.WindowCorner);
         if (_title.Visible) painter.Rule(Box.Left + 18, Box.Right - 18, Box.Top + Header, IsInFront ? Theme.Amber : Theme.LineHigh);
@@ -111,7 +111,7 @@ public class TooltipFrame : Column
 
     protected override void Draw(Painter painter)
     {
-        painter.Raise(Box, Shadow.Large, Theme.WindowCorner);
+        painter.Raise(Box, Shadow.Large, Theme.WindowCorner, isSolid: true);
         painter.Fill(Box, Theme.Tip, Theme.WindowCorner);
         painter.Border(Box, Theme.SkillLine, Theme.WindowCorner);
     }

@@ -14,7 +14,14 @@ public sealed class LineGraph : Card
     public LineGraph() => Height = 198;
 
     /// <summary>How the values at the side read.</summary>
-    public Func<long, string> Describe { get; init; } = CurrencyConverter.ConvertToFormat;
+    public Func<long, string> Describe { get; init; } = static value => value switch
+    {
+        // With a fraction, for a line may lie at two and a half.
+        >= 1_000_000_000 => $"{value / 1e9:0.##}B",
+        >= 1_000_000 => $"{value / 1e6:0.##}M",
+        >= 1000 => $"{value / 1e3:0.##}K",
+        _ => $"{value}",
+    };
 
     /// <summary>The number under the first step.</summary>
     public int First { get; init; } = 1;
@@ -53,7 +60,10 @@ public sealed class LineGraph : Card
             painter.Text($"{First + i}", i < _values.Length ? Look.Quiet : Look.Hint, SKRect.Create(X(i) - 18, area.Bottom + 7, 36, 21));
         if (_values.Length == 0) return;
         Vector2[] points = [.. _values.Select((value, i) => new Vector2(X(i), area.Bottom - area.Height * Math.Max(0, value) / interval / LINES))];
-        painter.Polygon([points[0] with { Y = area.Bottom }, .. points, points[^1] with { Y = area.Bottom }], Theme.AmberLow.Fade(.22f), Theme.AmberLow.Fade(.06f));
+        painter.Polygon(
+            [points[0] with { Y = area.Bottom }, .. points, points[^1] with { Y = area.Bottom }],
+            Theme.AmberLow.Fade(.22f),
+            Theme.AmberLow.Fade(.06f));
         for (var i = 1; i < points.Length; i++) painter.Line(points[i - 1], points[i], Theme.Amber, 2);
         foreach (var point in points) painter.Lozenge(point, 10, Theme.Amber);
 

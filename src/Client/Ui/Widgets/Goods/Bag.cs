@@ -93,7 +93,10 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
     /// <summary>An item that is dropped on it goes to its page.</summary>
     void MoveTo(int page)
     {
-        var group = type switch { StorageType.Warehouse => StorageType.ExpansionW, StorageType.Tovra => StorageType.ExpansionM, _ => StorageType.ExpansionI };
+        var group = type switch
+        {
+            StorageType.Warehouse => StorageType.ExpansionW, StorageType.Tovra => StorageType.ExpansionM, _ => StorageType.ExpansionI,
+        };
         if (page <= _storage.Expansions && UISlotBase.DraggingSlot is UIItemSlot source && source.GetStorageItem() is { } item)
             UserManager.MoveItemToExpansion(item, page, group);
     }

@@ -25,7 +25,11 @@ public class Offer : Tile
         Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [Showpiece] });
         Add(new Column { Place = Place.Along(Corner.Bottom, (6, 0, 6, STRIP + 3)), Children = isLarge ? [Title, _line] : [Title] });
         if (!isLarge) Add(_line);
-        Add(new Row { Place = Place.Along(Corner.Bottom), Height = STRIP, Gap = 9, Spread = Spread.Centre, Children = [_oldPrice, Price, _word, _discount] });
+        Add(
+            new Row
+            {
+                Place = Place.Along(Corner.Bottom), Height = STRIP, Gap = 9, Spread = Spread.Centre, Children = [_oldPrice, Price, _word, _discount],
+            });
         Add(_ribbon);
         Add(new Column { Place = Place.On(Corner.TopRight, 3, 3), Children = [Star, Heart] });
     }
@@ -96,7 +100,13 @@ public class Offer : Tile
         }
 
         protected override void Draw(Painter painter) => painter.Polygon(
-            [new(Box.Left, Box.Top), new(Box.Right, Box.Top), new(Box.Right - TAIL, Box.MidY), new(Box.Right, Box.Bottom), new(Box.Left, Box.Bottom)], _color);
+            [
+                new(Box.Left, Box.Top),
+                new(Box.Right, Box.Top),
+                new(Box.Right - TAIL, Box.MidY),
+                new(Box.Right, Box.Bottom),
+                new(Box.Left, Box.Bottom),
+            ], _color);
     }
 }
 

@@ -24,7 +24,10 @@ public sealed class Chance : Column
     }
 }
 
-/// <summary>The foot of a bench: chance, reward points and price, then how many and the button. Points and amount are hidden until they are needed.</summary>
+/// <summary>
+/// The foot of a bench: chance, reward points and price, then how many and the button. Points and amount are hidden until they
+/// are needed.
+/// </summary>
 public sealed class Terms(Caption action, Action clicked) : Composite
 {
     StatRow _points = null!;

@@ -4,10 +4,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A stage with a character who can be turned, in a light of its own, whatever the hour in the world. Its camera runs only while it shows.</summary>
+/// <summary>
+/// A stage with a character who can be turned, in a light of its own, whatever the hour in the world. Its camera runs only
+/// while it shows.
+/// </summary>
 public sealed class FigureStage : Stage, IPointerDrag
 {
-    const float FIRST_YAW = -18, TURN = 45;
+    const float FIRST_YAW = 18, TURN = 45;
 
     /// <summary>What must stay in the picture, across and upwards, and how far away the camera stands.</summary>
     const float ACROSS = 1.75f, UPWARDS = 2.75f, DISTANCE = 11.4f;
@@ -80,7 +83,7 @@ public sealed class FigureStage : Stage, IPointerDrag
         if (place < 0) s_places.Add(null);
         s_places[place = place < 0 ? s_places.Count - 1 : place] = this;
         _set.LocalPosition = new(place * APART, DEPTH, 0);
-        _camera.LookAt(_set.Position + new Vector3(0, 1.05f, 0));
+        _camera.LookAt(_set.Position + new Vector3(0, 1.15f, 0));
         if (_waiting is var (classData, worn)) Show(classData, worn);
     }
 

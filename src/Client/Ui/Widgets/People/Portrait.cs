@@ -29,14 +29,19 @@ public sealed class Portrait : Column
     public int Level { set => (_level.Text, _level.Visible) = (value > 0 ? $"{value}" : "", true); }
 
     /// <summary>Nobody may take this seat.</summary>
-    public bool IsClosed { get => _sign.Icon == Icon.Lock; set => (_sign.Icon, _sign.Color) = value ? (Icon.Lock, Theme.LineHigh) : (Icon.Person, Theme.Line); }
+    public bool IsClosed
+    {
+        get => _sign.Icon == Icon.Lock;
+        set => (_sign.Icon, _sign.Color) = value ? (Icon.Lock, Theme.LineHigh) : (Icon.Person, Theme.Line);
+    }
 
     /// <summary>Without a class the seat is free.</summary>
     public void Show(CharacterClassData? classData)
     {
         _emblem.SetCharacterIcon(classData);
         (_sign.Visible, IsClosed) = (classData is null, false);
-        (_tile.Fill, _tile.FillBottom, _tile.Border) = classData is null ? (Theme.Well, Theme.SlotLow, Theme.SlotLine) : (Theme.SlateHigh, Theme.InkHigh, Theme.MenuLine);
+        (_tile.Fill, _tile.FillBottom, _tile.Border) =
+            classData is null ? (Theme.Well, Theme.SlotLow, Theme.SlotLine) : (Theme.SlateHigh, Theme.InkHigh, Theme.MenuLine);
     }
 }
 

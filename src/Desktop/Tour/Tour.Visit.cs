@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Reflection;
+using Talveria.Client;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -7,7 +9,23 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    IEnumerable<Step> Visit()
+    /// <summary>On a method of the tour, in a file of its own: a station, which begins in town with all windows closed and ends so.</summary>
+    [AttributeUsage(AttributeTargets.Method)]
+    sealed class StationAttribute(int order = 100) : Attribute
+    {
+        public int Order => order;
+    }
+
+    IEnumerable<Step> Visit() => WayIn().Concat(
+        from method in typeof(Tour).GetMethods(BindingFlags.Instance | BindingFlags.Static | BindingFlags.NonPublic)
+        let station = method.GetCustomAttribute<StationAttribute>()
+        where station is not null && Options.Current.Wants(method.Name)
+        orderby station.Order, method.Name
+        from step in (IEnumerable<Step>)method.Invoke(this, null)!
+        select step);
+
+    /// <summary>From the start screen into the town.</summary>
+    IEnumerable<Step> WayIn()
     {
         yield return Until("the start screen", static () => SceneLoader.IsLogin);
         yield return Pause(0.5);
@@ -54,41 +72,6 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("town");
         yield return Click("UITutorialMessage/_closeButton");
-
-        foreach (var line in (string[])["#notify The Ghost Tide, It rises this evening.", "#popup 2 276 2307"])
-        {
-            yield return Press(Key.Enter);
-            yield return Type(line);
-            yield return Press(Key.Enter);
-        }
-        yield return Until("a question", UIPopUpManager.IsActiveInstance);
-        yield return Click("SignsDock/Notifications");
-        yield return Pause(0.5);
-        yield return Picture("question");
-        yield return Click("_cancel");
-        yield return Press(Key.Escape);
-
-        yield return Click("BarDock/_menuButton");
-        yield return Pause(0.5);
-        yield return Picture("menu");
-        yield return Click("UIMenu/Inventory");
-        yield return Pause(1);
-        yield return Picture("bags");
-        yield return Press(Key.I);
-
-        // Out of the town, through the gate, onto the next map.
-        yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
-        yield return Picture("gate");
-        // The last click of the walk may have met the gate itself.
-        if (!UIPopUpManager.IsActiveInstance())
-            yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
-        yield return Click("UIPopUpManager/_accept");
-        yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
-        yield return Pause(3);
-        yield return Picture("ribwater");
-        yield return WalkTo("the burrs", static () => new(68, 130));
-        yield return Pause(2);
-        yield return Picture("beasts");
     }
 
     /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Talveria.Realm;
 
 /// <summary>Reads a catalogue: any .txt file of the realm, a row a line, its columns apart by tabs; // begins a remark.</summary>
-public static class Table
+public static class Catalogue
 {
     /// <summary>
     /// The columns fill the parameters of a record in their order; those with a default may be left out at the end. A list is
@@ -12,10 +12,10 @@ public static class Table
     /// <param name="name">That of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
     public static List<T> Read<T>(string name)
     {
-        var realm = typeof(Table).Assembly;
+        var realm = typeof(Catalogue).Assembly;
         var files = realm.GetManifestResourceNames().Where(file => file.StartsWith($"{name}.", StringComparison.Ordinal))
             .OrderBy(file => file != $"{name}.txt").ThenBy(static file => file, StringComparer.Ordinal).ToList();
-        if (files.Count == 0) throw new FileNotFoundException($"There is no table {name}.");
+        if (files.Count == 0) throw new FileNotFoundException($"There is no catalogue {name}.");
         return [.. files.SelectMany(Rows)];
 
         List<T> Rows(string file)

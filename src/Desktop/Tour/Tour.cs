@@ -154,6 +154,18 @@ sealed partial class Tour(string folder) : Component
         }
     }
 
+    /// <summary>Writes a line into the chat.</summary>
+    static Step Say(string line)
+    {
+        return new($"say {line}", Steps);
+
+        IEnumerator<Wait> Steps()
+        {
+            foreach (var step in (Step[])[Press(Key.Enter), Type(line), Press(Key.Enter)])
+                for (var steps = step.Do(); steps.MoveNext();) yield return steps.Current;
+        }
+    }
+
     static Vector2 MiddleOf(Element control) => new(control.ScreenBox.MidX, control.ScreenBox.MidY);
 
     Step Picture(string name)

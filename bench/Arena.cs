@@ -1,0 +1,142 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Bench;
+
+/// <summary>
+/// The real game on the hunting ground, with frames that do all but fill pixels: the step, the figures, the interface. They are
+/// timed on one core and by its own clock, so that neither a software rasteriser nor the machine's other work hides our share.
+/// </summary>
+sealed unsafe class Arena : IDisposable
+{
+    public const int CROWD = 200;
+    public const double FRAME = 1 / 60.0;
+
+    const int CLASSES = 14, COLUMNS = 20;
+    const uint FIRST = 50_000;
+
+    readonly Element[] _hud;
+
+    public Arena()
+    {
+        if (!Window.IsOpen)
+        {
+            Window.Open("Bench", 1280, 720);
+            Gl.DrawElements = &Rasteriser.DrawElements;
+            Gl.DrawArrays = &Rasteriser.DrawArrays;
+            Gl.Clear = &Rasteriser.Clear;
+            Gl.BlitFramebuffer = &Rasteriser.Blit;
+            Workers.AreResting = true;
+        }
+        Town.EnterTown(size: (1280, 720));
+        Town.Warp(2, 68, 130);
+        Town.Step(6);
+        Screen.Device = new Textures();
+        Middle = ViewportManager.Me!.Position;
+        _hud = [.. Game.Scene!.All<Element>().Where(static element => element is { Parent: null, IsOn: true } and not WorldLabel)];
+        Run(10);
+    }
+
+    public Rehearsal Town { get; } = new(ArtFolder.Path);
+    public Vector3 Middle { get; }
+
+    /// <summary>The numbers of the crowd's players.</summary>
+    public static IEnumerable<uint> Players => Enumerable.Range((int)FIRST, CROWD).Select(static index => (uint)index);
+
+    public void ShowHud(bool isShown)
+    {
+        foreach (var part in _hud) part.Visible = isShown;
+    }
+
+    /// <summary>Runs frames and says what each cost. The realm and the reading of files have threads of their own in the game, and do not count.</summary>
+    /// <param name="before">Sends what arrives in a frame.</param>
+    public List<Cost> Run(int frames, Action? before = null)
+    {
+        var costs = new List<Cost>(frames);
+        for (var i = 0; i < frames; i++)
+        {
+            before?.Invoke();
+            Town.Realm.Step(FRAME);
+            Background.CatchUp();
+            costs.Add(Cost.Of(static () =>
+            {
+                Game.Step(FRAME);
+                Window.OnDrawWorld.Invoke();
+                Screen.Draw();
+            }));
+        }
+        return costs;
+    }
+
+    /// <summary>The server shows the whole crowd at once: all classes, each in its gear, with its name.</summary>
+    void SendCrowd()
+    {
+        foreach (var index in Players)
+        {
+            var (classId, tier, place) = ((byte)(index % CLASSES), index / CLASSES % 3, PlaceOf(index));
+            Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index)
+                .AddFloat(place.X).AddFloat(place.Z).AddFloat(index * 37 % 360).AddUInt8(100).AddInt16(1).AddUInt8(0)
+                .AddUInt8(classId).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(3).AddString($"Walker {index - FIRST}").AddFloat(1));
+            Send(PacketCode.EQUIPMENT_ITEMS, packet =>
+            {
+                packet.AddUInt32(index).AddBool(false);
+                // A set of armour has the same index in each of its groups.
+                for (byte slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
+                    packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(0);
+            });
+        }
+    }
+
+    /// <summary>Brings the crowd, and says what the frames cost until all of it stands there dressed.</summary>
+    public List<Cost> Gather()
+    {
+        SendCrowd();
+        var costs = new List<Cost>();
+        while (!Players.All(static index => ViewportManager.FindPlayer(index)?.GetEquipment(EquipmentType.BOOTS) is not null))
+        {
+            if (costs.Count > 1 / FRAME) throw new InvalidOperationException("The crowd has not arrived within a second.");
+            costs.AddRange(Run(1));
+        }
+        return [.. costs, .. Run(20)];
+    }
+
+    /// <summary>The rows lie across the camera's view, so that all of them are in it.</summary>
+    public Vector3 PlaceOf(uint index)
+    {
+        var (across, number) = (Camera.Main!.Node.Right, index - FIRST);
+        return Middle + across * (number % COLUMNS - 9.5f) * 0.8f + Vector3.Cross(across, Vector3.UnitY) * (number / COLUMNS - 4f);
+    }
+
+    public void Send(ushort code, Action<OutPacket> body) => Town.Player.Send(code, body);
+
+    public void Dispose()
+    {
+        Screen.Device = null;
+        Town.Dispose();
+        if (Town.TakeErrors() is [var error, ..]) throw new InvalidOperationException(error);
+    }
+
+    /// <summary>Takes what the interface draws, and shows it nowhere.</summary>
+    sealed class Textures : ILayerDevice
+    {
+        int _last;
+
+        public int Create(int width, int height) => ++_last;
+        public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength) { }
+        public void Free(int texture) { }
+        public void Draw(int texture, int width, int height, in Matrix3x2 matrix, float alpha, SKRect clip) { }
+    }
+}
+
+/// <summary>Stands in for the calls of the device that fill pixels.</summary>
+static unsafe class Rasteriser
+{
+    [UnmanagedCallersOnly] public static void DrawElements(uint mode, int count, uint type, void* first) { }
+    [UnmanagedCallersOnly] public static void DrawArrays(uint mode, int first, int count) { }
+    [UnmanagedCallersOnly] public static void Clear(uint what) { }
+    [UnmanagedCallersOnly] public static void Blit(int x0, int y0, int x1, int y1, int toX0, int toY0, int toX1, int toY1, uint what, uint filter) { }
+}

@@ -1,0 +1,92 @@
+using System.Numerics;
+
+namespace Talveria.Art.Places;
+
+/// <summary>Small scenes of Sights.txt, each drawn once as the player sees it, and set wherever a plan leaves room.</summary>
+partial class Plan
+{
+    const float ScreenTurn = -45;
+
+    // Beyond this distance from the middle of a map, the cliffs may stand.
+    const float Inland = 88;
+
+    static readonly Vector2 ScreenUp = Vector2.Normalize(new(-1, 1));
+    static readonly Dictionary<string, List<string>> Sights = ReadSights();
+
+    /// <summary>The level ground that belongs to a scene; no other is set there.</summary>
+    public List<Disc> Rooms { get; } = [];
+
+    static Dictionary<string, List<string>> ReadSights()
+    {
+        var (sights, lines) = (new Dictionary<string, List<string>>(), new List<string>());
+        foreach (var line in Lines("Sights.txt"))
+        {
+            if (line[0] == '#')
+                sights.Add(line[1..].Trim(), lines = []);
+            else
+                lines.Add(line);
+        }
+        return sights;
+    }
+
+    static List<string> Sight(string name) => Sights.GetValueOrDefault(name) ?? throw new FormatException($"unknown sight {name}");
+
+    // The first line of a sight says how much room it takes.
+    static float RoomOf(string name) => N(Sight(name)[0].Split(' ')[^1]);
+
+    void Compose(string name, Vector2 at, bool mirrored)
+    {
+        var before = (_origin, _turn, _hand);
+        (_origin, _turn, _hand) = (at, ScreenTurn, mirrored ? -1 : 1);
+        Read(Sight(name), name);
+        (_origin, _turn, _hand) = before;
+    }
+
+    // Tall sights stand behind a road, low ones between it and the camera, so that none hides who walks there.
+    void LineRoads(float gap, string[] tall, string[] low)
+    {
+        var (nextTall, nextLow) = (0, 0);
+        foreach (var road in Paths.Concat(Streets).ToArray())
+        {
+            for (var i = 1; i < road.Points.Length; i++)
+            {
+                var along = Vector2.Normalize(road.Points[i] - road.Points[i - 1]);
+                for (var side = -1; side <= 1; side += 2)
+                {
+                    var across = new Vector2(along.Y, -along.X) * side;
+                    var isBehind = Vector2.Dot(across, ScreenUp) > -.35f;
+                    var name = isBehind ? tall[nextTall % tall.Length] : low[nextLow % low.Length];
+                    if (TryCompose(name, road.Points[i] + across * (road.Width + RoomOf(name) + .4f), gap))
+                        (isBehind ? ref nextTall : ref nextLow)++;
+                }
+            }
+        }
+    }
+
+    void FillWilds(float gap, string[] names)
+    {
+        for (var (tries, next) = (0, 0); tries < 900; tries++)
+        {
+            if (TryCompose(names[next % names.Length], new Vector2(Noise.Hash(tries, 0, 50), Noise.Hash(tries, 1, 50)) * Land.Size, gap))
+                next++;
+        }
+    }
+
+    bool TryCompose(string name, Vector2 at, float gap)
+    {
+        var room = RoomOf(name);
+        var isFree = Land.FromMiddle(at.X, at.Y) + room < Inland
+            && Rooms.All(disc => IsAway(disc.At, disc.Radius + gap))
+            && Ponds.Concat(Bluffs).Concat(Squares).Concat(Clearings).All(disc => IsAway(disc.At, disc.Radius + 1))
+            && Marks.All(mark => IsAway(mark.At, MathF.Max(mark.Radius, 3)))
+            && Crops.All(field => IsAway(field.At, field.Size.Length() / 2))
+            && Spots.All(spot => Thing.All[spot.Thing] is var thing && (!thing.Blocks || IsAway(spot.At, thing.Reach * spot.Scale - 1)))
+            && Paths.Concat(Streets).All(road => road.Points.All(point => IsAway(point, road.Width)))
+            && Creeks.All(creek => creek.Points.All(point => IsAway(point, creek.Width + 1)));
+        if (isFree)
+            Compose(name, at, Noise.Hash((int)at.X, (int)at.Y, 51) < .5f);
+        return isFree;
+
+        bool IsAway(Vector2 other, float radius) => Vector2.Distance(other, at) > room + radius;
+    }
+}

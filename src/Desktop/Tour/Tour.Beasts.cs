@@ -1,0 +1,26 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+
+namespace Talveria.Desktop;
+
+partial class Tour
+{
+    /// <summary>Out of the town, through the gate, onto the next map; it does not come back, so it is the last.</summary>
+    [Station(order: 1000)]
+    IEnumerable<Step> Beasts()
+    {
+        yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
+        yield return Picture("gate");
+        // The last click of the walk may have met the gate itself.
+        if (!UIPopUpManager.IsActiveInstance())
+            yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
+        yield return Click("UIPopUpManager/_accept");
+        yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
+        yield return Pause(3);
+        yield return Picture("ribwater");
+        yield return WalkTo("the burrs", static () => new(68, 130));
+        yield return Pause(2);
+        yield return Picture("beasts");
+    }
+}

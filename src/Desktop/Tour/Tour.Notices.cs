@@ -1,0 +1,20 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Desktop;
+
+partial class Tour
+{
+    /// <summary>The server tells something, and asks something.</summary>
+    [Station(order: 10)]
+    IEnumerable<Step> Notices()
+    {
+        yield return Say("#notify The Ghost Tide, It rises this evening.");
+        yield return Say("#popup 2 276 2307");
+        yield return Until("a question", UIPopUpManager.IsActiveInstance);
+        yield return Click("SignsDock/Notifications");
+        yield return Pause(0.5);
+        yield return Picture("question");
+        yield return Click("_cancel");
+        yield return Press(Key.Escape);
+    }
+}

@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>Those whom the realm leads keep their bodies out of each other, and out of what stands on the map.</summary>
+partial class World
+{
+    /// <summary>What stays free around a merchant, so that one can be seen and clicked.</summary>
+    const float COUNTER = 0.9f;
+
+    /// <summary>Sets a being down within a reach of a place, where it has room if there is any.</summary>
+    public T Settle<T>(T being, Vector2 near, float reach) where T : Being
+    {
+        being.Place = being.Map.Draw(near, reach, realm.Random);
+        for (var tries = 0; tries < 40 && !HasRoom(being, being.Place); tries++) being.Place = being.Map.Draw(near, reach, realm.Random);
+        return being;
+    }
+
+    /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
+    public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
+        && Others(being).All(other => Gap(being.Place, to, other) >= MathF.Min(Room(being, other), Gap(being.Place, other)));
+
+    bool HasRoom(Being being, Vector2 place) => being.Map.IsOpen(place, being.Body) && Others(being).All(other => Gap(place, other) >= Room(being, other));
+
+    IEnumerable<Being> Others(Being being) => _beings.Where(other => other != being && other.Map == being.Map && !other.IsDead);
+
+    static float Room(Being being, Being other) => being.Body + other.Body + (other is Creature { Role: not null } ? COUNTER : 0);
+
+    // Somebody who walks takes up all of the way that is left.
+    static float Gap(Vector2 place, Being other)
+    {
+        var way = (other.Target ?? other.Place) - other.Place;
+        var along = way == default ? 0 : Math.Clamp(Vector2.Dot(place - other.Place, way) / way.LengthSquared(), 0, 1);
+        return Vector2.Distance(place, other.Place + way * along);
+    }
+
+    static float Gap(Vector2 from, Vector2 to, Being other) => Talveria.Realm.Map.Steps(from, to).Min(place => Gap(place, other));
+}

@@ -1,0 +1,147 @@
+using System.Text.Json.Nodes;
+using Talveria.Client.Items;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What outlives a run, and what a damaged file costs.</summary>
+public sealed class KeepingTests : IDisposable
+{
+    readonly TestDisk _disk = new();
+
+    sealed class Diary
+    {
+        public readonly Dictionary<int, string> Days = [];
+        public List<Thing> Gifts { get; } = [new(7168)];
+        public int Streak { get; set; } = 3;
+        public Thing First => Gifts[0];
+    }
+
+    public KeepingTests()
+    {
+        using var realm = Begin();
+        foreach (var name in (string[])["Corva", "Brenna"])
+        {
+            var character = realm.Accounts.AddCharacter(realm.Accounts.Add(name, ""), name, new(0, 0, 0, Version: 1, 0));
+            character.Bags.Give(ThingTests.Everything, new(7172, 61), Thing.Coins(5_000_000_000));
+            character.Bags.AddPage(StorageType.Inventory);
+            (character.Level, character.Kept<Diary>().Streak, character.Kept<Diary>().Days[2]) = (12, 0, "rain");
+        }
+        realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts.Add(ThingTests.Everything);
+        realm.Kept<Diary>().Streak = 9;
+    }
+
+    public void Dispose() => _disk.Dispose();
+
+    string Save => Path.Combine(_disk.Path, "realm.json");
+
+    static PracticeRealm Begin()
+    {
+        var realm = new PracticeRealm { ErrorSink = static (e, _) => throw e };
+        realm.Get<KeepingAnswers>().Begin();
+        return realm;
+    }
+
+    static Character? Find(PracticeRealm realm, string name) => realm.Accounts.Find(name)?.Characters.SingleOrDefault();
+    static string? Warning(PracticeRealm realm) => realm.Get<KeepingAnswers>().Warning;
+
+    void Damage(string text)
+    {
+        File.WriteAllText(Save, text);
+        File.Delete(Path.Combine(_disk.Path, "realm.spare.json"));
+    }
+
+    [Fact]
+    public void All_is_there_again_even_after_a_run_that_never_asked_for_it()
+    {
+        Begin().Dispose();
+        using var realm = Begin();
+        var (character, diary) = (Find(realm, "Corva")!, Find(realm, "Corva")!.Kept<Diary>());
+        Assert.Null(Warning(realm));
+        Assert.Equal(ThingTests.Hex(ThingTests.Everything), ThingTests.Hex(character.Bags[Spot.InBag(0)]!));
+        Assert.Equal((5_000_000_000, 2, 0, "rain", 1), (character.Purse.Coins, character.Bags.Pages(StorageType.Inventory), diary.Streak, diary.Days[2], diary.Gifts.Count));
+        Assert.True(realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts[1].IsLike(ThingTests.Everything));
+        Assert.Equal(9, realm.Kept<Diary>().Streak);
+        Assert.True(character.Bags.Give(new Thing(7172)));
+        Assert.Equal(62, character.Bags[Spot.InBag(1)]!.Count);
+    }
+
+    [Theory, InlineData(""), InlineData("{"), InlineData("null"), InlineData("[]"), InlineData("""{"Accounts":[null]}"""), InlineData("""{"Accounts":7}""")]
+    public void A_damaged_file_gives_way_to_the_last_good_one_and_is_put_aside(string text)
+    {
+        File.WriteAllText(Save, text);
+        using (var realm = Begin())
+        {
+            Assert.Equal(12, Find(realm, "Brenna")!.Level);
+            Assert.Contains("last good save", Warning(realm));
+            Assert.Equal(text, File.ReadAllText(Assert.Single(Directory.GetFiles(_disk.Path, "realm.damaged*"))));
+        }
+        Damage(text);
+        using var bare = Begin();
+        Assert.Empty(bare.Accounts.All);
+        Assert.Contains("damaged", Warning(bare));
+    }
+
+    [Fact]
+    public void What_cannot_be_read_costs_nothing_else()
+    {
+        var save = JsonNode.Parse(File.ReadAllText(Save))!;
+        var (corva, brenna) = (save["Accounts"]![0]!["Characters"]![0]!, save["Accounts"]![1]!["Characters"]![0]!);
+        (corva["Belongings"]![0]!["Thing"], corva["Subjects"]!["KeepingTests.Diary"]!["Streak"], brenna["Level"]) = (5, "many", "high");
+        save["Accounts"]!.AsArray().Insert(0, null);
+        Damage(save.ToJsonString());
+
+        using var realm = Begin();
+        Assert.Contains("may be missing", Warning(realm));
+        var (first, second) = (Find(realm, "Corva")!, Find(realm, "Brenna")!);
+        Assert.Equal((12, 0, 61, "rain"), (first.Level, first.Bags.Count(41), first.Bags.Count(7172), first.Kept<Diary>().Days[2]));
+        Assert.Equal((1, 7), (second.Level, second.Bags.Count(41)));
+    }
+
+    [Fact]
+    public void No_damaged_byte_keeps_the_realm_from_starting()
+    {
+        var (whole, random) = (File.ReadAllBytes(Save), new Random(1));
+        for (var i = 0; i < 60; i++)
+        {
+            byte[] bytes = [.. whole];
+            bytes[random.Next(bytes.Length)] ^= (byte)(1 << random.Next(8));
+            File.WriteAllBytes(Save, bytes);
+            using var realm = Begin();
+            foreach (var character in realm.Accounts.All.SelectMany(static account => account.Characters)) character.Kept<Diary>();
+        }
+    }
+
+    [Fact]
+    public void A_save_of_the_first_version_still_loads()
+    {
+        Damage("""
+            {"Now":42.5,"Accounts":[{"Id":1,"Name":"old","Proof":"","Email":"","DeviceId":"d","IsTaught":true,"Characters":[{"Id":3,"Name":"Pell",
+            "ClassData":{"Id":1,"ChangeUp":0,"Gender":0,"Version":1,"ModelChangeUp":0},"Level":7,"Stats":[28,20,25,10,0],"Points":5,"Experience":9,
+            "Equipment":[{"Slot":0,"Item":0,"Level":2}],"Mount":null,"Buffs":[],"PKLevel":3,"GoneAt":0,"World":0,"MapName":"Saltgate","X":1,"Y":2,"Direction":0,
+            "Belongings":[{"Storage":1,"Slot":3,"Item":7172,"Level":0,"Count":61,"Rarity":null},
+            {"Storage":0,"Slot":0,"Item":0,"Level":2,"Count":1,"Rarity":{"R":1,"G":2,"B":3,"A":255,"RgbHex":"010203","RgbaHex":"010203FF"}}]}]}]}
+            """);
+        for (var run = 0; run < 2; run++)
+        {
+            using var realm = Begin();
+            var character = Find(realm, "old")!;
+            Assert.Equal((null, 42.5, 7, true), (Warning(realm), realm.Now, character.Level, character.HasBegun));
+            Assert.Equal(new Thing(7172, 61), character.Bags[Spot.InBag(3)]);
+            Assert.Equal(new Thing(0) { Level = 2, NameColor = new(1, 2, 3), FrameColor = new(1, 2, 3) }, character.Bags[new(StorageType.Wardrobe, 0)]);
+        }
+    }
+
+    [Fact]
+    public void A_second_game_on_the_folder_says_that_it_keeps_nothing()
+    {
+        using var first = Begin();
+        var before = File.ReadAllText(Save);
+        using (var second = Begin())
+        {
+            Assert.Contains("another window", Warning(second));
+            Find(second, "Corva")!.Level = 99;
+        }
+        Assert.Equal((null, before), (Warning(first), File.ReadAllText(Save)));
+    }
+}
