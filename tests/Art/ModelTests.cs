@@ -1,3 +1,4 @@
+using System.Numerics;
 using SharpGLTF.Schema2;
 using Talveria.Art.Figures;
 using Talveria.Art.Models;
@@ -33,6 +34,27 @@ public class ModelTests
         var states = People.States().Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split('\t')).ToArray();
         Assert.Equal(Enumerable.Range(0, 419).Select(i => $"Unk{i}"), states.Select(state => state[0]));
         Assert.All(states, state => Assert.Contains(state[1], Motions.All));
+    }
+
+    [Fact]
+    public void On_the_stage_nothing_that_a_class_holds_cuts_through_its_body()
+    {
+        var cuts =
+            from id in Enumerable.Range(0, People.Names.Length)
+            from tier in new[] { 1, 2, 3 }
+            let arms = Gear.ArmsOf(id, tier)
+            let places = People.Rig.Pose(Motions.All[Motions.StanceOf(arms.Right)].At(0, People.Rig, People.Soles))
+            from part in People.Dress(People.Names[id], tier).Faces.GroupBy(face => People.Rig.Joints[face.Bone].Name)
+            where !part.Key.StartsWith("hand") && !part.Key.StartsWith("fore")
+            let body = new RayScene(part.Select(face => Put(face, places[face.Bone])))
+            from hand in new[] { (Item: arms.Right, Grip: "gripR"), (Item: arms.Left, Grip: "gripL") }
+            where hand.Item is not null && hand.Item.Model != "claw"
+            where Gear.Build(hand.Item!).Faces.Select(face => Put(face, places[People.Rig[hand.Grip]])).Any(corners => corners.Zip([.. corners[1..], corners[0]])
+                .Any(edge => body.Blocked(edge.First, Vector3.Normalize(edge.Second - edge.First), Vector3.Distance(edge.First, edge.Second))))
+            select $"{hand.Item!.Name} cuts {part.Key} of the {People.Names[id]} of tier {tier}";
+        Assert.True(!cuts.Any(), string.Join("\n", cuts));
+
+        static Vector3[] Put(Talveria.Art.Models.Face face, Matrix4x4 place) => [.. face.Corners.Select(corner => Vector3.Transform(corner, place))];
     }
 
     [Fact]
