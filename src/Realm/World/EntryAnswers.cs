@@ -49,7 +49,7 @@ sealed class EntryAnswers : Answers
     void Welcome(Session player)
     {
         Realm.Get<UiAnswers>().Teach(player);
-        player.Tell("Click people to talk to them. I opens your bag, Escape the menu. The gates at the edge of the map lead on.");
+        player.Tell("Click people to talk to them. I opens your bag, Escape the menu. The blue darts in the paving lead to the gate.");
         player.Tell("This is a practice realm: write #help to see what it does for you.");
     }
 

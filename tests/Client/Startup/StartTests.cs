@@ -14,6 +14,7 @@ public sealed class StartTests : IDisposable
     int Start(Action<TestGame>? during = null)
     {
         using var game = new TestGame();
+        Background.IsInStep = true;
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(_database));
         game.Realm.Web.Bundles.Put("database_portuguese", MemoryWeb.Zip(("Text.xml", """<t><t id="1">Sim</t></t>""")));
         game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));

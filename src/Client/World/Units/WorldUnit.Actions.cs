@@ -86,7 +86,7 @@ partial class WorldUnit
     }
 
     /// <summary>Begins the attack that shows a skill.</summary>
-    protected void PlayAttack(ushort skill, int data)
+    internal void PlayAttack(ushort skill, int data)
     {
         CurrentAttack = skill;
         PlayAnimation(AttackManager.GetAttackAnimation(this, skill, data), loop: false);

@@ -139,6 +139,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
 
     float TopOf(int line)
     {
+        if (RowHeight > 0) return Padding.Top + Math.Clamp(line, 0, _heights.Count) * (RowHeight + Gap);
         var top = Padding.Top;
         for (var i = 0; i < line && i < _heights.Count; i++) top += _heights[i] + Gap;
         return top;
@@ -151,7 +152,9 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     private protected override void ArrangeInside(SKRect content)
     {
         var width = (content.Width - Padding.Width - (Columns - 1) * Gap) / Columns;
-        var (line, top) = (0, content.Top + Padding.Top);
+        // Rows of one height need not be counted through.
+        var line = RowHeight > 0 ? Math.Clamp((int)((Box.Top - content.Top - Padding.Top) / (RowHeight + Gap)), 0, _heights.Count) : 0;
+        var top = content.Top + TopOf(line);
         for (; line < _heights.Count && top + _heights[line] <= Box.Top; line++) top += _heights[line] + Gap;
         var first = line * Columns;
         for (; line < _heights.Count && top < Box.Bottom; line++)

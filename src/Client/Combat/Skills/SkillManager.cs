@@ -1,0 +1,184 @@
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillChainedId;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>The first thing that keeps the own character from using a skill.</summary>
+public enum SkillRequirement { OK, ERROR, STAT, LEVEL, MANA, STAMINA, CLASS, EQUIPMENT }
+
+/// <summary>From when to when a skill rests, by the clock of the game.</summary>
+public readonly record struct CooldownData(ushort Id, double StartTime, double EndTime)
+{
+    public double RemainTime => EndTime - Game.Clock.Now;
+}
+
+/// <summary>The skills of the own character, their places in the bar and their cooldowns. Each scene begins without any.</summary>
+public static partial class SkillManager
+{
+    public const int BIND_SLOTS = 10;
+
+    /// <summary>An empty place of the bar, or no choice.</summary>
+    public const ushort NO_SKILL = ushort.MaxValue;
+
+    static readonly SortedList<int, Skill> s_skills = [];
+    static readonly Dictionary<int, CooldownData> s_cooldowns = [];
+    static readonly ushort[] s_binds = [.. Enumerable.Repeat(NO_SKILL, BIND_SLOTS)];
+
+    [Wakes]
+    static void Init()
+    {
+        Game.OnRestart(Clear);
+        SceneLoader.OnLoadScene.Bind(static _ => Clear());
+        PacketReceiver.Claim(PacketCode.SKILLS, HandleSkillList);
+        PacketReceiver.Claim(PacketCode.SKILL_UPDATE, HandleSkillUpdate);
+        PacketReceiver.Claim(PacketCode.SKILL_BIND, HandleSkillBind);
+        PacketReceiver.Claim(PacketCode.SKILL_CD, HandleSkillCooldown);
+        WorldQuestions.GetSkillSpeed = static id => GetSkill(id)?.GetChainedValue(ATTACK_SPEED) ?? 0;
+    }
+
+    static void Clear()
+    {
+        s_skills.Clear();
+        s_cooldowns.Clear();
+        Array.Fill(s_binds, NO_SKILL);
+        SelectedSkill = NO_SKILL;
+    }
+
+    /// <summary>The whole list has come; or one skill is new, changed or gone.</summary>
+    public static Signal OnSkillInit { get; } = new();
+    public static Signal<ushort> OnSkillAdd { get; } = new();
+    public static Signal<ushort> OnSkillRemove { get; } = new();
+
+    /// <summary>Other skills stand in the bar.</summary>
+    public static Signal OnSkillBindInit { get; } = new();
+
+    /// <summary>Something has changed on which it depends whether a skill can be used.</summary>
+    public static Signal OnSkillBindState => Channels.SkillBindState;
+    public static Signal<ushort> OnSkillCooldown { get; } = new();
+    public static Signal<ushort> OnSkillSelect { get; } = new();
+
+    public static void SkillBindState() => OnSkillBindState.Invoke();
+
+    // Skills
+
+    /// <summary>The skill of the next attack.</summary>
+    public static ushort SelectedSkill { get; private set; } = NO_SKILL;
+
+    public static IReadOnlyDictionary<int, Skill> GetSkills() => s_skills;
+    public static int GetSkillCount() => s_skills.Count;
+    public static Skill? GetSkill(int id) => s_skills.GetValueOrDefault(id);
+
+    /// <summary>Those that are learned come first.</summary>
+    public static List<Skill> GetSortedList() => [.. s_skills.Values.OrderBy(static skill => !skill.HasChainedId(LEARNED))];
+
+    public static void AddSkill(Skill skill) => s_skills[skill.Id] = skill;
+
+    public static void SelectSkill(ushort id)
+    {
+        SelectedSkill = id;
+        OnSkillSelect.Invoke(id);
+    }
+
+    static void HandleSkillList(InPacket packet)
+    {
+        s_skills.Clear();
+        foreach (var skill in packet.Rest(static p => p.GetSkill())) AddSkill(skill);
+        SkillBindState();
+        OnSkillInit.Invoke();
+    }
+
+    static void HandleSkillUpdate(InPacket packet)
+    {
+        var (id, isRemoved) = (packet.GetUInt16(), packet.GetBool());
+        if (isRemoved) s_skills.Remove(id);
+        else AddSkill(new(id, packet));
+        (isRemoved ? OnSkillRemove : OnSkillAdd).Invoke(id);
+        SkillBindState();
+    }
+
+    // What they ask for
+
+    public static SkillRequirement IsRequiredStat(ushort skillId, bool basic) => IsRequiredStat(GetSkill(skillId), basic);
+
+    /// <param name="basic">Asks only for what the character is, not for what it has just now.</param>
+    public static SkillRequirement IsRequiredStat(Skill? skill, bool basic)
+    {
+        if (skill is null) return SkillRequirement.ERROR;
+        for (byte stat = 0; stat < CharacterStats.Max; stat++)
+            if (CharacterManager.GetStat(stat) < skill.GetChainedValue(REQUIRED_STRENGTH + stat)) return SkillRequirement.STAT;
+
+        return CharacterManager.Level < skill.GetChainedValue(REQUIRED_LEVEL) ? SkillRequirement.LEVEL
+            : !CharacterManager.IsChangeUP(skill.GetChainedValue(REQUIRED_CHANGEUP)) ? SkillRequirement.CLASS
+            : basic ? SkillRequirement.OK
+            : UserManager.GetPower(UnitPower.Mana) < skill.GetChainedValue(MANA) ? SkillRequirement.MANA
+            : UserManager.GetPower(UnitPower.Stamina) < skill.GetChainedValue(STAMINA) ? SkillRequirement.STAMINA
+            : skill.HasChainedId(DISABLED) ? SkillRequirement.EQUIPMENT
+            : SkillRequirement.OK;
+    }
+
+    /// <summary>Where only mana is lacking, the character drinks for the next try.</summary>
+    public static bool IsAllowedToUseSkill(ushort skillId)
+    {
+        if (GetSkill(skillId) is not { } skill || !skill.HasChainedId(LEARNED)) return false;
+        var requirement = IsRequiredStat(skill, basic: false);
+        if (requirement == SkillRequirement.MANA) UserManager.ManaPotionUse();
+        return requirement == SkillRequirement.OK;
+    }
+
+    // The bar
+
+    public static ushort GetSkillBind(int slotId) => (uint)slotId < BIND_SLOTS ? s_binds[slotId] : NO_SKILL;
+
+    /// <summary>-1 when the bar is full.</summary>
+    public static int GetFreeSkillBindSlot() => Array.IndexOf(s_binds, NO_SKILL);
+
+    public static void BindSkill(ushort skillId) => BindSkill(GetFreeSkillBindSlot(), skillId);
+
+    /// <summary>A skill stands in one place at most; <see cref="NO_SKILL"/> empties the place.</summary>
+    public static void BindSkill(int slotId, ushort skillId)
+    {
+        if ((uint)slotId >= BIND_SLOTS || s_binds[slotId] == skillId) return;
+        s_binds.AsSpan().Replace(skillId, NO_SKILL);
+        s_binds[slotId] = skillId;
+        SendSkillBind();
+        TellBinds();
+    }
+
+    public static void SendSkillBind()
+    {
+        var packet = OutPacket.Create(PacketCode.SKILL_BIND);
+        foreach (var id in s_binds) packet.AddUInt16(id);
+        packet.Send();
+    }
+
+    static void HandleSkillBind(InPacket packet)
+    {
+        for (var slot = 0; slot < BIND_SLOTS; slot++) s_binds[slot] = packet.GetUInt16();
+        TellBinds();
+    }
+
+    static void TellBinds()
+    {
+        OnSkillBindInit.Invoke();
+        SkillBindState();
+    }
+
+    // Cooldowns
+
+    public static CooldownData? GetSkillCooldown(ushort id) => s_cooldowns.TryGetValue(id, out var cooldown) ? cooldown : null;
+    public static bool IsSkillCooldown(ushort id) => GetSkillCooldown(id) is { RemainTime: > 0 };
+
+    /// <summary>Begins the skill's own cooldown, if it has one.</summary>
+    public static void SetSkillCooldown(ushort id)
+    {
+        if (GetSkill(id)?.GetChainedValue(COOLDOWN) is > 0 and var milliseconds) SetSkillCooldown(id, milliseconds / 1000f);
+    }
+
+    public static void SetSkillCooldown(ushort id, float seconds)
+    {
+        s_cooldowns[id] = new(id, Game.Clock.Now, Game.Clock.Now + (float.IsFinite(seconds) ? seconds : 0));
+        OnSkillCooldown.Invoke(id);
+    }
+
+    static void HandleSkillCooldown(InPacket packet) => SetSkillCooldown(packet.GetUInt16(), packet.GetFloat());
+}
