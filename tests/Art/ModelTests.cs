@@ -42,19 +42,20 @@ public class ModelTests
         var cuts =
             from id in Enumerable.Range(0, People.Names.Length)
             from tier in new[] { 1, 2, 3 }
-            let arms = Gear.ArmsOf(id, tier)
-            let places = People.Rig.Pose(Motions.All[Motions.StanceOf(arms.Right)].At(0, People.Rig, People.Soles))
-            from part in People.Dress(People.Names[id], tier).Faces.GroupBy(face => People.Rig.Joints[face.Bone].Name)
-            where !part.Key.StartsWith("hand") && !part.Key.StartsWith("fore")
-            let body = new RayScene(part.Select(face => Put(face, places[face.Bone])))
-            from hand in new[] { (Item: arms.Right, Grip: "gripR"), (Item: arms.Left, Grip: "gripL") }
-            where hand.Item is not null && hand.Item.Model != "claw"
-            where Gear.Build(hand.Item!).Faces.Select(face => Put(face, places[People.Rig[hand.Grip]])).Any(corners => corners.Zip([.. corners[1..], corners[0]])
+            let figure = People.Dress(People.Names[id], tier)
+            let own = Gear.ArmsOf(id, tier)
+            from weapon in ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(id) && item.Model != "claw")
+            let places = People.Rig.Pose(Motions.All[Motions.StanceOf(weapon)].At(0, People.Rig, People.Soles))
+            let body = new RayScene(figure.Faces.Where(face => !IsOnArm(face.Bone)).Select(face => Put(face.Corners, places[face.Bone])))
+            from hand in new[] { (Item: weapon, Grip: "gripR"), (Item: weapon == own.Right ? own.Left : null, Grip: "gripL") }
+            where hand.Item is not null
+            where Gear.Build(hand.Item!).Faces.Select(face => Put(face.Corners, places[People.Rig[hand.Grip]])).Any(corners => corners.Zip([.. corners[1..], corners[0]])
                 .Any(edge => body.Blocked(edge.First, Vector3.Normalize(edge.Second - edge.First), Vector3.Distance(edge.First, edge.Second))))
-            select $"{hand.Item!.Name} cuts {part.Key} of the {People.Names[id]} of tier {tier}";
+            select $"{hand.Item!.Name} cuts the {People.Names[id]} of tier {tier}";
         Assert.True(!cuts.Any(), string.Join("\n", cuts));
 
-        static Vector3[] Put(Talveria.Art.Models.Face face, Matrix4x4 place) => [.. face.Corners.Select(corner => Vector3.Transform(corner, place))];
+        static bool IsOnArm(int bone) => People.Rig.Joints[bone].Name is "handL" or "handR" or "foreL" or "foreR";
+        static Vector3[] Put(Vector3[] corners, Matrix4x4 place) => [.. corners.Select(corner => Vector3.Transform(corner, place))];
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public static class Motions
 
     public static readonly IReadOnlyDictionary<string, Clip> All = Build().ToDictionary(clip => clip.Name);
 
-    /// <summary>The clip in which a weapon is shown on a stage.</summary>
+    /// <summary>The clip in which a weapon is shown on a stage, by its kind in Items.txt and the hands it takes.</summary>
     public static string StanceOf(ItemEntry weapon) => "show " + (weapon.Kind, weapon.Hands) switch
     {
         (1 or 2, 2) => "greatsword",
@@ -23,12 +23,13 @@ public static class Motions
         (7, 1) => "lance",
         (7 or 12, 2) => "staff",
         (8, _) => "bow",
-        (9 or 84, _) => "gun",
+        (9, _) => "crossbow",
         (12, _) => "sun",
         (13, _) => "stick",
         (65, _) => "foil",
         (78, _) => "rune",
         (81, _) => "fangs",
+        (84, _) => "gun",
         (90, _) => "orb",
         _ => "sword",
     };
