@@ -80,7 +80,8 @@ public static class Gear
     /// <summary>What a class holds in its right and left hand when it is dressed for a picture.</summary>
     public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
     {
-        var right = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(characterClass)).MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
+        var right = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(characterClass))
+            .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
             return (right, right);
         var left = ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(characterClass) && item.Kind != 0 && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))

@@ -18,8 +18,10 @@ public static class Tiers
         var name = $"{outfit.Name} {tier}";
         var fittings = Fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
         return tier == 1
-            ? outfit.Copy(colors: fittings.ToDictionary(role => role, role => Palette.Hex(Vector3.Lerp(Palette.Find(outfit, role), Palette.Linear(Bronze), .35f))), rename: name)
+            ? outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name)
             : outfit.Copy(outfit.Pieces.Select(piece => Fittings.Contains(piece.Color) ? piece with { Glow = .45f } : piece),
                 fittings.Append("glow").ToDictionary(role => role, _ => Teal), name);
+
+        string Dulled(string role) => Palette.Hex(Vector3.Lerp(Palette.Find(outfit, role), Palette.Linear(Bronze), .35f));
     }
 }
