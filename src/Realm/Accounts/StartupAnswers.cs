@@ -8,7 +8,7 @@ sealed class StartupAnswers : Answers
 {
     const int MIN_NAME = 3;
     const int MAX_NAME = 12;
-    const int MAX_CHARACTERS = 8;
+    public const int MAX_CHARACTERS = 8;
 
     /// <summary>Seconds in which a deleted character can be called back.</summary>
     const int DELETION_TIME = 3600;
