@@ -20,13 +20,19 @@ public sealed class UIToolTip(Caption text) : Component, IPointerOver, IPointerP
 public sealed class UIToolTipManager : Panel
 {
     const double PATIENCE = 0.25;
-    const float GAP = 12;
+    const float GAP = 12, SLIM_WIDTH = 240, FRAME_WIDTH = 336;
+
+    /// <summary>What frame, name and kind take of the screen's height, at the most.</summary>
+    const float HEAD_ROOM = 156;
 
     static UIToolTipManager? s_live;
 
     TooltipFrame _toolTipObject = null!;
     Label _name = null!;
+    Label _kind = null!;
+    Divider _rule = null!;
     Label _text = null!;
+    ToolTipLines _lines = null!;
     Element? _currentParent;
     bool _useOnMinimap;
     Routine? _waiting;
@@ -38,6 +44,11 @@ public sealed class UIToolTipManager : Panel
     public static void Display(Element target, Caption text, bool isMiniMap = false, bool isPatient = false, string name = "") =>
         s_live.Live()?.Show(target, name, text.ToString(), isMiniMap, isPatient);
 
+    /// <summary>Describes what an element shows, after a moment.</summary>
+    /// <param name="kind">A quiet line under the name.</param>
+    public static void Display(Element target, ToolTipText lines, string name = "", string kind = "") =>
+        s_live.Live()?.Show(target, name, "", isMiniMap: false, isPatient: true, kind, lines);
+
     public static void Hide(Element target)
     {
         if (s_live.Live() is { } live && live._currentParent == target) live.Remove();
@@ -46,17 +57,33 @@ public sealed class UIToolTipManager : Panel
     protected override Element Layout() => new Stack
     {
         BlocksPointer = false,
-        Children = [_toolTipObject = new TooltipFrame { Visible = false, Children = [_name = new Label { Look = Look.Name }, _text = new Label()] }],
+        Children =
+        [
+            _toolTipObject = new TooltipFrame
+            {
+                Visible = false,
+                Children =
+                [
+                    _name = new Label { Look = Look.Name, Lines = 2 }, _kind = new Label { Look = Look.Quiet, Lines = 1 }, _rule = new Divider { IsRule = true },
+                    _text = new Label(), _lines = new ToolTipLines(),
+                ],
+            },
+        ],
     };
 
     protected override void OnCreate() => s_live = this;
 
-    void Show(Element target, string name, string text, bool isMiniMap, bool isPatient)
+    void Show(Element target, string name, string text, bool isMiniMap, bool isPatient, string kind = "", ToolTipText? lines = null)
     {
-        if (name + text == "" || _toolTipObject.Visible && target == _currentParent) return;
+        var hasLines = lines is { Lines.Count: > 0 };
+        if (name + text == "" && !hasLines || _toolTipObject.Visible && target == _currentParent) return;
         Remove();
         (_currentParent, _useOnMinimap, _name.Text, _text.Text) = (target, isMiniMap, name, text);
-        (_name.Visible, _text.Visible) = (name != "", text != "");
+        (_name.Visible, _text.Visible, _kind.Visible, _kind.Text) = (name != "", text != "", kind != "", kind);
+        (_lines.Visible, _rule.Visible) = (hasLines, hasLines && name != "");
+        if (hasLines) _lines.Show(lines!, Screen.Size.Y - HEAD_ROOM);
+        _toolTipObject.MaxWidth = hasLines && _lines.Children.Count > 1 ? Screen.Size.X : FRAME_WIDTH;
+        _toolTipObject.MinWidth = hasLines ? FRAME_WIDTH : SLIM_WIDTH;
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();
