@@ -105,11 +105,11 @@ static class Gear
     /// <summary>It asks for the stat that those who use it have most of.</summary>
     static Thing Demanding(Thing thing, int tier)
     {
-        var stat = IsMagic(thing) ? Energy : thing.Info.Classes switch
+        var stat = thing.Info.Classes switch
         {
-            [CharacterClass.Elf or CharacterClass.Slayer] => Agility,
-            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.GunCrusher or CharacterClass.WhiteMage or CharacterClass.Mage] => Energy,
-            _ => Strength,
+            [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher] => Agility,
+            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] => Energy,
+            _ => IsMagic(thing) ? Energy : Strength,
         };
         return thing.RequiredStat.Count > 0 ? thing : thing with { RequiredStat = [(stat, s_need[tier] + (tier == LAST_TIER - 1 ? 8 * thing.Level : 0))] };
     }
