@@ -20,19 +20,11 @@ public sealed class UIToolTip(Caption text) : Component, IPointerOver, IPointerP
 public sealed class UIToolTipManager : Panel
 {
     const double PATIENCE = 0.25;
-    const float GAP = 12, SLIM_WIDTH = 240, FRAME_WIDTH = 336;
-
-    /// <summary>What frame, name and kind take of the screen's height, at the most.</summary>
-    const float HEAD_ROOM = 156;
+    const float GAP = 12;
 
     static UIToolTipManager? s_live;
 
-    TooltipFrame _toolTipObject = null!;
-    Label _name = null!;
-    Label _kind = null!;
-    Divider _rule = null!;
-    Label _text = null!;
-    ToolTipLines _lines = null!;
+    ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
     bool _useOnMinimap;
     Routine? _waiting;
@@ -57,33 +49,18 @@ public sealed class UIToolTipManager : Panel
     protected override Element Layout() => new Stack
     {
         BlocksPointer = false,
-        Children =
-        [
-            _toolTipObject = new TooltipFrame
-            {
-                Visible = false,
-                Children =
-                [
-                    _name = new Label { Look = Look.Name, Lines = 2 }, _kind = new Label { Look = Look.Quiet, Lines = 1 }, _rule = new Divider { IsRule = true },
-                    _text = new Label(), _lines = new ToolTipLines(),
-                ],
-            },
-        ],
+        Children = [_toolTipObject = new ToolTipCard { Visible = false }],
     };
 
     protected override void OnCreate() => s_live = this;
 
     void Show(Element target, string name, string text, bool isMiniMap, bool isPatient, string kind = "", ToolTipText? lines = null)
     {
-        var hasLines = lines is { Lines.Count: > 0 };
-        if (name + text == "" && !hasLines || _toolTipObject.Visible && target == _currentParent) return;
+<<<<<<< HEAD
+        if (name + text == "" && lines is not { Lines.Count: > 0 } || _toolTipObject.Visible && target == _currentParent) return;
         Remove();
-        (_currentParent, _useOnMinimap, _name.Text, _text.Text) = (target, isMiniMap, name, text);
-        (_name.Visible, _text.Visible, _kind.Visible, _kind.Text) = (name != "", text != "", kind != "", kind);
-        (_lines.Visible, _rule.Visible) = (hasLines, hasLines && name != "");
-        if (hasLines) _lines.Show(lines!, Screen.Size.Y - HEAD_ROOM);
-        _toolTipObject.MaxWidth = hasLines && _lines.Children.Count > 1 ? Screen.Size.X : FRAME_WIDTH;
-        _toolTipObject.MinWidth = hasLines ? FRAME_WIDTH : SLIM_WIDTH;
+        (_currentParent, _useOnMinimap) = (target, isMiniMap);
+        _toolTipObject.Show(name, kind, lines, text);
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();
@@ -122,5 +99,30 @@ public sealed class UIToolTipManager : Panel
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
         var y = _useOnMinimap ? box.Top / scale - size.Y : isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
         _toolTipObject.Place = Place.At(Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6)), Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6)));
+    }
+}
+
+/// <summary>What a tooltip looks like: a name over its kind, then a plain text or a description. It is never higher than the screen.</summary>
+public sealed class ToolTipCard : TooltipFrame
+{
+    const float SLIM = 240, WIDE = 336;
+
+    /// <summary>What frame, name and kind take of the height, at the most.</summary>
+    const float HEAD_ROOM = 156;
+
+    readonly Label _name = new() { Look = Look.Name, Lines = 2 }, _kind = new() { Look = Look.Quiet, Lines = 1 }, _text = new();
+    readonly Divider _rule = new() { IsRule = true };
+    readonly ToolTipLines _lines = new();
+
+    public ToolTipCard() => Children = [_name, _kind, _rule, _text, _lines];
+
+    public ToolTipCard Show(string name, string kind, ToolTipText? lines, string text = "")
+    {
+        var hasLines = lines is { Lines.Count: > 0 };
+        (_name.Text, _kind.Text, _text.Text) = (name, kind, text);
+        (_name.Visible, _kind.Visible, _text.Visible, _lines.Visible, _rule.Visible) = (name != "", kind != "", text != "", hasLines, hasLines && name != "");
+        _lines.Show(lines ?? new(), Screen.Size.Y - HEAD_ROOM);
+        (MinWidth, MaxWidth) = (hasLines ? WIDE : SLIM, _lines.Children.Count > 1 ? Screen.Size.X : WIDE);
+        return this;
     }
 }
