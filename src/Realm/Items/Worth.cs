@@ -71,6 +71,7 @@ public static class Worth
         if (thing.Has(BIND)) marks.Add(EXCHANGE);
         else if (!thing.Has(EXCHANGE) && !thing.Has(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
         if (thing.IsStack) marks.Add(SPLIT);
+        if (thing.IsStack && thing.Has(USABLE)) marks.Add(MULTIUSE);
         if (thing.Id is >= FIRST_POTION and <= LAST_POTION) marks.Add(ACTION_BAR_BIND);
         if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null) marks.Add(DISASSEMBLE);
         return thing.With([.. marks]);

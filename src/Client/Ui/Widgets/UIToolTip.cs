@@ -56,11 +56,16 @@ public sealed class UIToolTipManager : Panel
 
     void Show(Element target, string name, string text, bool isMiniMap, bool isPatient, string kind = "", ToolTipText? lines = null)
     {
-<<<<<<< HEAD
-        if (name + text == "" && lines is not { Lines.Count: > 0 } || _toolTipObject.Visible && target == _currentParent) return;
-        Remove();
+        if (name + text == "" && lines is not { Lines.Count: > 0 })
+        {
+            Hide(target);
+            return;
+        }
+        var isShown = _toolTipObject.Visible && target == _currentParent;
+        if (!isShown) Remove();
         (_currentParent, _useOnMinimap) = (target, isMiniMap);
         _toolTipObject.Show(name, kind, lines, text);
+        if (isShown) return;
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();
