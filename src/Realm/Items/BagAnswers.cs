@@ -18,14 +18,6 @@ sealed class BagAnswers : Answers
         On(PacketCode.PURCHASE_EXPANSION, BuyPage);
     }
 
-    [Completes]
-    static Thing Handling(Thing thing)
-    {
-        if (thing.IsCurrency) return thing;
-        if (thing.IsStack) thing = thing.Has(USABLE) ? thing.With(SPLIT, MULTIUSE) : thing.With(SPLIT);
-        return thing.Has(BIND) || thing.Has(EXCHANGE) ? thing.With(DESTROY) : thing.With(DESTROY, DROP);
-    }
-
     static void Split(Session player, InPacket packet)
     {
         const byte NO_STACK = 1, TOO_MANY = 2, NO_ITEM = 5, NO_ROOM = 7;

@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
@@ -37,17 +36,9 @@ sealed class CareAnswers : Answers
     }
 
     [Completes]
-    static Thing Care(Thing thing)
-    {
-        if (thing.Info.Slot < 0 || thing.IsStack) return thing;
-        var full = (ushort)(40 + 15 * thing.Info.Tier + 2 * thing.Level);
-        var (now, max) = thing.Durability ?? (full, full);
-        var price = now >= max ? null
-            : thing.Id == Item.PandoraPickaxe ? new Thing(BRIGHT_PEARL, (max - now + POINTS_A_PEARL - 1) / POINTS_A_PEARL)
-            : Thing.Coins((max - now) * (2L + 3 * thing.Info.Tier + thing.Level));
-        thing = thing with { Durability = (now, max), RepairPrice = thing.RepairPrice ?? price };
-        return thing.Info.Slot <= EquipmentType.BOOTS ? thing.With(DISASSEMBLE) : thing;
-    }
+    static Thing PricePickaxe(Thing thing) => thing is { Id: Item.PandoraPickaxe, Durability: var (now, max) } && now < max
+        ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_A_PEARL - 1) / POINTS_A_PEARL) }
+        : thing;
 
     /// <summary>The pieces take turns.</summary>
     void WearOut(Session player)
@@ -122,8 +113,6 @@ sealed class CareAnswers : Answers
     static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)
     {
         var (ore, ingots) = (1 + thing.Info.Tier, 1 + thing.Level / 4);
-        return [(Material(ORE), ore, ore + 3), (Material(INGOT), ingots, ingots)];
-
-        static Thing Material(ushort id) => new(id) { StackSize = Thing.STACK_SIZE, Version = 1 };
+        return [(new(ORE), ore, ore + 3), (new(INGOT), ingots, ingots)];
     }
 }

@@ -14,7 +14,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     ItemBanner _infoBanner = null!;
     Glyph _iconEquipped = null!, _iconBound = null!;
     ScrollView _lines = null!;
-    Label _informationToolTip = null!;
+    ToolTipLines _informationToolTip = null!;
     Foot _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
@@ -64,7 +64,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                     },
                 ],
             },
-            _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new Label()] },
+            _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
             _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
             _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() },
@@ -106,7 +106,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         foreach (var button in _buttons.Children) button.Visible = false;
         Display(Slot);
         _buttons.Visible = _buttons.Children.Any(static button => button.Visible);
-        _informationToolTip.Text = item.BuildAttributesPreview();
+        _informationToolTip.Show(ItemToolTipManager.Describe(new(item, Slot.SlotGroup)));
     }
 
     static string DescribeKind(Item item)
@@ -115,7 +115,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         var kind = item.Kind2 != 0 && item.SlotId != -1 ? LanguageManager.GetText(LanguageFile.ItemKind2, item.Kind2, "") : "";
         if (kind == "") return level;
         if (item.SlotId == 0) kind = item.HasChainedId(TWO_HAND) ? T(3140, "{0} in both hands", kind) : T(3139, "{0} in one hand", kind);
-        return $"{level} ({kind})".TrimStart();
+        return level == "" ? kind : $"{level} ({kind})";
     }
 }
 

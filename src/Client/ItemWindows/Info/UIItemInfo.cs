@@ -57,7 +57,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
         if (isWorn) return;
 
-        _equip.Visible = item.SlotId != -1;
+        (_equip.Visible, _equip.Interactable) = (item.SlotId != -1, item.IsAvailable());
         _use.Visible = item.HasChainedId(USABLE);
         _multiUse.Visible = item.HasChainedId(MULTIUSE);
         (_split.Visible, _split.Interactable) = (item.HasChainedId(SPLIT), item.Durability > 1);

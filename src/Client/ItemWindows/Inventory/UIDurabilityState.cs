@@ -11,7 +11,11 @@ public sealed class UIDurabilityState : Panel
     [Stands(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => visitor.Command("fray 45").Look<UIDurabilityState>().Click("_button").Visitor.Look();
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("fray 45").Look<UIDurabilityState>().Click("_button");
+        return visitor.Look(Game.Persistent.All<Rows<StorageItem>>().Single());
+    }
 
     readonly List<StorageItem> _wornOut = [];
 

@@ -57,7 +57,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
 
     UIItemSlot MakeSlot(int id) => _slots[id] = new()
     {
-        Name = $"{id}", Id = id, Sign = SignOf(id), SlotGroup = StorageType.Wardrobe, IsDragAndDropEnabled = true,
+        Id = id, Sign = SignOf(id), SlotGroup = StorageType.Wardrobe, IsDragAndDropEnabled = true,
         OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = TakeOff,
     };
 
