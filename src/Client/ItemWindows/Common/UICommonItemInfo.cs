@@ -19,6 +19,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     UICurrency _price = null!;
     Grid _buttons = null!;
     IDisposable? _following;
+    UIItemSlot? _source;
 
     protected UIWindow Window => window;
 
@@ -76,10 +77,17 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     protected override void OnCreate()
     {
         Listen(Channels.ItemInfo(group), HandleDisplay);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) _following?.Dispose(); });
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
     }
 
     protected override void OnDestroy() => _following?.Dispose();
+
+    void LetGo()
+    {
+        _following?.Dispose();
+        _source.Live()?.IsSelected = false;
+        _source = null;
+    }
 
     /// <summary>Opens the card for a slot, beside the window in which that stands; none closes it.</summary>
     public virtual void HandleDisplay(UIItemSlot? slot)
@@ -92,7 +100,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         (Slot.SlotGroup, Slot.Id, Slot.RealSlot) = (slot.SlotGroup, slot.Id, slot.RealSlot);
         Show(item);
         _lines.ToTop();
-        _following?.Dispose();
+        LetGo();
+        if (StorageManager.Get(slot.SlotGroup) is not null) (_source = slot).IsSelected = true;
         _following = StorageManager.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
         window.ShowFor(slot);
     }
