@@ -39,7 +39,12 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     }
 
     /// <summary>The right button is down, over a place and perhaps over somebody.</summary>
-    public void Cast(WorldUnit? unit, Vector3 point) => _wish = (unit, point, Game.Clock.Now + PATIENCE);
+    public void Cast(WorldUnit? unit, Vector3 point)
+    {
+        // Who has not chosen yet means the first of the bar.
+        if (SkillManager.SelectedSkill == SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first) SkillManager.SelectSkill(first.Id);
+        _wish = (unit, point, Game.Clock.Now + PATIENCE);
+    }
 
     void Stop() => (_foe, _wish, _nextTry) = (null, default, 0);
 
@@ -85,8 +90,9 @@ public sealed class MouseAttack : Singleton<MouseAttack>
                 return (pointed is not null && IsFoe(pointed) ? pointed : chosen, _wish.Point);
             case SkillTargetType.ALLY:
                 return (pointed?.ToPlayer, AttackManager.NoPoint);
+            // What strikes all around walks up to the foe under the pointer first.
             case SkillTargetType.NONE:
-                return (null, AttackManager.NoPoint);
+                return (pointed is not null && IsFoe(pointed) && skill.GetChainedValue(SkillChainedId.TYPE) == 0 ? pointed : null, AttackManager.NoPoint);
         }
         if (pointed is not null && IsFoe(pointed)) return (pointed, _wish.Point);
 
