@@ -38,6 +38,7 @@ partial class AttackManager
         var (x, z, direction, data) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt32());
         var (targetType, isSilent) = (packet.GetUInt8(), packet.GetBool());
         if (source is null) return;
+        if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
 
         if (!SkillDef.IsStaticSkill(skill))
         {

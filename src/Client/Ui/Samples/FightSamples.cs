@@ -21,9 +21,9 @@ static class FightSamples
     {
         visitor.Command("class 1").Command("hero").Warp(2, 167, 58);
         visitor.Step(4);
-        visitor.Attack();
-        visitor.Until(static () => ViewportManager.Me!.IsStun);
-        visitor.Command("luck good").Step(2);
+        var boss = visitor.Attack();
+        visitor.Command("luck good").Until(() => boss.CurrentAction == CreatureAction.SpecialAttack);
+        visitor.Step(1.2);
     }
 
     /// <summary>Every kind of wound at once.</summary>

@@ -55,11 +55,11 @@ sealed class Blows : Answers
 
     /// <summary>A blow lands, or misses; gives what it took.</summary>
     /// <param name="power">In percent of a plain blow.</param>
-    /// <param name="isHeavy">It makes people flinch, and meets their shield first.</param>
+    /// <param name="isHeavy">It never misses, makes people flinch, and meets their shield first.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false)
     {
         if (!CanMeet(attacker, victim)) return 0;
-        if (Realm.Random.Next(100) < Might.MissChance(attacker, victim))
+        if (!isHeavy && Realm.Random.Next(100) < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);
             return 0;
