@@ -73,8 +73,7 @@ public sealed class DamageComponent : WorldLabel
 
     const float LIFE = 0.9f, FADE = 0.3f, PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
 
-    static readonly Look s_plain = new(Face.Bold, 24, 27, Color.White) { Halo = 1.5f };
-    static readonly Look s_hard = s_plain with { Size = 36, Line = 39 }, s_word = s_plain with { Size = 18, Line = 21 };
+    static readonly Look s_word = Look.Damage with { Size = 18, Line = 21 };
 
     readonly Label[] _lines = [new(), new() { Alpha = 0.75f }, new() { Alpha = 0.5f }];
     Vector2 _start;
@@ -84,7 +83,7 @@ public sealed class DamageComponent : WorldLabel
     {
         Follows = () => Data.Position;
         Order++;
-        Add(new Column { Padding = (6, 3, 6, 3), AlignChildren = Align.Centre, Children = _lines });
+        Add(new Column { AlignChildren = Align.Centre, Children = _lines });
     }
 
     public DamageNumber Data { get; private set; }
@@ -93,7 +92,7 @@ public sealed class DamageComponent : WorldLabel
     public static float WidthOf(DamageNumber data) => LookOf(data).Size * 0.6f * (data.Word == DamageWord.None ? MyUtil.CheckNumberDigit(data.Damage) : 4);
     public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.Echoes);
 
-    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? s_hard : s_plain;
+    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? Look.Critical : Look.Damage;
 
     public void SetDamage(DamageNumber data, Vector2 start)
     {
