@@ -1,7 +1,27 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
+    static Dictionary<StorageType, Signal<UIItemSlot?>> ItemInfos { get; } = [];
+
+    /// <summary>Shows a slot's item on the card that its group has, or closes that card. Groups that belong to one window share theirs.</summary>
+    public static Signal<UIItemSlot?> ItemInfo(StorageType group)
+    {
+        var card = group switch
+        {
+            StorageType.Warehouse or StorageType.Tovra => group,
+            StorageType.Trade01 or StorageType.Trade02 => StorageType.Trade01,
+            StorageType.Vendor or StorageType.Buyback => StorageType.Vendor,
+            StorageType.VendorExtension or StorageType.VendorExtensionRefund => StorageType.VendorExtension,
+            StorageType.AuctionHouseBuy or StorageType.AuctionHouseSell => StorageType.AuctionHouseBuy,
+            _ => StorageType.Inventory,
+        };
+        return ItemInfos.TryGetValue(card, out var signal) ? signal : ItemInfos[card] = new();
+    }
+
     /// <summary>Dims the screen to save power, or ends it.</summary>
     public static Signal<bool> BatterySaverDisplay { get; } = new();
 

@@ -1,3 +1,5 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Realm;
 
 /// <summary>
@@ -64,6 +66,9 @@ public abstract class Answers(PracticeRealm realm)
 
     /// <summary>Says what using an item does. One of it is gone, unless this returns false.</summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
+
+    /// <summary>Says what a player may move into a slot of a storage, and when.</summary>
+    protected void Admits(StorageType storage, Func<Session, Thing, Spot, bool> fits) => Realm.Hooks.Admissions.Add(storage, fits);
 
     /// <summary>Hears every deed that anybody tells by <see cref="Session.Did"/>.</summary>
     protected void Done(Action<Session, Deed> hear) => Realm.Hooks.Done.Add(done => hear(done.Player, done.Deed));

@@ -1,3 +1,5 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Realm;
 
 /// <summary>When a subject has its turn with a player who enters, or who becomes a hero: each may rely on those before it.</summary>
@@ -41,4 +43,5 @@ sealed class Hooks(PracticeRealm realm)
     public Hook<(Session Player, Deed Deed)> Done { get; } = new(realm);
     public Dictionary<string, Action<Session, Creature>> Talks { get; } = [];
     public Dictionary<ushort, Func<Session, Thing, bool>> Uses { get; } = [];
+    public Dictionary<StorageType, Func<Session, Thing, Spot, bool>> Admissions { get; } = [];
 }

@@ -75,7 +75,7 @@ sealed class ItemsAnswers : Answers
         if (isUsed) player.Did(Deed.USE, thing!.Id);
     }
 
-    static void Move(Session player, InPacket packet)
+    void Move(Session player, InPacket packet)
     {
         var (from, to) = (Spot.Read(packet), Spot.Read(packet));
         var (thing, other) = (player.Bags[from], player.Bags[to]);
@@ -93,8 +93,9 @@ sealed class ItemsAnswers : Answers
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
     }
 
-    static bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && spot.Storage switch
+    bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && spot.Storage switch
     {
+        var storage when Realm.Hooks.Admissions.TryGetValue(storage, out var fits) => fits(player, thing, spot),
         StorageType.Inventory or StorageType.Warehouse => true,
         StorageType.Wardrobe => thing.Info.Fits(player.Character.ClassData.Id)
             && (thing.Info.Slot == spot.Slot || thing.Info is { Slot: EquipmentType.WEAPON_01, Hands: 1 } && spot.Slot == EquipmentType.WEAPON_02),

@@ -21,7 +21,7 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Every_property_stands_in_its_place()
     {
-        TestTexts.Load((LanguageFile.ItemKind2, 8, "bow"), (LanguageFile.ItemKind2, 1, "sword"), (LanguageFile.Text, 3139, "{0} in both hands"), (LanguageFile.BuffName, 5, "Calm"));
+        TestTexts.Load((LanguageFile.ItemKind2, 8, "bow"), (LanguageFile.ItemKind2, 1, "sword"), (LanguageFile.Text, 3139, "{0} in one hand"), (LanguageFile.BuffName, 5, "Calm"));
         uint[] numbers = [DAMAGE, MANA, STAMINA, RANGE, ELEMENTAL_ATTRIBUTE, ELEMENTAL_IMPRINT, COOLDOWN, ATTACK_SPEED, REQUIRED_LEVEL,
             REQUIRED_STRENGTH, REQUIRED_AGILITY, REQUIRED_VITALITY, REQUIRED_ENERGY, REQUIRED_LEADERSHIP];
         var packet = Record(p => p.AddUInt16(SkillDef.NOVA), p =>
@@ -39,7 +39,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal((0xAB, true), (packet.GetUInt8(), packet.IsEmpty()));
         Assert.Equal((SkillDef.NOVA, true, 7), (skill.Id, skill.HasChainedId(LEARNED), skill.GetChainedValue(LEARNED, 7)));
         foreach (var id in (uint[])[LEVEL, .. numbers, 16, 21, 22, 23, 24, 31]) Assert.Equal((int)id, skill.GetChainedValue(id));
-        Assert.Equal(("sword in both hands & bow", "", "", "Calm"),
+        Assert.Equal(("sword in one hand & bow", "", "", "Calm"),
             (skill.GetAllowedEquipment(), skill.GetDeniedEquipment(), skill.GetAllowedBuff(), skill.GetDeniedBuff()));
         Assert.Equal(3, skill.AddChainedValue(LEVEL, 3).GetChainedValue(LEVEL));
     }

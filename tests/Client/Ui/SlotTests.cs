@@ -104,7 +104,8 @@ public sealed class SlotTests : IDisposable
     public void The_right_button_stores_uses_or_puts_on()
     {
         var potions = Slot(WindowId.Inventory, InventoryManager.Instance.SearchItem(7169));
-        Click(potions);
+        Drag(potions, Slot(WindowId.Warehouse, 0));
+        _game.Step();
         Assert.Equal((false, 7169), (potions.IsAssigned, Slot(WindowId.Warehouse, 0).GetItem()!.Id));
         Click(Slot(WindowId.Warehouse, 0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();

@@ -25,8 +25,8 @@ partial record SkillEquipmentRequirementGroup
         return (name, requirement.Grip) switch
         {
             ("", _) => "",
-            (_, 1) => T(3140, "{0} in one hand", name),
-            (_, 2) => T(3139, "{0} in both hands", name),
+            (_, 1) => T(3140, "{0} in both hands", name),
+            (_, 2) => T(3139, "{0} in one hand", name),
             _ => name,
         };
     }

@@ -2,7 +2,7 @@ namespace Talveria.Client.Combat;
 
 /// <summary>A kind of item that a skill asks for or refuses.</summary>
 /// <param name="Type">How <paramref name="Id"/> names the items.</param>
-/// <param name="Grip">1 asks for one hand, 2 for both.</param>
+/// <param name="Grip">1 asks for both hands, 2 for one.</param>
 public readonly record struct SkillEquipmentRequirement(byte Type, ushort Id, byte Grip)
 {
     public static SkillEquipmentRequirement Read(InPacket packet) => new(packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt8());

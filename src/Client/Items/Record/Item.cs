@@ -33,6 +33,9 @@ public sealed partial class Item
     /// <summary>How it looks when worn.</summary>
     public EquipmentData? EquipmentData { get; private set; }
 
+    /// <summary>The first record of it in a storage. News in the same slot keeps that, which tells it from others of its kind.</summary>
+    internal Item? Origin { get; set; }
+
     // Amounts
 
     /// <summary>Of a stack: how many there are.</summary>

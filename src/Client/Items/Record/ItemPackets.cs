@@ -26,14 +26,15 @@ public static class ItemPackets
     extension(Sender)
     {
         public static void SendItemRepair(StorageType storage, int slot, long amount, bool isManual) =>
-            Slot(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
+            About(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
 
         public static void SendItemSplit(StorageType storage, int slot, ushort amount) =>
-            Slot(PacketCode.ITEM_SPLIT, storage, slot).AddUInt16(amount).Send();
+            About(PacketCode.ITEM_SPLIT, storage, slot).AddUInt16(amount).Send();
 
         public static void SendMultiUse(StorageType storage, int slot, ushort amount) =>
-            Slot(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
+            About(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
     }
 
-    static OutPacket Slot(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
+    /// <summary>Begins a request that names a slot in two bytes.</summary>
+    public static OutPacket About(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
 }

@@ -33,5 +33,13 @@ public enum StorageType : byte
 public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item = null)
 {
     /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
-    public bool IsCurrent() => StorageManager.GetItem(this)?.Id == Item?.Id;
+    public bool IsCurrent() => StorageManager.GetItem(this) is var held && held?.Id == Item?.Id && (Item?.Origin is null || held?.Origin == Item.Origin);
+
+    /// <summary>Begins a request about the item and marks its slot busy; none when the slot is busy, or holds another item by now.</summary>
+    public OutPacket? Request(ushort code)
+    {
+        if (!IsCurrent() || StorageManager.IsBusy(StorageId, SlotId)) return null;
+        StorageManager.SetBusy(this, true);
+        return ItemPackets.About(code, StorageId, SlotId);
+    }
 }

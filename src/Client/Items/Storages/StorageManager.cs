@@ -43,6 +43,9 @@ public abstract partial class StorageManager
     public Signal<int, Item> OnItemUpdate { get; } = new();
     public Signal<int> OnItemRemove { get; } = new();
 
+    /// <summary>After either of these two.</summary>
+    public Signal OnItemChange { get; } = new();
+
     /// <summary>A request about the slot is on its way, or has been answered.</summary>
     public Signal<int, bool> OnItemBusy { get; } = new();
     public Signal OnExpansionUpdate { get; } = new();
@@ -52,9 +55,11 @@ public abstract partial class StorageManager
 
     public void AddItem(int slot, Item item)
     {
+        item.Origin ??= GetItem(slot) is { } before && before.Id == item.Id ? before.Origin : item;
         _items[slot] = item;
         _busyItems.Remove(slot);
         OnItemUpdate.Invoke(slot, item);
+        OnItemChange.Invoke();
     }
 
     public void RemoveItem(int slot)
@@ -62,6 +67,7 @@ public abstract partial class StorageManager
         _items.Remove(slot);
         _busyItems.Remove(slot);
         OnItemRemove.Invoke(slot);
+        OnItemChange.Invoke();
     }
 
     public void RemoveItems()
@@ -70,7 +76,7 @@ public abstract partial class StorageManager
         _busyItems.Clear();
     }
 
-    void Reset()
+    protected virtual void Reset()
     {
         Expansions = 0;
         _items.Clear();
@@ -139,6 +145,9 @@ public abstract partial class StorageManager
     public int GetFirstSlot(int page) => InitialExpansionSlot + page * MaxItems;
 
     public bool IsFull() => GetFreeSlot() < 0;
+
+    /// <summary>Whether it would find room: in a free slot, or on a stack that it does not fill.</summary>
+    public bool CanAddItem(Item addItem) => !IsFull() || addItem.IsStackable && _items.Values.Any(held => !held.IsFullStack(addItem));
 
     /// <summary>The lowest empty slot, or -1.</summary>
     public int GetFreeSlot() => FindFreeSlot(InitialExpansionSlot, Capacity);

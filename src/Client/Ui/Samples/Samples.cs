@@ -49,10 +49,6 @@ static class Samples
         return new(plate) { Place = Place.At(x, 60), Offset = default };
     }
 
-    /// <summary>The bag of the player in the practice realm.</summary>
-    [Gallery]
-    static UIWindow Inventory() => new(T("Inventory"), static _ => new UIStorage(StorageType.Inventory)) { Place = Place.At(48, 48) };
-
     [Gallery]
     static Plate SlotStates()
     {

@@ -25,7 +25,7 @@ public sealed class StorageGrid : Grid
         Page = 0;
     }
 
-    public Action<UIItemSlot>? OnLeftClick { get; set; }
+    public Action<UIItemSlot>? OnLeftClick { get; set; } = UIItemSlot.ShowInfo;
     public Action<UIItemSlot>? OnDoubleClick { get; set; }
     public Action<UIItemSlot>? OnRightClick { get; set; }
 
@@ -47,22 +47,14 @@ public sealed class StorageGrid : Grid
     protected override void OnCreate()
     {
         Listen(_storage.OnUpdateItems, Show);
-        Listen(_storage.OnItemUpdate, (slot, _) => Show(Find(slot)));
-        Listen(_storage.OnItemRemove, slot => Show(Find(slot)));
+        Listen(_storage.OnItemUpdate, (slot, _) => Find(slot)?.ShowStored());
+        Listen(_storage.OnItemRemove, slot => Find(slot)?.ShowStored());
         Listen(_storage.OnItemBusy, (slot, value) => Find(slot)?.SetBusy(value));
         Show();
     }
 
     void Show()
     {
-        foreach (var slot in _slots) Show(slot);
-    }
-
-    void Show(UIItemSlot? slot)
-    {
-        if (slot is null) return;
-        var item = _storage.GetItem(slot.RealSlot);
-        if (slot.GetItem() != item) slot.Assign(item);
-        slot.SetBusy(_storage.IsBusy(slot.RealSlot));
+        foreach (var slot in _slots) slot.ShowStored();
     }
 }

@@ -18,7 +18,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public UIItemSlot(Item? item, float size = 60) : base(size) => Assign(item);
 
     /// <summary>The storage that the slot belongs to.</summary>
-    public StorageType SlotGroup { get; init; } = StorageType.None;
+    public StorageType SlotGroup { get; set; } = StorageType.None;
 
     /// <summary>The slot's number in its storage; unless told, the one in its window.</summary>
     public int RealSlot { get => _realSlot ?? Id; set => _realSlot = value; }
@@ -42,6 +42,33 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     {
         get => (Marks & SlotMarks.New) != 0;
         set => SetMark(SlotMarks.New, value);
+    }
+
+    /// <summary>Opens the card that the slot's group has: <c>OnLeftClick = UIItemSlot.ShowInfo</c>.</summary>
+    public static void ShowInfo(UIItemSlot slot) => Channels.ItemInfo(slot.SlotGroup).Invoke(slot);
+
+    /// <summary>Shows what its storage holds in its place, and whether that is busy.</summary>
+    public void ShowStored()
+    {
+        var item = StorageManager.GetItem(SlotGroup, RealSlot);
+        if (Content != item) Assign(item);
+        SetBusy(StorageManager.IsBusy(SlotGroup, RealSlot));
+    }
+
+    /// <summary>Shows what is bound to a place of the potion bar.</summary>
+    public void UpdatePotionBindSlot(int place)
+    {
+        var bound = CharacterManager.GetItemBind(place);
+        if (bound?.Id != Content?.Id) Assign(bound);
+    }
+
+    /// <summary>Shows how many of its item the inventory holds; with <paramref name="greysOut"/> it looks busy while there are none.</summary>
+    public void UpdateItemAmount(bool greysOut)
+    {
+        if (Content is null) return;
+        var amount = InventoryManager.Instance.GetItemAmount(Content);
+        SetBusy(greysOut && amount <= 0);
+        Count = $"{amount}";
     }
 
     protected override void Show(Item item)

@@ -7,12 +7,6 @@ namespace Talveria.Client.Ui;
 sealed class UIStorage(StorageType type) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Inventory() => new(T("Inventory"), static _ => new UIStorage(StorageType.Inventory))
-    {
-        Name = "Inventory", WindowId = WindowId.Inventory, With = [new MenuTile(MenuEntry.Inventory)],
-    };
-
-    [Stands(Dock.Windows)]
     static UIWindow Warehouse() => new(T("Warehouse"), static _ => new UIStorage(StorageType.Warehouse))
     {
         Name = "Warehouse", WindowId = WindowId.Warehouse, With = [new NpcWindow(2)],

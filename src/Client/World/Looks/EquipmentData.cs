@@ -15,6 +15,13 @@ public static class EquipmentType
     public const byte BOOTS = 6;
     public const byte WINGS = 7;
     public const byte PET = 8;
+    public const byte PENDANT = 9;
+    public const byte RING_01 = 10;
+    public const byte RING_02 = 11;
+    public const byte MOUNT = 12;
+    public const byte PENTAGRAM = 13;
+    public const byte EARRING_R = 14;
+    public const byte EARRING_L = 15;
 }
 
 /// <summary>What an equipment record announces: marks of the piece, and fields that follow.</summary>

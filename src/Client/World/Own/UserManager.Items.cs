@@ -110,6 +110,18 @@ partial class UserManager
         OutPacket.Create(PacketCode.STORAGE_ITEM_MOVE).AddUInt8((byte)source).AddUInt8((byte)sourceSlot).AddUInt8((byte)target).AddUInt8((byte)targetSlot).Send();
     }
 
+    /// <summary>Moves an item into the first free slot of a storage; false when there is none.</summary>
+    public static bool MoveToFreeSlot(StorageItem item, StorageType target) => MoveTo(item, target, StorageManager.Get(target)?.GetFreeSlot() ?? -1);
+
+    /// <summary>Puts an item on; false when it can't be worn just now.</summary>
+    public static bool Equip(StorageItem item) => MoveTo(item, StorageType.Wardrobe, WardrobeManager.Instance.GetEquipSlot(item.Item));
+
+    static bool MoveTo(StorageItem item, StorageType target, int slot)
+    {
+        StorageItemMove(item.StorageId, item.SlotId, target, slot);
+        return slot != -1;
+    }
+
     /// <summary>Moves an item into the first free slot of a bag.</summary>
     public static void MoveItemToExpansion(StorageItem item, int bag, StorageType kind)
     {

@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// A storage as a window shows it: the tabs of its pages, the slots of one, the coins and a button that sorts. It follows the
-/// storage by itself; what clicks mean is the window's to say, and a button that means nothing is not there.
+/// storage, sells the next page and opens cards by itself; the rest is the window's to say, and a button that means nothing is not there.
 /// </summary>
 public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
 {
@@ -38,7 +38,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
 
     public Action<int>? PageChanged { get; set; }
 
-    /// <summary>The plus was clicked: the player would buy the next page.</summary>
+    /// <summary>The plus was clicked; unless told, the player is asked whether to buy the next page.</summary>
     public Action<int>? BuyClicked { get; set; }
 
     public Action? CoinsClicked { set => (_coinsButton.Clicked, _more.Visible) = (value, value is not null); }
@@ -76,11 +76,11 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
 
     protected override void OnCreate()
     {
+        BuyClicked ??= _ => OfferPage();
         if (Coins.CurrencyId == Item.Empty) Coins.SetCurrency(Item.Coins);
         Listen(_storage.OnUpdateItems, Refresh);
         Listen(_storage.OnExpansionUpdate, Refresh);
-        Listen(_storage.OnItemUpdate, (_, _) => Refresh());
-        Listen(_storage.OnItemRemove, _ => Refresh());
+        Listen(_storage.OnItemChange, Refresh);
         Listen(_storage.OnChangeExpansion, page => Page = page);
     }
 
@@ -88,6 +88,21 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
     {
         if (Page > _storage.Expansions) Page = 0;
         foreach (var tab in _page) tab.Redraw();
+    }
+
+    void OfferPage()
+    {
+        var (title, question) = type switch
+        {
+            StorageType.Warehouse => (T(1340, "A larger warehouse"), T(1341, "Do you want to buy another page for your warehouse?")),
+            StorageType.Tovra => (T(1633, "More room for tovras"), T(1634, "Do you want to buy another page for your tovras?")),
+            _ => (T(1338, "A larger bag"), T(1339, "Do you want to buy another page for your bag?")),
+        };
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = title, Content = question, Accept = T(1342, "Buy"), Cancel = T(1343, "Not now"), Source = Node,
+            OnAccept = () => OutPacket.Create(PacketCode.PURCHASE_EXPANSION).AddUInt8((byte)type).Send(),
+        });
     }
 
     /// <summary>An item that is dropped on it goes to its page.</summary>
@@ -104,7 +119,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
     sealed class PageTab(Bag bag, int page) : Control, IPointerClick, IPointerDrop
     {
         bool IsOwned => page <= bag._storage.Expansions;
-        bool IsForSale => page == bag._storage.Expansions + 1 && bag.BuyClicked is not null;
+        bool IsForSale => page == bag._storage.Expansions + 1;
 
         void IPointerClick.OnPointerClick(PointerEvent e)
         {

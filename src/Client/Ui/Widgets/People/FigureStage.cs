@@ -56,6 +56,8 @@ public sealed class FigureStage : Stage, IPointerDrag
     /// <summary>Stands over the figure.</summary>
     public Label Title { get; } = new() { Look = Look.Name, Lines = 1, Plain = true, TextAlign = Align.Centre, Place = Place.Along(Corner.Top, 9) };
 
+    public WorldPlayer? Figure => _figure;
+
     public void Show(CharacterClassData classData, IEnumerable<EquipmentData> equipment)
     {
         Clear();

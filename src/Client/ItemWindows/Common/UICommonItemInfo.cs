@@ -1,0 +1,122 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>
+/// The card of one item: banner, lines, price and actions. It opens when a slot of its group is clicked, follows that slot in
+/// its storage, and closes when the slot is emptied. Its window is a <see cref="WindowKind.ItemCard"/>.
+/// </summary>
+/// <param name="group">Any of the groups that share its channel, <see cref="Channels.ItemInfo"/>.</param>
+public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Panel
+{
+    ItemBanner _infoBanner = null!;
+    Glyph _iconEquipped = null!, _iconBound = null!;
+    ScrollView _lines = null!;
+    Label _informationToolTip = null!;
+    StatRow _infoPrice = null!;
+    UICurrency _price = null!;
+    Grid _buttons = null!;
+    IDisposable? _following;
+
+    protected UIWindow Window => window;
+
+    /// <summary>The card's copy of the slot that was clicked: its item, group, id and real slot.</summary>
+    protected UIItemSlot Slot => _infoBanner.Slot;
+
+    /// <summary>What is shown at this moment; a question holds on to it, and asks it later whether it <c>IsCurrent</c>.</summary>
+    protected StorageItem Held => new(Slot.SlotGroup, Slot.RealSlot, Slot.GetItem());
+
+    /// <summary>The card is open, and no request about its item is on its way.</summary>
+    protected bool IsFree => window.IsOpen && Slot.IsAssigned && !StorageManager.IsBusy(Slot.SlotGroup, Slot.RealSlot);
+
+    /// <summary>All its actions in their order, two in a row. They are hidden before each <see cref="Display"/>.</summary>
+    protected virtual Button[] Buttons() => [];
+
+    /// <summary>What stands between the lines and the actions, such as an amount and its price.</summary>
+    protected virtual Element[] Extras() => [];
+
+    /// <summary>Shows the actions that the item allows; called again whenever it changes.</summary>
+    protected abstract void Display(UIItemSlot slot);
+
+    protected void SetItemPriceState(bool isShown) => _infoPrice.Visible = isShown;
+
+    protected sealed override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            _infoBanner = new ItemBanner
+            {
+                Children =
+                [
+                    new Row
+                    {
+                        Place = Place.On(Corner.TopRight, 6, 6),
+                        Gap = 3,
+                        Children = [_iconEquipped = Sign(Icon.Armour, T("Worn")), _iconBound = Sign(Icon.Lock, T("Bound to you"))],
+                    },
+                ],
+            },
+            _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new Label()] },
+            _infoPrice = new StatRow(T("Sells for"), _price = new UICurrency()),
+            .. Extras(),
+            _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() },
+        ],
+    };
+
+    static Glyph Sign(Icon icon, Caption meaning) => new(icon, 15) { TakesPointer = true, With = [new UIToolTip(meaning)] };
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.ItemInfo(group), HandleDisplay);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) _following?.Dispose(); });
+    }
+
+    protected override void OnDestroy() => _following?.Dispose();
+
+    /// <summary>Opens the card for a slot, beside the window in which that stands; none closes it.</summary>
+    public virtual void HandleDisplay(UIItemSlot? slot)
+    {
+        if (slot?.GetItem() is not { } item)
+        {
+            window.Hide();
+            return;
+        }
+        (Slot.SlotGroup, Slot.Id, Slot.RealSlot) = (slot.SlotGroup, slot.Id, slot.RealSlot);
+        Show(item);
+        _lines.ToTop();
+        _following?.Dispose();
+        _following = StorageManager.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
+        window.ShowFor(slot);
+    }
+
+    void Show(Item item)
+    {
+        _infoBanner.Show(item, DescribeKind(item));
+        (_iconEquipped.Visible, _iconBound.Visible) = (Slot.SlotGroup == StorageType.Wardrobe, item.HasChainedId(BIND));
+        SetItemPriceState(item.SellPrice > 0);
+        if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
+        foreach (var button in _buttons.Children) button.Visible = false;
+        Display(Slot);
+        _buttons.Visible = _buttons.Children.Any(static button => button.Visible);
+        _informationToolTip.Text = item.BuildAttributesPreview();
+    }
+
+    static string DescribeKind(Item item)
+    {
+        string level = item.HasChainedId(ITEM_LEVEL) && item.ItemLevel != 0 ? T(2948, "Item level {0}", item.ItemLevel) : "";
+        var kind = item.Kind2 != 0 && item.SlotId != -1 ? LanguageManager.GetText(LanguageFile.ItemKind2, item.Kind2, "") : "";
+        if (kind == "") return level;
+        if (item.SlotId == 0) kind = item.HasChainedId(TWO_HAND) ? T(3140, "{0} in both hands", kind) : T(3139, "{0} in one hand", kind);
+        return $"{level} ({kind})".TrimStart();
+    }
+}
+
+/// <summary>A card without actions.</summary>
+public sealed class UIItemInfoSimple(UIWindow window, StorageType group) : UICommonItemInfo(window, group)
+{
+    protected override void Display(UIItemSlot slot) { }
+}

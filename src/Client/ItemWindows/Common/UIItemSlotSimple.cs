@@ -1,0 +1,45 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A reward in a list: it can't be dragged, and a click opens its card.</summary>
+public class UIItemSlotSimple : UIItemSlot
+{
+    public UIItemSlotSimple(float size = 48) : base(size) => OnLeftClick = ShowInfo;
+
+    public void Assign(Item item, StorageType storageType)
+    {
+        SlotGroup = storageType;
+        Assign(item);
+    }
+}
+
+/// <summary>A reward that is out of reach, ready or claimed.</summary>
+public sealed class UIItemSlotSimpleWhitCheck(float size = 48) : UIItemSlotSimple(size)
+{
+    public const byte LOCKED = 0, READY = 1, CLAIMED = 2;
+
+    public void Assign(Item item, byte state)
+    {
+        Assign(item);
+        SetStatus(state);
+    }
+
+    public void SetStatus(byte state)
+    {
+        if (state <= CLAIMED) (IsDim, IsSelected, Stamp) = (state == LOCKED, state == READY, state == CLAIMED ? Icon.Check : Icon.None);
+    }
+
+    [Gallery]
+    static Row Sample() => new()
+    {
+        Gap = Theme.Gap,
+        Children = [.. new[] { LOCKED, READY, CLAIMED }.Select(static state =>
+        {
+            var slot = new UIItemSlotSimpleWhitCheck();
+            slot.Assign(new Item(7181, count: 3), state);
+            return slot;
+        })],
+    };
+}

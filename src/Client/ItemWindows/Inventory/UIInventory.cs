@@ -1,0 +1,76 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The player's bag, in whatever window. The id of that window says where the right button sends an item.</summary>
+public sealed class UIInventory(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Inventory"), static window => new UIInventory(window))
+    {
+        Name = "Inventory", WindowId = WindowId.Inventory, Size = WindowSize.Inventory, With = [new MenuTile(MenuEntry.Inventory)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hero").Open(WindowId.Inventory);
+
+    Bag _bag = null!;
+
+    protected override Element Layout() => _bag = new Bag
+    {
+        Slots = { OnRightClick = HandleRightClick },
+        CoinsClicked = ToggleCurrencies,
+        SortClicked = static () => OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory).Send(),
+        With = [.. Enumerable.Range(0, Bag.PAGES).Select(KeyOf)],
+    };
+
+    UIKeyBind KeyOf(int page) => new((Key)((int)Key.D1 + page)) { Borrows = true, Struck = () => _bag.Page = page };
+
+    protected override void OnCreate()
+    {
+        Listen(InventoryManager.OnCurrencyList, ShowCoins);
+        Listen(InventoryManager.OnUpdateCurrency, _ => ShowCoins());
+        ShowCoins();
+    }
+
+    void ShowCoins()
+    {
+        var coins = InventoryManager.Instance.GetCurrencyDataById(Item.Zen);
+        _bag.Coins.SetCurrency(coins?.Item ?? Item.Coins);
+        _bag.Coins.SetValue(coins?.Amount ?? 0);
+    }
+
+    void ToggleCurrencies()
+    {
+        if (UIWindow.GetWindow<UIInventoryCurrency>() is { IsOpen: true } open && open.Owner == window) open.Hide();
+        else UIWindow.Open<UIInventoryCurrency>(this);
+    }
+
+    void HandleRightClick(UIItemSlot slot)
+    {
+        if (slot.GetStorageItem() is not { Item: { } item } held || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        switch (window.WindowId)
+        {
+            case WindowId.Inventory or WindowId.Equipment or WindowId.Character:
+                if (item.HasChainedId(USABLE)) UserManager.ItemUse(held.SlotId);
+                else UserManager.Equip(held);
+                break;
+            case WindowId.Warehouse:
+                UserManager.MoveToFreeSlot(held, StorageType.Warehouse);
+                break;
+            case WindowId.Trade:
+                UserManager.MoveToFreeSlot(held, StorageType.Trade01);
+                break;
+            case WindowId.Vendor when item.HasChainedId(EXPENSIVE):
+                Confirm(T(1332, "Sell"), T(2880, "This item is valuable. Do you really want to sell it?"), () => Sell(held));
+                break;
+            case WindowId.Vendor:
+                Sell(held);
+                break;
+        }
+    }
+
+    static void Sell(StorageItem held) => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
+}

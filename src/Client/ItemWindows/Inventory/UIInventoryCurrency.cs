@@ -1,0 +1,70 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.Items.InventoryManager;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>All currencies that the server counts for the character.</summary>
+sealed class UIInventoryCurrency : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Currencies"), static _ => new UIInventoryCurrency()) { Kind = WindowKind.Picker };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("hero").Open(WindowId.Inventory).Click("_coinsButton");
+        return visitor.Look<UIInventoryCurrency>();
+    }
+
+    Rows<CurrencyData> _currenciesList = null!;
+
+    protected override Element Layout() => new ScrollView
+    {
+        Grow = 1,
+        Children =
+        [
+            _currenciesList = new Rows<CurrencyData>(static _ => new UIInventoryCurrencyItem())
+            {
+                IsStriped = true, Empty = new EmptyState(Icon.Purse, T("Your purse is empty")),
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(OnCurrencyList, Refresh);
+        Listen(OnUpdateCurrency, _ => Refresh());
+        Listen(LanguageManager.OnChangeLanguage, Refresh);
+    }
+
+    protected override void OnEnable() => Refresh();
+
+    void Refresh()
+    {
+        if (IsOn) _currenciesList.Fill(Instance.Currencies);
+    }
+}
+
+/// <summary>A currency in a list: how much there is, and how much there can be.</summary>
+public sealed class UIInventoryCurrencyItem : Row, IRow<CurrencyData>
+{
+    readonly Picture _iconImage;
+    readonly Label _nameText, _amountText;
+
+    public UIInventoryCurrencyItem()
+    {
+        (Height, Gap, Padding) = (39, 9, (Theme.Wide, 0));
+        _iconImage = Add(new Picture { Size = (30, 30) });
+        _nameText = Add(new Label { Lines = 1, Grow = 1 });
+        _amountText = Add(new Label { Look = Look.Value, Lines = 1 });
+    }
+
+    public void Show(CurrencyData currency)
+    {
+        var limit = currency.MaxAmount > 0 ? $" / {CurrencyConverter.ConvertToString(currency.MaxAmount)}".SetColor(Theme.Ash) : "";
+        _iconImage.SetItemIcon(currency.Item);
+        (_nameText.Text, _amountText.Text) = (Item.GetNameSimple(currency.Item), CurrencyConverter.ConvertToString(currency.Amount) + limit);
+        _nameText.Color = _amountText.Color = currency.Amount > 0 ? Theme.Bone : Theme.Disabled;
+    }
+}

@@ -1,0 +1,74 @@
+namespace Talveria.Client.Items;
+
+/// <summary>What the own character carries: items in slots, and currencies, which take none.</summary>
+public sealed partial class InventoryManager() : StorageManager(30, pageSelect: Channels.InventoryExpansionBagSelect)
+{
+    /// <param name="MaxAmount">The most that can be held; 0 where the server names no limit.</param>
+    public sealed record CurrencyData(Item Item, long Amount, long MaxAmount)
+    {
+        public ushort Id => Item.Id;
+    }
+
+    List<CurrencyData> _currencies = [];
+
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.CURRENCY_LIST, static packet => Instance.HandleCurrencyList(packet));
+        PacketReceiver.Claim(PacketCode.CURRENCY_UPDATE, static packet => Instance.HandleCurrencyUpdate(packet));
+    }
+
+    public static InventoryManager Instance { get; } = new();
+
+    /// <summary>The whole list is new; or one amount in it.</summary>
+    public static Signal OnCurrencyList { get; } = new();
+    public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
+
+    /// <summary>In the server's order.</summary>
+    public IReadOnlyList<CurrencyData> Currencies => _currencies;
+
+    public CurrencyData? GetCurrencyDataById(ushort itemId) => IndexOf(itemId) is >= 0 and var place ? _currencies[place] : null;
+    public bool IsCurrency(ushort itemId) => IndexOf(itemId) >= 0;
+    public long GetCurrencyValueById(ushort itemId) => GetCurrencyDataById(itemId)?.Amount ?? 0;
+
+    /// <summary>How much there is to pay with, whether it is counted as a currency or lies in slots.</summary>
+    public long GetCurrencyAmount(ushort itemId) => GetCurrencyDataById(itemId)?.Amount ?? GetItemAmount(itemId);
+    public long GetCurrencyAmount(Item? item) => item is null ? 0 : GetCurrencyAmount(item.Id);
+
+    public bool HasEnoughCurrency(ushort currencyId, long value) => value <= 0 || GetCurrencyAmount(currencyId) >= value;
+    public bool HasEnoughCurrency(Item? item, long value) => value <= 0 || GetCurrencyAmount(item) >= value;
+
+    /// <summary>How much of a material there is against what is needed, as a slot shows it.</summary>
+    public (string Text, Color Color) DescribeMaterial(ushort materialId, int needed)
+    {
+        var held = GetItemAmount(materialId);
+        return (held >= 1000 ? $"~ / {needed}" : $"{held} / {needed}", held < needed ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : Color.White);
+    }
+
+    protected override void Reset()
+    {
+        base.Reset();
+        _currencies = [];
+    }
+
+    int IndexOf(ushort itemId)
+    {
+        for (var i = 0; i < _currencies.Count; i++)
+            if (_currencies[i].Id == itemId) return i;
+        return -1;
+    }
+
+    void HandleCurrencyList(InPacket packet)
+    {
+        _currencies = [.. packet.List(packet.GetUInt8(), static p => new CurrencyData(p.GetItem(), p.GetInt64(), p.GetInt64()))];
+        OnCurrencyList.Invoke();
+    }
+
+    void HandleCurrencyUpdate(InPacket packet)
+    {
+        var place = IndexOf(packet.GetUInt16());
+        if (place < 0) return;
+        _currencies[place] = _currencies[place] with { Amount = packet.GetInt64(), MaxAmount = packet.GetInt64() };
+        OnUpdateCurrency.Invoke(_currencies[place]);
+    }
+}

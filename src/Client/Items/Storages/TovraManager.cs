@@ -1,0 +1,53 @@
+namespace Talveria.Client.Items;
+
+/// <summary>The companions' storage; its first slots hold those that are out, one of each type.</summary>
+public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.TovraExpansionBagSelect)
+{
+    public const int TYPES = 3;
+
+    static readonly SortedList<byte, Item> s_materials = [];
+
+    [Wakes]
+    static void Init()
+    {
+        Game.OnRestart(s_materials.Clear);
+        PacketReceiver.Claim(PacketCode.TOVRA_MATERIALS, HandleMaterials);
+    }
+
+    public static TovraManager Instance { get; } = new();
+
+    public static Signal<int, Item> OnItemUpdateEvent => Instance.OnItemUpdate;
+    public static Signal<int> OnItemRemoveEvent => Instance.OnItemRemove;
+    public static Signal<int, bool> OnItemBusyEvent => Instance.OnItemBusy;
+    public static Signal OnExpansionUpdateEvent => Instance.OnExpansionUpdate;
+
+    /// <summary>What companions are raised with, by the server's key. It outlives scenes.</summary>
+    public static IReadOnlyDictionary<byte, Item> MaterialList => s_materials;
+    public static Signal<byte, Item> MaterialEvent { get; } = new();
+
+    /// <summary>Where a companion of a type lies while it is out, or -1.</summary>
+    public static int GetEquipmentSlot(int type) => type is >= 0 and < TYPES ? TYPES - 1 - type : -1;
+
+    public bool HasTovraType(int type) => GetItems().Values.Any(item => item.TovraType == type);
+
+    /// <summary>Has those that are out repaired, once no more than so many percent are left of them.</summary>
+    public void AutoRepair(int percent)
+    {
+        for (var slot = 0; slot < TYPES; slot++)
+        {
+            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability || IsBusy(slot) || item.DurabilityPercent > percent) continue;
+            SetBusy(slot, true);
+            OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)slot).AddBool(true).Send();
+        }
+    }
+
+    static void HandleMaterials(InPacket packet)
+    {
+        s_materials.Clear();
+        foreach (var (key, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
+        {
+            s_materials[key] = item;
+            MaterialEvent.Invoke(key, item);
+        }
+    }
+}

@@ -1,0 +1,67 @@
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+using static Talveria.Client.World.EquipmentType;
+
+namespace Talveria.Client.Items;
+
+/// <summary>What the own character wears, and what follows from all of it together.</summary>
+public sealed partial class WardrobeManager() : StorageManager(16)
+{
+    public static WardrobeManager Instance { get; } = new();
+
+    public static Signal<int, Item> OnItemUpdateEvent => Instance.OnItemUpdate;
+    public static Signal<int> OnItemRemoveEvent => Instance.OnItemRemove;
+    public static Signal<int, bool> OnItemBusyEvent => Instance.OnItemBusy;
+
+    /// <summary>Something was put on, has changed or was taken off.</summary>
+    public static Signal OnItemChangeEvent => Instance.OnItemChange;
+
+    /// <summary>Where an item would be worn, in place of whatever is there; -1 when it can't be just now.</summary>
+    public int GetEquipSlot(Item? item)
+    {
+        if (item is not { SlotId: not -1 } || !item.IsAvailable(CharacterManager.ClassData.Id, CharacterManager.Level, static stat => CharacterManager.GetTotalStat(stat))) return -1;
+        var slot = item.SlotId switch
+        {
+            WEAPON_01 when IsOnlyFirstTaken(WEAPON_01, WEAPON_02) && FitsSecondHand(item) => WEAPON_02,
+            RING_01 when IsOnlyFirstTaken(RING_01, RING_02) => RING_02,
+            var own => own,
+        };
+        return GetItem(slot) is not null && IsBusy(slot) ? -1 : slot;
+    }
+
+    bool IsOnlyFirstTaken(int first, int second) => GetItem(first) is not null && GetItem(second) is null;
+
+    static bool FitsSecondHand(Item weapon) => CharacterManager.ClassData.Id != CharacterClass.IllusionKnight && !weapon.HasChainedId(TWO_HAND) && weapon.Kind2 switch
+    {
+        ItemKind2.SCEPTER or ItemKind2.SPEAR or ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.STICK or ItemKind2.ORB => false,
+        ItemKind2.STAFF => CharacterManager.ClassData.Id == CharacterClass.MagicGladiator,
+        _ => true,
+    };
+
+    // Sets and pairs
+
+    /// <summary>How many different pieces of a set are worn.</summary>
+    public int GeSetCount(int setId) => PiecesOf(setId).DistinctBy(static item => item.Id).Count();
+    public bool IsSetItem(ushort itemId, int setId) => PiecesOf(setId).Any(item => item.Id == itemId);
+    public int GetSetOptionValue(int setId, int optionId) => PiecesOf(setId).Sum(item => item.GetSetOptionValue(optionId));
+
+    IEnumerable<Item> PiecesOf(int setId) => GetItems().Values.Where(item => item.SetOptionId == setId);
+
+    /// <summary>Whether both ears wear a sound earring of the same group.</summary>
+    public bool IsEarringBonus() => EarringGroup(EARRING_R) is { } group && group == EarringGroup(EARRING_L);
+
+    byte? EarringGroup(int slot) => GetItem(slot) is { Durability: > 0 } item && item.IsItem() ? DatabaseManager.GetItemEarring(item.Id)?.Group : null;
+
+    /// <summary>The element of the character, which comes from its pentagram; 0 for none.</summary>
+    public byte GetElementalAttribute() => GetItem(PENTAGRAM)?.ElementalAttribute is { } element && ElementAttributeType.Is(element) ? element : (byte)0;
+
+    /// <summary>Has all repaired that coins can pay for, once no more than so many percent are left of it.</summary>
+    public void AutoRepair(int percent)
+    {
+        for (var slot = 0; slot < MaxItems; slot++)
+        {
+            if (GetItem(slot) is { RepairItem.Id: Item.Zen } item && item.HasChainedId(REPAIR) && item.DurabilityPercent <= percent)
+                Sender.SendItemRepair(StorageType.Wardrobe, slot, 0, isManual: false);
+        }
+    }
+}

@@ -1,0 +1,38 @@
+namespace Talveria.Client.Items;
+
+/// <summary>What the keeper of the vault holds: items and money.</summary>
+public sealed partial class WarehouseManager() : StorageManager(30, pageSelect: Channels.WarehouseExpansionBagSelect)
+{
+    [Wakes]
+    static void Init()
+    {
+        Game.OnRestart(static () => Instance.CurrencyItem = null);
+        PacketReceiver.Claim(PacketCode.WAREHOUSE_MONEY, HandleMoney);
+        PacketReceiver.Claim(PacketCode.WAREHOUSE_CURRENCY, static packet => Instance.CurrencyItem = packet.GetItem());
+    }
+
+    public static WarehouseManager Instance { get; } = new();
+
+    public static Signal<int, Item> OnItemUpdateEvent => Instance.OnItemUpdate;
+    public static Signal<int> OnItemRemoveEvent => Instance.OnItemRemove;
+    public static Signal<int, bool> OnItemBusyEvent => Instance.OnItemBusy;
+    public static Signal OnExpansionUpdateEvent => Instance.OnExpansionUpdate;
+    public static Signal OnUpdateMoneyEvent { get; } = new();
+
+    public long Money { get; private set; }
+
+    /// <summary>What the money is counted in. It outlives scenes, and nobody is told when it changes.</summary>
+    public Item? CurrencyItem { get; private set; }
+
+    protected override void Reset()
+    {
+        base.Reset();
+        Money = 0;
+    }
+
+    static void HandleMoney(InPacket packet)
+    {
+        Instance.Money = packet.GetInt64();
+        OnUpdateMoneyEvent.Invoke();
+    }
+}
