@@ -12,6 +12,11 @@ public sealed record Options
     /// <summary>The page on which players log in through other providers.</summary>
     public Uri? LoginPage { get; init; }
 
+    /// <summary>What launcher, login page and connect server are told of the edition, if not the usual.</summary>
+    public string? EditionName { get; init; }
+    public string? Scheme { get; init; }
+    public string? ApplicationId { get; init; }
+
     /// <summary>Folder of preferences, cache and logs.</summary>
     public string Data { get; init; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "talveria");
 
@@ -36,7 +41,17 @@ public sealed record Options
 
     /// <summary>Steps that the gallery does and shows instead of its samples.</summary>
     public string? Do { get; init; }
+
+    /// <summary>With what the names of those bundles begin whose models are to be pictured.</summary>
+    public string? Screenshots { get; init; }
     public bool Help { get; init; }
+
+    public void NameEdition()
+    {
+        var tenant = SceneLoader.TenantDatabase;
+        SceneLoader.TenantDatabase = tenant with { Scheme = Scheme ?? tenant.Scheme, Package = ApplicationId ?? tenant.Package };
+        Edition.Name = EditionName ?? Edition.Name;
+    }
 
     public bool Wants(string name) => Only.Split(',').Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
@@ -53,6 +68,9 @@ public sealed record Options
         new("connect", "HOST:PORT", "connect server to play on", (o, v) => o with { Connect = ReadEndPoint(v) }),
         new("launcher", "URL", "launcher to ask for servers and news", (o, v) => o with { Launcher = ReadSafeUrl(v) }),
         new("login-page", "URL", "page for logins with other providers", (o, v) => o with { LoginPage = ReadSafeUrl(v) }),
+        new("edition", "NAME", "the edition that launcher and login page are told", (o, v) => o with { EditionName = v }),
+        new("scheme", "WORD", "with what links into the game begin", (o, v) => o with { Scheme = ReadScheme(v) }),
+        new("app-id", "ID", "the application id that the servers are told", (o, v) => o with { ApplicationId = v }),
         new("data", "DIR", "folder of preferences, cache and logs", (o, v) => o with { Data = Path.GetFullPath(v) }),
         new("size", "WxH", "size of the window, such as 1920x1080", (o, v) => o with { Size = ReadSize(v), GallerySize = ReadSize(v) }),
         new("frame-key", "HEX", "160 hex digits, or a file that holds them", (o, v) => o with { FrameKey = ReadKey(v) }),
@@ -62,6 +80,7 @@ public sealed record Options
         new("gallery", "DIR", "write pictures of every control of the interface there, and end", (o, v) => o with { Gallery = Path.GetFullPath(v) }),
         new("only", "WORD,WORD", "only the samples or stations with such a word in their name", (o, v) => o with { Only = v }),
         new("do", "STEPS", "the gallery shows the game after steps such as \"#warp 2; wait 3; key I\"", (o, v) => o with { Do = v }),
+        new("screenshots", "WORD", "picture each model of the bundles that begin so, and end", (o, v) => o with { Screenshots = v }),
         new("help", null, "show this text", (o, v) => o with { Help = ReadSwitch(v) }),
     ];
 
@@ -132,6 +151,8 @@ public sealed record Options
         Uri.TryCreate(text, UriKind.Absolute, out var url) && (url.Scheme == "https" || url.Scheme == "http" && url.IsLoopback)
             ? url
             : throw new Fault($"\"{text}\" is no address that begins with https://.");
+
+    static string ReadScheme(string text) => Uri.CheckSchemeName(text) ? text : throw new Fault($"\"{text}\" is no beginning of a link such as talveria.");
 
     static (int, int) ReadSize(string text) =>
         text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height) && width is >= 320 and <= 16384 && height is >= 240 and <= 16384

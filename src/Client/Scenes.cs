@@ -13,7 +13,8 @@ public static class Scenes
     {
         Announcements.Prepare();
         Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new StepSounds(), new GameMusic(), new ConnectServerService(),
-            new DeepLinks(), new ScreenshotSimple(), new Curtain(Create));
+            new DeepLinks(), new ScreenshotSimple(), new RateAppManager(), new MirelSDK(), new TreloSDKEvents(), new PalluSDKEvents(),
+            new Curtain(Create));
         SceneLoader.LoadScene(first);
     }
 
@@ -43,6 +44,7 @@ public static class Scenes
             new Entry(SceneID.Update),
             new Backdrop(SceneLoader.TenantDatabase.LoginScene),
             update,
+            new GoogleInAppUpdate(),
             new StartFrame(),
             new UpdateScreen(update) { Place = Place.OnScreen(Corner.Left, 150, 432) },
             new InitScene(),

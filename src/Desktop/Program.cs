@@ -8,6 +8,9 @@ namespace Talveria.Desktop;
 
 static class Program
 {
+    /// <summary>The smallest text is nine pixels high then, and the window still fits a small laptop.</summary>
+    const int LEAST_WIDTH = 1152, LEAST_HEIGHT = 648;
+
     static int Main(string[] arguments)
     {
         // Tables and packets write numbers one way, wherever the player lives.
@@ -16,13 +19,14 @@ static class Program
         {
             var options = Options.Current = Options.Read(arguments);
             if (options.Gallery is { } folder) return new Gallery(folder, options).Write() ? 0 : 1;
+            if (options.Screenshots is { } bundles) return ModelPictures.Write(bundles, options) ? 0 : 1;
             if (!options.Help) return Play(options);
             Console.Write(Options.HelpText);
             return 0;
         }
         catch (Exception e) when (e is Options.Fault or MissingException or IOException or UnauthorizedAccessException)
         {
-            Console.Error.WriteLine(e.Message);
+            MissingException.Tell(e.Message);
             return 1;
         }
     }
@@ -33,6 +37,8 @@ static class Program
 
         DataFolder.Open(options.Data);
         IniWorker.Init();
+        GlobalSettings.SuggestFrameRate();
+        options.NameEdition();
         UIManager.Start();
 #if DEBUG
         Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
@@ -40,7 +46,9 @@ static class Program
         // While the window opens, the servers start and the first place is read.
         var servers = Task.Run(() => Servers.Choose(options));
         Backdrop.Prepare();
-        Window.Open("Talveria Reach", options.Size.Width, options.Size.Height);
+        Window.Open("Talveria Reach", Math.Max(LEAST_WIDTH, options.Size.Width), Math.Max(LEAST_HEIGHT, options.Size.Height));
+        Window.SetLeastSize(LEAST_WIDTH, LEAST_HEIGHT);
+        Window.SetIcon(GameLogo.Paint);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         using var realm = servers.GetAwaiter().GetResult();

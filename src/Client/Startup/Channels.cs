@@ -1,3 +1,5 @@
+using Talveria.Client.Startup;
+
 namespace Talveria.Client.Foundation;
 
 partial class Channels
@@ -10,4 +12,10 @@ partial class Channels
 
     /// <summary>A publisher's shop has taken a payment, or not.</summary>
     public static Signal<bool> ExternalPayment { get; } = new();
+
+    public static SDKChannels TreloSDK { get; } = new();
+    public static SDKChannels PalluSDK { get; } = new();
+
+    /// <summary>A screen wants the store to ask for a review.</summary>
+    public static Signal RateApp { get; } = new();
 }

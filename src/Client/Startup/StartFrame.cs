@@ -52,10 +52,12 @@ public sealed class GameLogo : Element
         Theme.AmberHigh, Theme.AmberEdge, Theme.AmberHigh, Theme.AmberEdge,
     ];
 
-    protected override void Draw(Painter painter)
+    protected override void Draw(Painter painter) => Paint(painter, Box);
+
+    public static void Paint(Painter painter, SKRect box)
     {
-        var half = Math.Min(Box.Width, Box.Height) / 2;
-        painter.Lozenge(new(Box.MidX, Box.MidY), 2 * half - 3, Theme.Hex(0x1F2A36), Theme.Hex(0x1F2A36), Theme.Bone, 2);
+        var half = Math.Min(box.Width, box.Height) / 2;
+        painter.Lozenge(new(box.MidX, box.MidY), 2 * half - 3, Theme.Hex(0x1F2A36), Theme.Hex(0x1F2A36), Theme.Bone, 2);
         for (var i = 0; i < 8; i++)
         {
             // Clockwise from the top: a tip, the notch beside it, and the middle.
@@ -72,6 +74,6 @@ public sealed class GameLogo : Element
             return Point(sin * length, -cos * length);
         }
 
-        SKPoint Point(float x, float y) => new((Box.MidX + x * half) * painter.Scale, (Box.MidY + y * half) * painter.Scale);
+        SKPoint Point(float x, float y) => new((box.MidX + x * half) * painter.Scale, (box.MidY + y * half) * painter.Scale);
     }
 }

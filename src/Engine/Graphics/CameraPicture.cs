@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Talveria.Engine;
 
 /// <summary>What a second camera sees, as a texture for a window of the interface. Where nothing stands it is clear.</summary>
@@ -10,6 +12,22 @@ public sealed class CameraPicture(int width, int height) : IDisposable
 
     /// <summary>The device's number of the texture, row 0 at the bottom; 0 until it was drawn once.</summary>
     public uint Texture => Target?.Color ?? 0;
+
+    /// <summary>Writes what was drawn last to a PNG file that is clear where the picture is.</summary>
+    public unsafe void Save(string path)
+    {
+        using var read = new SKBitmap(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        (Target ?? throw new InvalidOperationException("The camera has not drawn yet.")).Use();
+        Gl.ReadPixels(0, 0, Width, Height, Gl.Rgba, Gl.UnsignedByte, (void*)read.GetPixels());
+        Gl.BindFramebuffer(Gl.Framebuffer, 0);
+        Gl.Viewport(0, 0, Window.Width, Window.Height);
+        using var upright = SKSurface.Create(read.Info);
+        upright.Canvas.Scale(1, -1, 0, Height / 2f);
+        using var drawn = SKImage.FromBitmap(read);
+        upright.Canvas.DrawImage(drawn, 0, 0, SKSamplingOptions.Default);
+        using var picture = upright.Snapshot();
+        BitmapDevice.Save(picture, path);
+    }
 
     public void Dispose()
     {

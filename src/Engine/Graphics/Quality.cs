@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>What the world's picture may cost. On a slow machine it gives way by itself, the dearest and least missed first.</summary>
+/// <summary>What the world's picture may cost. Unless the player chose, it gives way on a slow machine: the least missed first, shadows last.</summary>
 public sealed record Quality
 {
     /// <summary>Samples that smooth the edges; 0 for none.</summary>
@@ -20,27 +20,30 @@ public sealed record Quality
     /// <summary>Pixels drawn for each pixel of the window, along one edge.</summary>
     public float Resolution { get; init; } = 1;
 
-    /// <summary>From the finest to the fastest.</summary>
-    public static IReadOnlyList<Quality> Levels { get; } =
+    public static Quality High { get; } = new();
+    public static Quality Medium { get; } = new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024 };
+    public static Quality Low { get; } = new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false };
+
+    /// <summary>The steps by which it gives way.</summary>
+    static readonly Quality[] s_levels =
     [
-        new(),
+        High,
         new() { Samples = 0, Smooths = true },
-        new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024 },
-        new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024, Bloom = false },
-        new() { Samples = 0, Shadows = 1, ShadowMapSize = 1024, Bloom = false, Grass = false },
-        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false },
-        new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false, Resolution = 0.7f },
+        new() { Samples = 0, Smooths = true, Bloom = false },
+        Medium with { Bloom = false },
+        Medium with { Bloom = false, Smooths = false, Grass = false },
+        Medium with { Bloom = false, Smooths = false, Grass = false, Resolution = 0.7f },
+        Low with { Resolution = 0.7f },
     ];
 
-    /// <summary>The level wanted by setting. It is the finest that will be drawn.</summary>
-    public static int Level
+    /// <summary>What the player chose holds, however slow the frames are; with none it follows the machine.</summary>
+    public static Quality? Chosen
     {
         get;
         set
         {
-            field = Math.Clamp(value, 0, Levels.Count - 1);
-            // Where the processor draws, it begins lower and climbs if there is time.
-            Now = Levels[s_level = Math.Max(field, Gl.IsSoftware ? 2 : 0)];
+            field = value;
+            Begin();
         }
     }
 
@@ -48,37 +51,45 @@ public sealed record Quality
     public static float ResolutionFactor { get; set; } = 1;
 
     /// <summary>What is drawn now.</summary>
-    public static Quality Now { get; internal set; } = Levels[0];
-
-    /// <summary>Whether it gives way when frames take too long.</summary>
-    public static bool Adapts { get; set; } = true;
+    public static Quality Now { get; internal set; } = High;
+    public static Signal OnChange { get; } = new();
 
     const double Slow = 1 / 28.0, VerySlow = 1 / 14.0, Fast = 1 / 90.0, Patience = 2.5, Trust = 10, Forgetting = 60;
 
-    static int s_level, s_tooMuch = -1;
+    /// <summary>Where the processor draws, it begins lower and climbs if there is time.</summary>
+    const int SoftwareLevel = 3;
+
+    static int s_level, s_tooMuch;
     static double s_average, s_since;
 
-    /// <summary>Learns how long a frame took, waiting aside.</summary>
-    internal static void Observe(double seconds)
+    internal static void Begin()
     {
-        if (!Adapts) return;
+        s_tooMuch = -1;
+        GoTo(Gl.IsSoftware ? SoftwareLevel : 0);
+    }
+
+    /// <summary>Learns how long a frame took, waiting aside.</summary>
+    public static void Observe(double seconds)
+    {
+        if (Chosen is not null) return;
         // One long frame, such as a scene that loads, says nothing.
         s_average += (Math.Min(seconds, 0.1) - s_average) * 0.05;
         s_since += Math.Max(seconds, 1 / 60.0);
-        if (s_level < Levels.Count - 1 && s_since > Patience && s_average > Limit)
+        if (s_level < s_levels.Length - 1 && s_since > Patience && s_average > Limit)
         {
             s_tooMuch = s_level;
-            Step(1);
+            GoTo(s_level + 1);
         }
-        else if (s_average < Fast && s_since > Trust && s_level > Level && (s_level - 1 != s_tooMuch || s_since > Forgetting)) Step(-1);
+        else if (s_average < Fast && s_since > Trust && s_level > 0 && (s_level - 1 != s_tooMuch || s_since > Forgetting)) GoTo(s_level - 1);
     }
 
-    /// <summary>Coarse pixels are worse than slow frames, so they come last and late.</summary>
-    static double Limit => Levels[s_level + 1].Resolution < Now.Resolution ? VerySlow : Slow;
+    /// <summary>Coarse pixels and a world without shadows are worse than slow frames, so they come late.</summary>
+    static double Limit => s_levels[s_level + 1].Resolution < 1 ? VerySlow : Slow;
 
-    static void Step(int by)
+    static void GoTo(int level)
     {
-        Now = Levels[s_level += by];
-        (s_since, s_average) = (0, (Slow + Fast) / 2);
+        (s_level, s_since, s_average) = (level, 0, (Slow + Fast) / 2);
+        Now = Chosen ?? s_levels[level];
+        OnChange.Invoke();
     }
 }

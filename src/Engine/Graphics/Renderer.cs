@@ -27,14 +27,17 @@ static unsafe class Renderer
         uint id;
         Gl.GenBuffers(1, &id);
         s_frameBuffer = id;
-        if (!Gl.IsSoftware) return;
-        Gl.KeepMemory();
-        Quality.Level = 2;
+        if (Gl.IsSoftware) Gl.KeepMemory();
+        Quality.Begin();
     }
+
+    /// <summary>Counts the frames; all cameras draw within one.</summary>
+    public static long Frame { get; private set; }
 
     /// <summary>Draws the pictures of all cameras, the main one last.</summary>
     public static void Draw()
     {
+        Frame++;
         Texture.Sweep();
         BeginState();
         var main = Camera.Main;

@@ -8,7 +8,15 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>The machine lacks something that the program cannot do without; the message says what in one sentence.</summary>
-public sealed class MissingException(string message) : Exception(message);
+public sealed class MissingException(string message) : Exception(message)
+{
+    /// <summary>Says why the game does not start. On Windows the console is gone before anybody has read it.</summary>
+    public static void Tell(string reason)
+    {
+        Console.Error.WriteLine(reason);
+        if (OperatingSystem.IsWindows()) NativeWinAlert.Error(reason, "The game cannot start");
+    }
+}
 
 /// <summary>The window on the desktop. It feeds the game's input and clock, and calls those who draw: first the world, then the flat layers.</summary>
 public static class Window
@@ -64,6 +72,22 @@ public static class Window
         s_last = 0;
     }
 
+    /// <summary>The player cannot drag the window smaller.</summary>
+    public static void SetLeastSize(int width, int height) => Raylib.SetWindowMinSize(width, height);
+
+    /// <summary>Gives the window its icon, which is drawn into the box that it is told.</summary>
+    public static unsafe void SetIcon(Action<Painter, SKRect> draw)
+    {
+        const int Edge = 64;
+        using var surface = SKSurface.Create(new SKImageInfo(Edge, Edge));
+        var painter = new Painter();
+        painter.Begin(surface.Canvas, 1);
+        draw(painter, SKRect.Create(Edge, Edge));
+        using var icon = new SKBitmap(Edge, Edge, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        surface.ReadPixels(icon.Info, icon.GetPixels(), icon.RowBytes, 0, 0);
+        Raylib.SetWindowIcon(new() { Data = (void*)icon.GetPixels(), Width = Edge, Height = Edge, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
+    }
+
     static unsafe void Create(string title, int width, int height)
     {
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
@@ -79,10 +103,10 @@ public static class Window
         if (IsOpen) return;
         var text = Logging.GetLogMessage((nint)format, (nint)arguments);
         if (text.Contains("display", StringComparison.OrdinalIgnoreCase) || text.Contains("initialize GLFW"))
-            Console.Error.WriteLine("There is no display to open a window on; ./play brings a virtual one.");
+            MissingException.Tell("There is no display to open a window on; ./play brings a virtual one.");
         // What the window layer says of a missing OpenGL, version or pixel format.
         else if (text.Contains("Failed to") || text.Contains("Error: 65542") || text.Contains("Error: 65543") || text.Contains("Error: 65545"))
-            Console.Error.WriteLine("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
+            MissingException.Tell("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
         else return;
         Environment.Exit(1);
     }
@@ -106,7 +130,7 @@ public static class Window
         var quality = Quality.Now;
         // A picture that is kept is drawn as finely as possible, however slow the machine.
         var isPicture = s_pictures.Count > 0;
-        if (isPicture) Quality.Now = Quality.Levels[0];
+        if (isPicture) Quality.Now = Quality.High;
         Raylib.BeginDrawing();
         if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);

@@ -1,8 +1,16 @@
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+
 namespace Talveria.Realm;
 
 /// <summary>What a player does with the own account, and the check that a human is there.</summary>
 sealed class AccountAnswers : Answers
 {
+    const byte DONE = 0, REFUSED = 1, NO_ROOM = 3;
+
+    /// <summary>Seconds in which the player reads that the account is gone.</summary>
+    const double FAREWELL = 3;
+
     // Five rows of three dots for each digit, the highest row first.
     static readonly string[] s_digits =
     [
@@ -17,21 +25,44 @@ sealed class AccountAnswers : Answers
     {
         OnCSS(PacketCodeCSS.PASSWORD_CHANGE, (player, packet) => Change(player, packet, ServerText.PasswordChanged, static (account, value) => account.Password = value));
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, (player, packet) => Change(player, packet, ServerText.EmailChanged, static (account, value) => account.Email = value));
-        OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static (player, _) => player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(1)));
+        OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, Describe);
         OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, static (player, _) => player.Send(PacketCodeCSS.EXTERNAL_URL_LINKS, static packet =>
         {
             // Nobody keeps a web site for this realm.
             for (var i = 0; i < 7; i++) packet.AddString("");
         }));
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE, Delete);
-        OnCSS(PacketCodeCSS.CAPTCHA, (player, _) => player.Send(PacketCodeCSS.CAPTCHA, packet => Draw(player, packet.AddBool(true))));
+        OnCSS(PacketCodeCSS.CAPTCHA, Pose);
         OnCSS(PacketCodeCSS.CAPTCHA_RESULT, Check);
+        On(PacketCode.CAPTCHA, Pose);
+        On(PacketCode.CAPTCHA_RESULT, Check);
+        On(PacketCode.CHARACTER_TRANSFER, Transfer);
+        EnteredFirst(static player => player.Send(PacketCode.ACCOUNT_MANAGER_STATE, packet => packet.AddBool(player.Account.IsGuest)));
+
+        Command("transfer", "gives the letter with which a character moves to another account", static (player, _) =>
+            player.Tell(player.Bags.Give(Letter) ? "Use the letter in your bag. The window Account tells the number of an account." : "Your bag is full."));
+    }
+
+    static Thing Letter => new(Item.CharacterTransferParchment());
+
+    /// <summary>The account's window has opened. Its link may be younger than the login, so the token says whose it is.</summary>
+    void Describe(Session player, InPacket request)
+    {
+        var token = request.GetString();
+        if (token != "" && Realm.Accounts.All.FirstOrDefault(one => one.Token == token) is { } account)
+        {
+            player.Account = account;
+            player.Send(PacketCodeCSS.ACCOUNT_DELETE_STATE, static packet => packet.AddBool(true)
+                .AddString("Do you want to delete this account with all its characters and all that they own?")
+                .AddString("I know that nobody can bring them back."));
+        }
+        player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(REFUSED));
     }
 
     static void Change(Session player, InPacket packet, int text, Action<Account, string> set)
     {
         var (value, again, id, token) = (packet.GetString(), packet.GetString(), packet.GetUInt32(), packet.GetString());
-        var isRight = player.Account is { } account && account.Id == id && account.Token == token && value == again && value != "";
+        var isRight = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token && value == again && value != "";
         if (isRight) set(player.Account!, value);
         player.Send(packet.Code, answer => answer.AddBool(isRight).AddInt32(isRight ? text : ServerText.NoSuchAccount));
     }
@@ -39,9 +70,39 @@ sealed class AccountAnswers : Answers
     void Delete(Session player, InPacket packet)
     {
         var isRight = player.Account is { } account && account.Id == packet.GetUInt32();
-        if (isRight) Realm.Accounts.Remove(player.Account!);
-        player.Send(PacketCodeCSS.ACCOUNT_DELETE, answer => answer.AddUInt8(isRight ? (byte)0 : (byte)1));
+        player.Send(PacketCodeCSS.ACCOUNT_DELETE, answer => answer.AddUInt8(isRight ? DONE : REFUSED));
+        if (!isRight) return;
+        Realm.Accounts.Remove(player.Account!);
+        foreach (var playing in Realm.Playing.Where(one => one.Account == player.Account))
+            Realm.Later(FAREWELL, playing, () => Realm.Get<NetworkAnswers>().Leave(playing, (byte)LogoutKind.Login));
     }
+
+    void Transfer(Session player, InPacket packet)
+    {
+        var (character, heir) = (player.Character, Realm.Accounts.Find(packet.GetUInt32()));
+        var result = heir is null || heir == player.Account ? Refuse("No other account has that number.")
+            : heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
+            : !player.Bags.Take(Letter) ? Refuse("You have no letter for that.")
+            : DONE;
+        player.Send(PacketCode.CHARACTER_TRANSFER, answer => answer.AddUInt8(result));
+        if (result != DONE) return;
+        Realm.Get<NetworkAnswers>().Leave(player, (byte)LogoutKind.CharacterSelect);
+        player.Account.Characters.Remove(character);
+        heir!.Characters.Add(character);
+        // The box is for the list of characters; a change of the scene would close it.
+        Realm.Later(1, () => Say($"{character.Name} now belongs to account {heir.Id}."));
+
+        // The game has no words of its own for these.
+        byte Refuse(string why)
+        {
+            Say(why);
+            return REFUSED;
+        }
+
+        void Say(string text) => player.Send(PacketCode.MESSAGE_BOX, box => box.AddString("").AddString(text));
+    }
+
+    void Pose(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));
 
     void Draw(Session player, OutPacket packet)
     {
@@ -54,7 +115,7 @@ sealed class AccountAnswers : Answers
     void Check(Session player, InPacket packet)
     {
         var isRight = _captchas.GetValueOrDefault(player) == packet.GetString();
-        player.Send(PacketCodeCSS.CAPTCHA_RESULT, answer =>
+        player.Send(packet.Code, answer =>
         {
             if (isRight) answer.AddUInt8(0);
             else Draw(player, answer.AddUInt8(1));

@@ -24,6 +24,8 @@ public sealed class Account(uint id, string name) : Keeper
         set => _proof = value;
     }
 
+    [JsonIgnore] public bool IsGuest => Password == "" && _proof.Length == 0;
+
     public string Email { get; set; } = "";
 
     /// <summary>The machine on which the account was made.</summary>

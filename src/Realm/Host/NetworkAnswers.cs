@@ -106,7 +106,8 @@ sealed class NetworkAnswers : Answers
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8(kind).AddUInt8(1).AddInt32(LOGOUT_TIME).AddBool(true));
     }
 
-    void Leave(Session player, byte kind)
+    /// <summary>Takes a player out of the world at once.</summary>
+    public void Leave(Session player, byte kind)
     {
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8(kind).AddUInt8(0).AddInt32(0).AddBool(false));
         Realm.Leave(player);

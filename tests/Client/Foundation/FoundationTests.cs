@@ -199,7 +199,6 @@ public sealed class FoundationTests : IDisposable
         Assert.Equal("Rest.", LanguageManager.GetRandomText(LanguageFile.Tips));
         Assert.Equal("", LanguageManager.GetText(LanguageFile.Monster, 3));
         Assert.Equal("?", LanguageManager.GetText(LanguageFile.Text, 9, "?"));
-        Edition.Name = "";
     }
 
     [Theory]

@@ -1,4 +1,5 @@
 using Talveria.Client;
+using Talveria.Client.Startup;
 
 namespace Talveria.Tests.Client;
 
@@ -20,7 +21,23 @@ public sealed class OptionsTests : IDisposable
         Assert.Equal(("::1", 44405), (options.Connect!.Host, options.Connect.Port));
     }
 
+    [Fact]
+    public void The_launcher_and_the_login_page_are_told_the_edition()
+    {
+        using var game = new TestGame();
+        (string, string, string) Told(params string[] arguments)
+        {
+            Options.Read(["--data", _folder, .. arguments]).NameEdition();
+            var told = new Metadata();
+            return (told.Tenant, told.Scheme, told.PackageName);
+        }
+
+        Assert.Equal(("Reach", "talveria", "com.talveria.reach"), Told());
+        Assert.Equal(("Isles", "isles", "org.isles"), Told("--edition", "Isles", "--scheme", "isles", "--app-id", "org.isles"));
+    }
+
     [Theory]
+    [InlineData("--scheme", "a b://")]
     [InlineData("--connect", "host")]
     [InlineData("--connect", "host:70000")]
     [InlineData("--launcher", "file:///etc/passwd")]

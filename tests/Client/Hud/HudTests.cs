@@ -37,6 +37,14 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
+    public void Health_is_written_in_plain_digits()
+    {
+        _game.Player.Character.Level = 1000;
+        _game.Restart();
+        Assert.Matches(@"^\d{4,} / \d{4,}$", Find<Bar>("UIPlayerFrame/_power0").Text);
+    }
+
+    [Fact]
     public void The_map_tells_where_one_walks()
     {
         _game.Command("warp 1");

@@ -69,7 +69,7 @@ public class JourneyTests
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Database/Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
         game.Realm.Web.Failures = 2;
         var update = new UICheckUpdate();
-        Game.Root.Add(new Node("update", update));
+        Game.Root.Add(new Node("update", new GoogleInAppUpdate(), update));
         var login = Start(game);
         game.Until(() => game.SceneRequests.Count > 0);
         Assert.Equal(("Low tide", 1), (TextManager.GetText(5), update.Progress));

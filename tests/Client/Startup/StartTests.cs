@@ -20,7 +20,7 @@ public sealed class StartTests : IDisposable
         game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
         ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
         var update = new UICheckUpdate();
-        Game.Persistent.Add(new Node("update", new ConnectServerService(), update));
+        Game.Persistent.Add(new Node("update", new ConnectServerService(), new GoogleInAppUpdate(), update));
         game.Step(0.1);
         Channels.UpdateInit.Invoke();
         during?.Invoke(game);

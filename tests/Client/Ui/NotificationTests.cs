@@ -36,6 +36,23 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
+    public void The_next_account_sees_nothing_of_the_last_one()
+    {
+        _game.Command("notify Harbour, A ship came in");
+        _game.Open<UINotification>();
+        _game.Receive(PacketCode.NOTIFICATION_BUTTON, static packet => packet.AddInt32(2));
+        Assert.NotEqual(0, List.Count);
+
+        SceneLoader.Enter(SceneID.Login);
+        SceneLoader.Enter(SceneID.Gameplay);
+        _game.Step(0.3);
+        _game.Unanswered.Add(PacketCode.NOTIFICATION_LIST);
+        Assert.Equal(0, UIWindow.Find<UINotification>()!.Unread);
+        _game.Open<UINotification>();
+        Assert.Equal(0, List.Count);
+    }
+
+    [Fact]
     public void Announcements_open_by_themselves_and_a_missing_picture_is_asked_for_again()
     {
         NetworkManagerCSS.IsReadyForConnection = true;

@@ -149,6 +149,13 @@ public sealed class WindowTests : IDisposable
         MoveTo(buttons[1]);
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
+        // The control that is explained may say something else, or nothing; another one's silence changes nothing.
+        UIToolTipManager.Display(buttons[1], "Third");
+        UIToolTipManager.Display(buttons[0], "");
+        Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
+        UIToolTipManager.Display(buttons[1], "");
+        Assert.False(tip.IsOn);
+        UIToolTipManager.Display(buttons[1], "Again");
         window.Hide();
         _game.Step(0.3);
         Assert.False(tip.IsOn);

@@ -29,5 +29,7 @@ public static class AppHelper
     /// <summary>Frames a second of a setting's option; -1 sets no limit.</summary>
     public static int ConvertToFPS(int option) => option >= 0 && option < s_frameRates.Length ? s_frameRates[option] : -1;
 
+    public static int NearestFPS(int rate) => rate <= 0 ? -1 : s_frameRates.MinBy(one => Math.Abs(one - rate));
+
     public static int ConvertFromFPS(int rate) => rate == -1 ? s_frameRates.Length : Math.Max(0, Array.IndexOf(s_frameRates, rate));
 }

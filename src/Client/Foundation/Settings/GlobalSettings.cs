@@ -3,21 +3,37 @@ namespace Talveria.Client.Foundation;
 /// <summary>Brings the settings of the device into effect: frame rate, resolution, the glow of items.</summary>
 public sealed class GlobalSettings : Component
 {
-    /// <summary>High, medium and low, as levels of the engine.</summary>
-    static readonly int[] s_qualities = [0, 2, 5];
+    /// <summary>The option behind high, medium and low.</summary>
+    public const int AUTOMATIC_QUALITY = 3;
+
+    const int DESKTOP_RATE = 60;
+
+    static readonly Quality[] s_qualities = [Quality.High, Quality.Medium, Quality.Low];
 
     public static Signal<bool> OnItemVisualEffect { get; } = new();
 
     protected override void OnCreate()
     {
         this.Follow(SettingId.ItemVisualEffect, true, OnItemVisualEffect.Invoke);
-        this.Follow(SettingId.QualityLevel, 0, option => Quality.Level = s_qualities[Math.Clamp(option, 0, 2)]);
+        this.Follow(SettingId.QualityLevel, AUTOMATIC_QUALITY, static option => Quality.Chosen = s_qualities.ElementAtOrDefault(option));
         this.Follow(SettingId.Bloom, true, static value => PostEffects.Bloom = value);
-        this.Follow(SettingId.GammaValue, 100, static value => PostEffects.Gamma = value / 100f - 1);
+        this.Follow(SettingId.Gamma, true, static _ => ApplyGamma());
+        this.Follow(SettingId.GammaValue, 100, static _ => ApplyGamma());
         // The shares are made for screens twice as dense as those of desktops.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
     }
 
     protected override void OnStart() =>
         this.Follow(SettingId.FPS, 1, option => Window.FrameCap = AppHelper.ConvertToFPS(option));
+
+    /// <summary>Until the player has chosen a frame rate, a desktop takes that of its settings file, or the next that can be chosen.</summary>
+    public static void SuggestFrameRate()
+    {
+        if (SettingsManager.GetInt(SettingId.FPS, -1) >= 0) return;
+        if (!int.TryParse(IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.Fps, ""), out var rate)) rate = DESKTOP_RATE;
+        SettingsManager.Change(SettingId.FPS, AppHelper.ConvertFromFPS(AppHelper.NearestFPS(rate)));
+    }
+
+    static void ApplyGamma() =>
+        PostEffects.Gamma = SettingsManager.GetBool(SettingId.Gamma, true) ? SettingsManager.GetInt(SettingId.GammaValue, 100) / 100f - 1 : 0;
 }

@@ -6,8 +6,10 @@ public sealed record TenantDatabase
     public string Version { get; init; } = "0.1.0";
 
     /// <summary>Where links into the game begin, if it takes any.</summary>
-    public string Scheme { get; init; } = "";
-    public string Package { get; init; } = "";
+    public string Scheme { get; init; } = "talveria";
+
+    /// <summary>The application id; servers tell the stores apart by it.</summary>
+    public string Package { get; init; } = "com.talveria.reach";
     public string PlatformVersion { get; init; } = "1.0.23";
     public int PlatformVersionCode { get; init; } = 1;
 

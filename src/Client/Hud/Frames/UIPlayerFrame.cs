@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.Combat;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -51,6 +50,6 @@ sealed partial class UIPlayerFrame : Composite
         else bar.Value = value;
         // The narrow bars have no room for numbers.
         if (power is UnitPower.Life or UnitPower.Mana)
-            bar.Text = string.Create(CultureInfo.InvariantCulture, $"{UserManager.GetPower(power):N0} / {UserManager.GetPowerMax(power):N0}");
+            bar.Text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
     }
 }

@@ -2,7 +2,10 @@ namespace Talveria.Client.Startup;
 
 partial class UIAccountMgr
 {
+    Label _nameText = null!;
     Label _referenceText = null!;
+    Label _guestText = null!;
+    Column _logins = null!;
     Tab _passwordTab = null!;
     Tab _emailTab = null!;
     Tab _socialTab = null!;
@@ -36,20 +39,28 @@ partial class UIAccountMgr
             Gap = 18,
             Children =
             [
-                _referenceText = new Label { Look = Look.Quiet },
-                new Tabs
+                new Column { Children = [_nameText = new Label { Look = Look.Name, Plain = true }, _referenceText = new Label { Look = Look.Quiet }] },
+                _guestText = new Label(T("A guest has no password and no e-mail address: this account belongs to this computer.")),
+                _logins = new Column
                 {
-                    IsEven = true,
+                    Gap = 18,
                     Children =
                     [
-                        _passwordTab = new Tab(T("Password")) { Value = true, Page = _passwordPage },
-                        _emailTab = new Tab(T("E-mail")) { Page = _emailPage },
-                        _socialTab = new Tab(T("Linked logins")) { Page = _socialPage, Visible = FakeBrowser.HasPage },
+                        new Tabs
+                        {
+                            IsEven = true,
+                            Children =
+                            [
+                                _passwordTab = new Tab(T("Password")) { Value = true, Page = _passwordPage },
+                                _emailTab = new Tab(T("E-mail")) { Page = _emailPage },
+                                _socialTab = new Tab(T("Linked logins")) { Page = _socialPage, Visible = FakeBrowser.HasPage },
+                            ],
+                        },
+                        _passwordPage,
+                        _emailPage,
+                        _socialPage,
                     ],
                 },
-                _passwordPage,
-                _emailPage,
-                _socialPage,
                 _deleteButton = new Button(s_deleteAccount) { Kind = ButtonKind.Danger, Visible = false, Clicked = Delete },
             ],
         };
@@ -57,10 +68,17 @@ partial class UIAccountMgr
         static Column Page(params Element[] parts) => new() { Gap = 12, Children = parts };
     }
 
-    /// <summary>Accounts of another provider have neither password nor address here.</summary>
-    void ShowOwnLogin(bool value)
+    /// <summary>Guests and accounts of another provider have neither password nor address here.</summary>
+    void ShowOwnLogin()
     {
-        _passwordTab.Visible = _emailTab.Visible = value;
-        (value ? _passwordTab : _socialTab).Value = true;
+        _passwordTab.Visible = _emailTab.Visible = _displayState && !LoginData.IsGuest;
+        ShowTabs();
+    }
+
+    void ShowTabs()
+    {
+        _logins.Visible = _passwordTab.Visible || _socialTab.Visible;
+        if (!_passwordTab.Visible) _socialTab.Value = true;
+        else if (_socialTab is { Value: true, Visible: false }) _passwordTab.Value = true;
     }
 }

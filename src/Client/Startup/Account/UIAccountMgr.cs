@@ -18,9 +18,19 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIAccountMgr>();
 
+    [Gallery]
+    static Sight Guest(Visitor visitor)
+    {
+        (LoginData.IsGuest, LoginData.Account) = (true, "");
+        return visitor.Open<UIAccountMgr>();
+    }
+
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 
     string _deleteText = "", _confirmText = "";
+
+    /// <summary>Whether the servers allow a password and an address.</summary>
+    bool _displayState = true;
 
     /// <summary>What was sent last as the new password.</summary>
     string _password = "";
@@ -35,7 +45,11 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE, HandleDelete);
         On(PacketCode.ACCOUNT_MANAGER_STATE, static packet => Channels.AccountManagerDisplayTabs.Invoke(!packet.GetBool()));
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
-        Listen(Channels.AccountManagerDisplayTabs, ShowOwnLogin);
+        Listen(Channels.AccountManagerDisplayTabs, value =>
+        {
+            _displayState = value;
+            ShowOwnLogin();
+        });
         Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
         Listen(UIManager.OnPressEnter, () => { if (UIWindow.FocusedWindow == window) Submit(); });
     }
@@ -49,7 +63,10 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         }
         foreach (var field in (ReadOnlySpan<TextField>)[_passwordInput, _passwordAgainInput, _emailInput, _emailAgainInput]) field.SetTextSilently("");
         _referenceText.Text = $"{T(1535, "Account")}: {LoginData.AccountID}";
+        _nameText.Text = LoginData.IsGuest ? T("Guest") : LoginData.Account;
+        (_nameText.Visible, _guestText.Visible) = (_nameText.Text != "", LoginData.IsGuest);
         _deleteButton.Visible = _deleteText != "";
+        ShowOwnLogin();
         AskCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddString(LoginData.JWT));
     }
 
@@ -57,8 +74,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void Submit()
     {
-        if (_passwordPage.Visible) ChangePassword();
-        else if (_emailPage.Visible) ChangeEmail();
+        if (_passwordPage.IsOn) ChangePassword();
+        else if (_emailPage.IsOn) ChangeEmail();
     }
 
     void ChangePassword()
@@ -100,11 +117,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         var isKnown = packet.GetUInt8() == 0 && FakeBrowser.HasPage;
         _socialTab.Visible = isKnown;
-        if (!isKnown)
-        {
-            if (_socialTab.Value && _passwordTab.Visible) _passwordTab.Value = true;
-            return;
-        }
+        ShowTabs();
+        if (!isKnown) return;
         var linked = packet.List(packet.GetUInt8(), static p => p.GetUInt8());
         for (var i = 0; i < s_providers.Length; i++) SetLinked(i, linked.Contains(FakeBrowser.CodeOf(s_providers[i])));
     }

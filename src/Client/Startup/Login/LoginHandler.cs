@@ -52,6 +52,8 @@ public sealed partial class LoginHandler : GameComponent
         Own(NetworkManagerCSS.ExpectWhile(() => _awaited != Awaited.None));
         Listen(NetworkManagerCSS.OnDisconnect, HandleDisconnectCSS);
         Listen(LoginData.OnPasswordChange, () => { if (Login[LoginField.Account] == _storedUsername) Login[LoginField.Password] = RememberedLogin.Read().Password; });
+        HearPublisher(Channels.TreloSDK);
+        HearPublisher(Channels.PalluSDK);
         CreateChannels();
 
         (Login[LoginField.Account], Login[LoginField.Password]) = RememberedLogin.Read();
@@ -60,6 +62,13 @@ public sealed partial class LoginHandler : GameComponent
     }
 
     protected override void OnStart() => SetState(State.LOGIN);
+
+    void HearPublisher(SDKChannels publisher)
+    {
+        Listen(publisher.Init, _ => ShowLogin());
+        Listen(publisher.Login, (account, password) => LogIn(ExternalSDKWrapper.Username = account, ExternalSDKWrapper.Password = password));
+        Listen(publisher.Logout, ShowLogin);
+    }
 
     // What the player does
 

@@ -14,11 +14,10 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         new(Question, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
     [Gallery]
-    static UIWindow Sample()
+    static Sight Sample(Visitor visitor)
     {
-        var window = Game.Root.Add(new UIWindow(Question, static window => new UICaptcha(window, isLogin: true)));
         Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
-        return window;
+        return visitor.Look<UICaptcha>();
     }
 
     const int DIGITS = 4, WIDTH = 17, HEIGHT = 7;

@@ -20,8 +20,6 @@ public sealed class ConnectServerService : GameComponent
             SendConnect();
         });
         Listen(SceneLoader.OnLoadScene, static scene => { if (scene == SceneID.Login) NetworkManagerCSS.StartConnection(); });
-        // The server lets a store update the program first; there is none here.
-        OnCSS(PacketCodeCSS.IN_APP_UPDATE, static _ => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES));
 
         if (LauncherUrl == "") HandleReply("");
         else Http.Get(Address(), get =>

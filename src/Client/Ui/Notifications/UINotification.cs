@@ -9,11 +9,23 @@ public sealed partial class UINotification(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, open => { if (open) AskForPage(1); });
+        Listen(window.OnStateChangeEvent, open => { if (open) Open(); });
+        // This window outlives a login, and the next one may be somebody else's.
+        Listen(SceneLoader.OnLoadScene, scene => { if (scene <= SceneID.Login) Channels.NotificationCount.Invoke(Unread = 0); });
         On(PacketCode.NOTIFICATION_LIST, HandleList);
         On(PacketCode.NOTIFICATION_ADD, packet => Add(new NotificationData(packet)));
         On(PacketCode.NOTIFICATION_REMOVE, packet => Forget(packet.GetUInt32()));
         On(PacketCode.NOTIFICATION_BUTTON, HandleCount);
+    }
+
+    void Open()
+    {
+        _notifications.Clear();
+        _rows.Clear();
+        // Whether there is none, only the answer says.
+        _rows.Empty!.Visible = false;
+        _searchListPage.SetPages(1, 1);
+        AskForPage(1);
     }
 
     void AskForPage(int page) => Ask(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page));

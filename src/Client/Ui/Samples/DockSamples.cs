@@ -59,6 +59,7 @@ static class DockSamples
         Box(Dock.Target, "Target", 336, 54),
         Box(Dock.TopLane, "Guild announcement", 432, 60, HudOrder.GuildAnnouncement),
         Part(Dock.TopLane, static () => new Label("The gate has fallen.") { Look = Look.Strong.OnScene }, HudOrder.EventMessages),
+        Box(Dock.Banner, "Result banner", 540, 204),
 
         Upper(MenuEntry.Subscription, HudOrder.Subscription),
         Upper(MenuEntry.Wheel, HudOrder.Wheel),
@@ -88,6 +89,7 @@ static class DockSamples
         Box(Dock.Potions, "Potions", 258, 60),
         Box(Dock.StickSkills, "Skills", 246, 300),
         Box(Dock.StickPotions, "", 54, 234),
+        Box(Dock.StickPotionsLeft, "", 54, 234),
     ];
 
     static Standing Part(Dock dock, Func<Element> make, int order = HudOrder.Last) => new(dock, order, $"{dock}", make);

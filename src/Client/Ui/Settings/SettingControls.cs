@@ -65,3 +65,30 @@ public sealed class WindowModeSetting : Toggle
         };
     }
 }
+
+/// <summary>Says what the picture does without just now, whether the player chose that or the machine is too slow.</summary>
+public sealed class QualityRemark : Label
+{
+    public QualityRemark() => Look = Look.Quiet;
+
+    protected override void OnCreate()
+    {
+        Listen(Quality.OnChange, Show);
+        Listen(LanguageManager.OnChangeLanguage, Show);
+        Show();
+    }
+
+    void Show()
+    {
+        var now = Quality.Now;
+        (bool IsMissing, Caption Name)[] parts =
+        [
+            (now.Samples == 0, now.Smooths ? T("finest edges") : T("smooth edges")), (!now.Bloom, T("bloom")), (!now.Grass, T("grass")),
+            (now.Resolution < 1, T("full sharpness")), (now.Shadows <= 1, now.Shadows == 0 ? T("shadows") : T("soft shadows")),
+        ];
+        var missing = string.Join(", ", parts.Where(static part => part.IsMissing).Select(static part => part.Name));
+        Text = missing == "" ? T("Everything is drawn in full.")
+            : Quality.Chosen is null ? T("Left out just now, to keep the game fluid: {0}.", missing)
+            : T("Left out: {0}.", missing);
+    }
+}

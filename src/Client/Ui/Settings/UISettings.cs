@@ -7,15 +7,26 @@ public sealed class UISettings : Panel
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UISettings>();
 
+    [Gallery] static Sight Graphics(Visitor visitor) => visitor.Open<UISettings>().Tab(1);
+
+    SliderSetting _brightness = null!;
+
     protected override Element Layout() => new TabPages(
-        (T("Graphics"), Page(
+        (T("General"), Page(
+            Row(T("Language"), new LanguageSetting()),
             Row(T("Full screen"), new WindowModeSetting()),
-            Row(T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, 0, T("High"), T("Medium"), T("Low"))),
-            Row(T("Sharpness"), new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
             Row(T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
+            Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
+            Row(T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
+        (T("Graphics"), Page(
+            Row(T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, GlobalSettings.AUTOMATIC_QUALITY, s_qualities)),
+            new QualityRemark(),
+            Row(T("Sharpness"), new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
             Row(T("Shadows"), new OptionSelectSetting(SettingId.ShadowDisplayNew, 3, s_units)),
             Row(T("Bloom"), new ToggleSetting(SettingId.Bloom, true)),
-            new SliderSetting(SettingId.GammaValue, T("Brightness"), 100) { Min = 50, Max = 150, Describe = Percent },
+            Row(T("Adjust the brightness"), new ToggleSetting(SettingId.Gamma, true)),
+            _brightness = new SliderSetting(SettingId.GammaValue, T("Brightness"), 100) { Min = 50, Max = 150, Describe = Percent },
+            Row(T("Patterns of the ground"), new ToggleSetting(SettingId.MapDisplay, true)),
             Row(T("Show grass"), new ToggleSetting(SettingId.MapGrassDisplay, true)),
             Row(T("Buildings and trees"), new ToggleSetting(SettingId.MapObjectDisplay, true)),
             Row(T("Weather"), new ToggleSetting(SettingId.MapEnvironmentDisplay, true)),
@@ -39,12 +50,11 @@ public sealed class UISettings : Panel
             new SliderSetting(SettingId.MusicVolume, T("Music"), 100) { Describe = Percent },
             new SliderSetting(SettingId.SoundVolume, T("Effects"), 100) { Describe = Percent },
             new SliderSetting(SettingId.AmbientVolume, T("Surroundings"), 100) { Describe = Percent },
-            new SliderSetting(SettingId.NpcDialogVolume, T("Voices"), 100) { Describe = Percent })),
-        (T("Controls"), Page(
-            Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
-            Row(T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)),
-            Row(T("Language"), new LanguageSetting()))));
+            new SliderSetting(SettingId.NpcDialogVolume, T("Voices"), 100) { Describe = Percent })));
 
+    protected override void OnCreate() => Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
+
+    static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];
     static readonly Caption[] s_units = [T("Nobody"), T("Monsters"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];
 
     static ScrollView Page(params Element[] rows) => new() { Size = (WIDTH, HEIGHT), BarRoom = 18, Gap = Theme.Wide, Children = rows };

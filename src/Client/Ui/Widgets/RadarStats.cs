@@ -66,7 +66,7 @@ public sealed class RadarStats : Composite
     void Set(int id, int value, bool updateText)
     {
         _stats[id] = value;
-        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : value.ToString("N0");
+        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : $"{value}";
     }
 
     /// <summary>What is there at all shows at least as a quarter.</summary>

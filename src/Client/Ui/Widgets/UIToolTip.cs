@@ -53,10 +53,16 @@ public sealed class UIToolTipManager : Panel
 
     void Show(Element target, string name, string text, bool isMiniMap, bool isPatient)
     {
-        if (name + text == "" || _toolTipObject.Visible && target == _currentParent) return;
-        Remove();
+        if (name + text == "")
+        {
+            Hide(target);
+            return;
+        }
+        var isShown = _toolTipObject.Visible && target == _currentParent;
+        if (!isShown) Remove();
         (_currentParent, _useOnMinimap, _name.Text, _text.Text) = (target, isMiniMap, name, text);
         (_name.Visible, _text.Visible) = (name != "", text != "");
+        if (isShown) return;
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();

@@ -28,38 +28,37 @@ struct WorldVertex
 }
 
 /// <summary>Triangles that are written anew each time. Several buffers take turns, so that nothing waits for the device to finish with one.</summary>
-sealed unsafe class StreamMesh<T> where T : unmanaged
+sealed unsafe class StreamMesh<T>(VertexLayout layout) where T : unmanaged
 {
-    const int Turns = 6;
-
     struct Buffers
     {
         public uint Array, Vertices, Indices;
         public int VertexRoom, IndexRoom;
     }
 
-    readonly Buffers[] _buffers = new Buffers[Turns];
+    readonly List<Buffers> _buffers = [];
+    readonly BufferTurns _turns = new();
     int _turn;
 
-    public StreamMesh(VertexLayout layout)
+    Buffers Create()
     {
-        foreach (ref var buffers in _buffers.AsSpan())
-        {
-            fixed (uint* array = &buffers.Array) Gl.GenVertexArrays(1, array);
-            fixed (uint* vertices = &buffers.Vertices) Gl.GenBuffers(1, vertices);
-            fixed (uint* indices = &buffers.Indices) Gl.GenBuffers(1, indices);
-            Gl.BindVertexArray(buffers.Array);
-            Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
-            Gl.BindBuffer(Gl.IndexBuffer, buffers.Indices);
-            layout.Describe();
-        }
+        var buffers = new Buffers();
+        Gl.GenVertexArrays(1, &buffers.Array);
+        Gl.GenBuffers(1, &buffers.Vertices);
+        Gl.GenBuffers(1, &buffers.Indices);
+        Gl.BindVertexArray(buffers.Array);
+        Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
+        Gl.BindBuffer(Gl.IndexBuffer, buffers.Indices);
+        layout.Describe();
+        return buffers;
     }
 
     /// <summary>Opens room for new content; it may be written from any thread until <see cref="Unmap"/>.</summary>
     public void Map(int vertices, int indices, out T* firstVertex, out uint* firstIndex)
     {
-        _turn = (_turn + 1) % Turns;
-        ref var buffers = ref _buffers[_turn];
+        _turn = _turns.Take(Renderer.Frame);
+        if (_turn == _buffers.Count) _buffers.Add(Create());
+        ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
         // One corner more, so that the last one may be written with bytes too many.

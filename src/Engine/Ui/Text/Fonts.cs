@@ -73,7 +73,7 @@ sealed class FontFace(SKTypeface typeface)
 /// <summary>Glyphs with their places and the width of all, for a size of 1.</summary>
 sealed record ShapedWord(ushort[] Glyphs, SKPoint[] Places, float Width);
 
-/// <summary>Finds the theme's fonts on the machine, and others for signs that they lack.</summary>
+/// <summary>Finds the theme's fonts beside the program or on the machine, and others for signs that they lack.</summary>
 static class Fonts
 {
     static readonly FontFace?[] s_faces = new FontFace?[6];
@@ -84,6 +84,7 @@ static class Fonts
 
     static FontFace Load(Face face, bool italic)
     {
+        if (Shipped(face, italic) is { } shipped) return new(shipped);
         string[] families = face == Face.Serif
             ? ["EB Garamond 12", "EB Garamond", "Garamond", "Georgia", "Times New Roman", "DejaVu Serif"]
             : ["Lato", "Segoe UI", "Helvetica Neue", "Arial", "DejaVu Sans"];
@@ -98,6 +99,14 @@ static class Fonts
         var last = SKFontManager.Default.MatchFamily(null, style) ?? SKTypeface.Default;
         Tell(face, last.FamilyName);
         return new(last);
+    }
+
+    /// <summary>A published game brings its own.</summary>
+    static SKTypeface? Shipped(Face face, bool italic)
+    {
+        var cut = (face == Face.Bold ? "Bold" : "") + (italic ? "Italic" : "") is { Length: > 0 } named ? named : "Regular";
+        var path = Path.Combine(AppContext.BaseDirectory, "fonts", face == Face.Serif ? $"EBGaramond12-{cut}.otf" : $"Lato-{cut}.ttf");
+        return File.Exists(path) ? SKTypeface.FromFile(path) : null;
     }
 
     static void Tell(Face face, string instead) =>

@@ -20,15 +20,15 @@ public sealed class FigureStage : Stage, IPointerDrag
 
     static readonly List<FigureStage?> s_places = [];
 
-    // Never on a node: it would light the world too.
-    static readonly Light s_light = new()
+    /// <summary>Never on a node: it would light the world too.</summary>
+    public static Light Light { get; } = new()
     {
         Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.9f,
         Fog = new(100, 200, 0), Vignette = 0,
     };
 
     readonly Node _set = new("set"), _turntable = new("turntable");
-    readonly Camera _camera = new() { Light = s_light, Far = 2 * DISTANCE, Enabled = false };
+    readonly Camera _camera = new() { Light = Light, Far = 2 * DISTANCE, Enabled = false };
     readonly CameraView _view = new() { BlocksPointer = false };
     WorldPlayer? _figure;
     (CharacterClassData Class, EquipmentData[] Worn)? _waiting;

@@ -9,7 +9,20 @@ public static class ExternalSDKWrapper
     [Wakes]
     static void Claim() => PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
 
+    static ExternalSDKWrapper() => Game.OnRestart(static () => (IsLogged, Username, Password) = (false, "", ""));
+
+    public static bool IsLogged { get; set; }
+    public static string Username { get; set; } = "";
+    public static string Password { get; set; } = "";
+
     public static void Init() { }
+    public static void Login() { }
+    public static void ReleaseLoginLock() { }
+    public static void Logout() { }
+    public static void SwitchAccount() { }
+    public static void ShowPrivace() { }
+    public static void ExitGame() { }
+    public static int GetChannelType() => 0;
     public static void CreateRole(InPacket data) { }
     public static void EnterGame(InPacket data) { }
     public static void UpdateRole(InPacket data) { }

@@ -1,0 +1,41 @@
+namespace Talveria.Client.Startup;
+
+/// <summary>Has the store ask for a review when the game server or a screen wishes it. What fails is only logged.</summary>
+public sealed class RateAppManager : GameComponent
+{
+    protected override void OnCreate()
+    {
+        On(PacketCode.APP_RATE, _ => Run(Review()));
+        Listen(Channels.RateApp, () => Run(Review()));
+    }
+
+    static IEnumerator<Wait> Review()
+    {
+        if (AppStore.Open?.Invoke() is not { } store)
+        {
+            Log.Write("Err 1. NoStore");
+            yield break;
+        }
+        var request = store.RequestReview();
+        yield return Wait.Until(() => request.IsCompleted);
+        if (HasFailed(request, step: 1)) yield break;
+        var launch = store.LaunchReview(request.Result);
+        yield return Wait.Until(() => launch.IsCompleted);
+        HasFailed(launch, step: 2);
+    }
+
+    static bool HasFailed(Task task, int step)
+    {
+        if (!task.IsCompletedSuccessfully) Log.Write($"Err {step}. {task.Exception?.InnerException?.Message ?? $"{task.Status}"}");
+        return !task.IsCompletedSuccessfully;
+    }
+}
+
+/// <summary>Beside whatever begs for a review: the store's own testers must not see it.</summary>
+public sealed class UIReviewAppContent : Component
+{
+    protected override void OnCreate()
+    {
+        if (LoginData.IsAppleTest) Node.Active = false;
+    }
+}

@@ -1,0 +1,104 @@
+using System.Numerics;
+
+namespace Talveria.Client.Startup;
+
+/// <summary>
+/// A tool for those who make icons: at the key C it pictures each child of <see cref="Parent"/> by itself on a clear ground,
+/// or without a parent whatever its camera sees.
+/// </summary>
+/// <param name="camera">It has a picture of its own.</param>
+public sealed class ScreenShot(Camera camera) : Component
+{
+    /// <param name="File">The name of the item's model.</param>
+    sealed record SimpleItemData(byte Type, ushort Index, string File);
+
+    const int FIRST_ARMOUR = 7;
+
+    static readonly string[] s_armour = ["Helm", "Armor", "Pant", "Glove", "Boot"];
+
+    /// <summary>From where a model is seen: its front, a little from the side and from above.</summary>
+    static readonly Vector3 s_side = Vector3.Normalize(new(0.45f, 0.35f, 1));
+
+    readonly OrderedDictionary<ushort, SimpleItemData> _items = [];
+    Node[] _models = [];
+
+    public Node? Parent { get; init; }
+
+    /// <summary>Pictures are named as their models are, not after items.</summary>
+    public bool Monster { get; init; }
+
+    protected override void OnCreate()
+    {
+        Window.FrameCap = 30;
+        LoadItems();
+        _models = [.. Parent?.Children ?? []];
+        foreach (var model in _models) model.Active = false;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Game.Input.WasPressed(Key.C)) Capture();
+    }
+
+    public Routine Capture() => Run(Parent is null ? CaptureSimple("") : CaptureC());
+
+    public string GetName(string name) =>
+        !Monster && _items.Values.FirstOrDefault(item => item.File == name) is { } found ? $"Item_{found.Type}_{found.Index}" : name;
+
+    void LoadItems()
+    {
+        var genders = new Dictionary<ushort, int>();
+        Read("ItemNewModel.txt", line => genders[line.ReadItem()] = line.GetInt32());
+        Read("Item.txt", line =>
+        {
+            var (type, index, file) = (line.GetUInt8(), line.GetUInt16(), line.GetString());
+            var key = GameDefines.ItemId(type, index);
+            if (genders.TryGetValue(key, out var gender))
+                file = s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is { } piece ? $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}" : $"Item_{type}_{index}";
+            _items.Add(key, new(type, index, file));
+        });
+    }
+
+    /// <summary>Without the lists, or from a damaged line on, pictures have the names of their models.</summary>
+    static void Read(string list, Action<LineReader> take)
+    {
+        if (DataFolder.Find(Path.Combine("Database", list)) is not { } path) return;
+        try
+        {
+            foreach (var line in File.ReadLines(path))
+                if (line != "" && line[0] != '#') take(new(line));
+        }
+        catch (Exception e) { Log.Write($"{list} cannot be read to its end: {e.Message}"); }
+    }
+
+    IEnumerator<Wait> CaptureC()
+    {
+        foreach (var model in _models)
+        {
+            model.Active = true;
+            Aim(model);
+            for (var steps = CaptureSimple(GetName(model.Name)); steps.MoveNext();) yield return steps.Current;
+            model.Active = false;
+        }
+    }
+
+    IEnumerator<Wait> CaptureSimple(string name)
+    {
+        name = name == "" ? $"Screenshot_.{Game.Clock.Now:0.00}" : Path.GetFileName(name);
+        // A frame is drawn behind its end, so its picture is there in the next.
+        yield return Wait.EndOfFrame;
+        yield return Wait.Frame;
+        var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path!, "ScreenShots")).FullName;
+        camera.Picture!.Save(Path.Combine(folder, name + ".png"));
+        Log.Write($"ScreenShot: {name}");
+    }
+
+    /// <summary>A ring and a giant both fit the picture.</summary>
+    void Aim(Node thing)
+    {
+        if (thing.GetBelow<Model>()?.Bounds is not (var centre, > 0 and var radius)) return;
+        var distance = radius / MathF.Sin(float.DegreesToRadians(camera.Field / 2));
+        (camera.Node.Position, camera.Near, camera.Far) = (centre + s_side * distance, distance / 10, distance * 2);
+        camera.LookAt(centre);
+    }
+}

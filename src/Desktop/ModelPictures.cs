@@ -1,0 +1,48 @@
+using Talveria.Client;
+using Talveria.Client.Startup;
+using Talveria.Realm;
+
+namespace Talveria.Desktop;
+
+/// <summary>Sets up <see cref="ScreenShot"/> with the models of some bundles of the art, and lets it work.</summary>
+static class ModelPictures
+{
+    const int EDGE = 512;
+
+    /// <param name="beginning">With what the names of the bundles begin.</param>
+    /// <returns>False when a picture could not be written.</returns>
+    public static bool Write(string beginning, Options options)
+    {
+        DataFolder.Open(options.Data);
+        var models = Read(beginning);
+        if (models.Children.Count == 0) throw new Options.Fault($"No bundle that begins with \"{beginning}\" holds a model.");
+        var isSound = true;
+        Game.ErrorSink = (e, where) =>
+        {
+            isSound = false;
+            Log.Error(e, where);
+        };
+        Window.Open(Edition.ProductName, EDGE, EDGE);
+        Quality.Chosen = Quality.High;
+        var camera = new Camera { Picture = new(EDGE, EDGE), Field = 20, Light = Client.Ui.FigureStage.Light };
+        var tool = new ScreenShot(camera) { Parent = models, Monster = beginning.StartsWith("m_", StringComparison.Ordinal) };
+        Game.Root.Add(models);
+        Game.Root.Add(new Node("camera", camera, tool));
+        for (var work = tool.Capture(); work.IsRunning && !Game.WantsToQuit;) Window.RunFrame();
+        Window.Close();
+        Console.WriteLine($"The pictures are in {Path.Combine(options.Data, "ScreenShots")}");
+        return isSound;
+    }
+
+    static Node Read(string beginning)
+    {
+        var (art, models) = (new Bundles(ArtFolder.Path), new Node("models"));
+        foreach (var info in art.All.Where(info => info.Id.StartsWith(beginning, StringComparison.Ordinal)))
+        {
+            var bundle = new Bundle(info.Id, art.Read(info.Id)!);
+            foreach (var file in bundle.Files.Where(static file => file.Kind == AssetKind.Model))
+                models.Add(new Node(file.Name, new Model { Asset = Engine.Assets.Get<ModelAsset>(bundle, file.Name), HasBlob = false }));
+        }
+        return models;
+    }
+}

@@ -1,0 +1,86 @@
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What a player in the world does with the account.</summary>
+public sealed class AccountTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void An_account_is_deleted_after_two_questions_and_its_player_leaves()
+    {
+        _game.Open<UIAccountMgr>().Click("_deleteButton");
+        _game.Accept();
+        Assert.NotNull(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
+        _game.Look(_game.PopUp).Click("_checkbox");
+        _game.Accept();
+        Assert.Equal("Your account has been deleted.", _game.PopUp.Text);
+        Assert.Null(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
+        _game.Until(static () => SceneLoader.IsLogin);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_guest_is_offered_no_password_whoever_knows_it(bool isToldByServer)
+    {
+        Assert.True(_game.Open<UIAccountMgr>().Find<Button>("_passwordButton").IsOn);
+        if (isToldByServer) _game.Player.Account.Password = "";
+        _game.Restart();
+        LoginData.IsGuest = !isToldByServer;
+        var account = _game.Open<UIAccountMgr>();
+        Assert.False(account.Find<Button>("_passwordButton").IsOn || account.Find<Tab>("_emailTab").IsOn);
+        Assert.Equal(!isToldByServer, account.Texts.Contains("Guest"));
+    }
+
+    [Fact]
+    public void A_character_moves_to_another_account_and_a_refusal_costs_nothing()
+    {
+        var (character, own, heir) = (_game.Player.Character, _game.Player.Account, _game.Realm.Accounts.Add("odrec", "salt"));
+        for (var i = 0; i < 8; i++) _game.Realm.Accounts.AddCharacter(heir, $"Crew{i}", character.ClassData);
+        _game.Command("transfer");
+        var letter = character.Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == Item.CharacterTransferParchment()).Spot;
+        string Give(uint account)
+        {
+            UserManager.ItemUse(letter.Slot);
+            _game.Step(0.3);
+            _game.Look<UICharacterTransfer>().Type("_accountInput", $"{account}").Click("_transferButton");
+            _game.Accept();
+            _game.Step(2);
+            var said = _game.PopUp.Text;
+            _game.Accept();
+            return said;
+        }
+
+        Assert.Equal("No other account has that number.", Give(own.Id));
+        Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
+        heir.Characters.Clear();
+        Assert.Equal($"Corva now belongs to account {heir.Id}.", Give(heir.Id));
+        Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
+        Assert.Equal((0, character, null), (own.Characters.Count, Assert.Single(heir.Characters), character.Bags[letter]));
+    }
+
+    [Fact]
+    public void The_captcha_of_the_world_takes_the_right_digits_only()
+    {
+        var passed = 0;
+        _game.Realm.Random = new Always(2026);
+        Channels.RegisterCaptcha.Invoke(() => passed++, static () => { });
+        _game.Step(0.3);
+        _game.Look<UICaptcha>().Click("key1").Click("key0").Click("key6").Click("key6").Click("_acceptButton");
+        _game.Accept();
+        Assert.Equal(0, passed);
+        _game.Look<UICaptcha>().Click("key2").Click("key0").Click("key2").Click("key6").Click("_acceptButton");
+        Assert.Equal(1, passed);
+    }
+
+    sealed class Always(int digits) : Random(1)
+    {
+        public override int Next(int limit) => limit == 10_000 ? digits : base.Next(limit);
+    }
+}

@@ -1,0 +1,121 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The store and a publisher's program, against stand-ins for both.</summary>
+public sealed class PublisherTests : IDisposable
+{
+    /// <param name="fault">The call that fails.</param>
+    sealed class Store(List<string> calls, string fault) : IAppStore, IHostActivity
+    {
+        Task<T> Answer<T>(string call, T value)
+        {
+            calls.Add(call);
+            return call == fault ? Task.FromException<T>(new IOException("NoNetwork")) : Task.FromResult(value);
+        }
+
+        public Task<bool> HasUpdate() => fault == "reading" ? throw new IOException() : Answer("check", fault != "nothing new");
+        public Task UpdateNow() => Answer("update", 0);
+        public Task<object> RequestReview() => Answer<object>("request", "ticket");
+        public Task LaunchReview(object ticket) => Answer($"launch {ticket}", 0);
+        public void Register(string nodeName) => calls.Add(nodeName);
+        public string Call(string method, params string[] arguments) => Answer($"{method}({string.Concat(arguments)})", "data").Result;
+    }
+
+    readonly TestGame _game = TestGame.InTown();
+    readonly TextWriter _usualLog = Log.Writer;
+    readonly StringWriter _log = new();
+    readonly List<string> _calls = [];
+
+    public PublisherTests() => Log.Writer = _log;
+
+    public void Dispose()
+    {
+        Log.Writer = _usualLog;
+        _game.Dispose();
+    }
+
+    [Theory]
+    [InlineData("no store", "", true, 0)]
+    [InlineData("other store", "", true, 0)]
+    [InlineData("opening", "", true, 1)]
+    [InlineData("reading", "", false, 1)]
+    [InlineData("check", "check", false, 0)]
+    [InlineData("nothing new", "check", false, 0)]
+    [InlineData("update", "check update", false, 0)]
+    [InlineData("", "check update", false, 0)]
+    public void However_the_store_answers_the_bundles_are_asked_for_once(string fault, string calls, bool isAtOnce, int reports)
+    {
+        if (fault != "no store") AppStore.Open = () => fault == "opening" ? throw new IOException() : new Store(_calls, fault);
+        if (fault == "other store") SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { Package = "reach.huawei" };
+        Game.Root.Add(new Node("store", new GoogleInAppUpdate()));
+        int Asked() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.UPDATE_BUNDLES);
+
+        _game.ReceiveCSS(PacketCodeCSS.IN_APP_UPDATE);
+        _game.Step(0.5);
+        Assert.Equal(isAtOnce ? 1 : 0, Asked());
+        _game.Step(2);
+        Assert.Equal((1, calls, reports), (Asked(), string.Join(' ', _calls), _game.TakeErrors().Count));
+    }
+
+    [Theory]
+    [InlineData("no store", 0, "Err 1. NoStore")]
+    [InlineData("request", 2, "Err 1. NoNetwork")]
+    [InlineData("launch ticket", 4, "Err 2. NoNetwork")]
+    [InlineData("", 4, "")]
+    public void Server_and_screens_each_get_a_review_and_failures_are_only_logged(string fault, int calls, string line)
+    {
+        if (fault != "no store") AppStore.Open = () => new Store(_calls, fault);
+        Channels.RateApp.Invoke();
+        _game.Receive(PacketCode.APP_RATE);
+        _game.Step(0.2);
+        Assert.Equal(calls, _calls.Count);
+        Assert.Equal(line == "" ? [] : [line, line], $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[9..]));
+        Assert.Empty(_game.PopUps);
+
+        LoginData.IsAppleTest = true;
+        Assert.False(Game.Root.Add(new Node("plea", new UIReviewAppContent())).Active);
+    }
+
+    [Fact]
+    public void The_host_is_called_in_its_order_and_its_answers_are_logged()
+    {
+        Assert.Throws<InvalidOperationException>(MirelSDK.Login);
+        MirelSDK.Host = new Store(_calls, "");
+        var bridge = new MirelSDK();
+        Game.Root.Add(new Node("bridge", bridge));
+        _game.Step();
+        MirelSDK.Login();
+        MirelSDK.Pay(roleId: "a", serverId: "b", order: "c", amount: "d", productId: "e",
+            roleName: "f", serverName: "g", productName: "h", extend: "i", level: "j", notifyUrl: "k");
+        Assert.Equal("data", MirelSDK.GetLoginData());
+        Assert.Equal(["bridge", "login()", "pay(abcdefghijk)", "getLoginData()"], _calls);
+
+        foreach (var answer in new[] { "0||secret", "3|fine|17", "11|late|", "7|odd|" }) bridge.OnSDKEvent(answer);
+        Assert.Matches("(?s)Login Successful: .*Payment Successful: 17.*Payment Unknown: late.*Unhandled SDK event: 7 odd", $"{_log}");
+        Assert.DoesNotContain("secret", $"{_log}");
+        Assert.All(["1|short", "x||"], answer => Assert.Throws<FormatException>(() => bridge.OnSDKEvent(answer)));
+    }
+
+    [Fact]
+    public void A_publisher_s_answers_reach_consent_and_login()
+    {
+        var second = Game.Root.Add(new Node("second", new TreloSDKEvents()));
+        _game.Step();
+        Assert.Null(second.Live());
+
+        var (trelo, pallu, login) = (TreloSDKEvents.Instance!.Events, PalluSDKEvents.Instance!.Events, new LoginHandler());
+        Game.Root.Add(new Node("login", login));
+        _game.Step();
+        pallu.Login.Invoke(TestGame.ACCOUNT, TestGame.PASSWORD);
+        _game.Until(() => login.CurrentState > LoginHandler.State.WAITING);
+        trelo.Logout.Invoke();
+        Assert.Equal((LoginHandler.State.LOGIN, 0u), (login.CurrentState, LoginData.AccountID));
+
+        Game.Root.Add(new Node("privacy", new PrivacyScene()));
+        pallu.Privacy.Invoke(true);
+        Assert.True(SettingsManager.GetBool(SettingId.Privacy, false) && !Game.WantsToQuit);
+        trelo.Privacy.Invoke(false);
+        Assert.True(Game.WantsToQuit);
+    }
+}

@@ -1,0 +1,57 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class SettingsTests
+{
+    [Fact]
+    public void Left_alone_the_quality_gives_up_shadows_last_and_says_so_but_a_choice_holds()
+    {
+        using var game = TestGame.InTown();
+        var graphics = game.Open<UISettings>().Tab(1);
+        Assert.Equal("Everything is drawn in full.", graphics.Text("QualityRemark"));
+        static List<Quality> Crawl() => [.. Enumerable.Range(0, 1000).Select(static _ => { Quality.Observe(0.2); return Quality.Now; }).Distinct()];
+
+        var steps = Crawl();
+        Assert.Equal(steps.Count - 1, steps.FindIndex(static step => step.Shadows == 0));
+        Assert.True(steps[^2] is { Bloom: false, Grass: false, Resolution: < 1 });
+        Assert.Equal("Left out just now, to keep the game fluid: smooth edges, bloom, grass, full sharpness, shadows.", graphics.Text("QualityRemark"));
+
+        SettingsManager.Change(SettingId.QualityLevel, 0);
+        Assert.Equal([Quality.High], Crawl());
+        Assert.Equal("Everything is drawn in full.", graphics.Text("QualityRemark"));
+    }
+
+    [Fact]
+    public void Brightness_and_the_patterns_of_the_ground_have_their_switches()
+    {
+        using var game = TestGame.InTown();
+        var graphics = game.Open<UISettings>().Tab(1);
+        Toggle Switch(string text) => graphics.Node.All<Label>().Single(label => label.Text == text).Parent!.Node.GetBelow<Toggle>()!;
+        SettingsManager.Change(SettingId.GammaValue, 150);
+        Assert.Equal(0.5f, PostEffects.Gamma);
+        Switch("Adjust the brightness").Value = Switch("Patterns of the ground").Value = false;
+        Assert.Equal(0, PostEffects.Gamma);
+        Assert.True(Game.Root.GetBelow<Ground>()!.IsPlain);
+    }
+
+    [Theory]
+    [InlineData(null, null, 60)]
+    [InlineData("45", null, 45)]
+    [InlineData("120", null, 144)]
+    [InlineData("0", null, -1)]
+    [InlineData("fast", null, 60)]
+    [InlineData("144", 1, 30)]
+    public void A_desktop_takes_the_frame_rate_of_its_file_until_the_player_chooses(string? written, int? chosen, int rate)
+    {
+        using var disk = new TestDisk();
+        if (written is not null) File.WriteAllText(Path.Combine(disk.Path, "Settings.ini"), $"[Game]\nFps = {written}\n");
+        if (chosen is { } option) SettingsManager.Change(SettingId.FPS, option);
+        IniWorker.Init();
+        GlobalSettings.SuggestFrameRate();
+        Talveria.Client.Startup.InitScene.SuggestSettings();
+        Game.Root.Add(new Node("settings", new GlobalSettings()));
+        Game.Step(0.02);
+        Assert.Equal(rate, Window.FrameCap);
+    }
+}

@@ -1,0 +1,33 @@
+namespace Talveria.Tests.Engine;
+
+public sealed class DesktopTests
+{
+    [Fact]
+    public void No_buffer_is_written_while_the_device_may_draw_from_it_however_many_cameras_there_are()
+    {
+        var (turns, writtenIn) = (new BufferTurns(), new Dictionary<int, long>());
+        for (var frame = 0; frame < 100; frame++)
+            for (var camera = 0; camera <= frame % 8; camera++)
+            {
+                var buffer = turns.Take(frame);
+                Assert.True(frame - writtenIn.GetValueOrDefault(buffer, -100) >= BufferTurns.FramesInFlight);
+                writtenIn[buffer] = frame;
+            }
+        Assert.InRange(writtenIn.Count, 8, 8 * BufferTurns.FramesInFlight);
+    }
+
+    [Fact]
+    public void Away_from_Windows_its_bindings_only_write_to_the_log()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        var (usual, log) = (Log.Writer, new StringWriter());
+        Log.Writer = log;
+        try
+        {
+            NativeWinAlert.Error("text", "caption");
+            NativeCreateProcess.Create("program", "arguments");
+        }
+        finally { Log.Writer = usual; }
+        Assert.Matches("(?s)user32.dll.*kernel32.dll", $"{log}");
+    }
+}

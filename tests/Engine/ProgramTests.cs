@@ -1,0 +1,95 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Talveria.Tests.Engine;
+
+/// <summary>The real program in a real window, on a virtual screen of its own; where there is none, nothing is tried.</summary>
+public sealed class ProgramTests
+{
+    const string X11 = "libX11.so.6", SCREEN = "/usr/bin/Xvfb";
+    const int CLIENT_MESSAGE = 33;
+
+    [Long, Fact]
+    public void The_window_has_an_icon_and_a_least_size_and_one_press_closes_it() => OnScreen(static (name, data) =>
+    {
+        var display = XOpenDisplay(name);
+        // Whether a press was heard used to hang on the moment within the frame.
+        for (var i = 0; i < 3; i++) Assert.True(EndsWhenClosed(display, name, data));
+        XCloseDisplay(display);
+    });
+
+    [Long, Fact]
+    public void Each_model_of_a_bundle_is_pictured_by_itself_on_a_clear_ground() => OnScreen(static (name, data) =>
+    {
+        using var game = Start(name, "--screenshots", "m_1_0", "--data", data);
+        game.WaitForExit();
+        var files = Directory.GetFiles(Path.Combine(data, "ScreenShots"), "Monster*.png");
+        Assert.Equal((0, 10), (game.ExitCode, files.Length));
+        Assert.All(files, static file =>
+        {
+            using var picture = SKBitmap.Decode(file);
+            Assert.Equal(0, picture.GetPixel(0, 0).Alpha);
+            Assert.InRange(picture.Pixels.Average(static pixel => pixel.Alpha / 255.0), 0.01, 0.7);
+        });
+    });
+
+    static void OnScreen(Action<string, string> play)
+    {
+        if (!File.Exists(SCREEN)) return;
+        using var disk = new TestDisk();
+        using var screen = Process.Start(new ProcessStartInfo(SCREEN, "-displayfd 1 -screen 0 1280x720x24") { RedirectStandardOutput = true })!;
+        try { play($":{screen.StandardOutput.ReadLine()}", disk.Path); }
+        finally { screen.Kill(); }
+    }
+
+    static Process Start(string screen, params string[] arguments)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory.Replace("/tests/bin/", "/src/Desktop/bin/"), "talveria.dll");
+        return Process.Start(new ProcessStartInfo("dotnet", [program, .. arguments]) { Environment = { ["DISPLAY"] = screen } })!;
+    }
+
+    static bool EndsWhenClosed(nint display, string name, string data)
+    {
+        using var game = Start(name, "--connect", "127.0.0.1:1", "--size", "640x360", "--data", data);
+        try
+        {
+            while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
+            Assert.False(game.WaitForExit(4000));
+            Assert.Contains(Property(display, "_NET_WM_ICON").Skip(2), static pixel => pixel != 0);
+            Assert.Equal([1152, 648], Property(display, "WM_NORMAL_HINTS")[5..7]);
+            var message = new nint[24];
+            (message[0], message[4], message[6]) = (CLIENT_MESSAGE, TopWindow(display), 32);
+            (message[5], message[7]) = (XInternAtom(display, "WM_PROTOCOLS", 0), XInternAtom(display, "WM_DELETE_WINDOW", 0));
+            XSendEvent(display, message[4], 0, 0, message);
+            XFlush(display);
+            return game.WaitForExit(30_000) && game.ExitCode == 0;
+        }
+        finally { game.Kill(); }
+    }
+
+    /// <summary>The first window of the program is a hidden helper.</summary>
+    static nint TopWindow(nint display)
+    {
+        XQueryTree(display, XDefaultRootWindow(display), out _, out _, out var windows, out var count);
+        return count < 2 ? 0 : Marshal.ReadIntPtr(windows, (count - 1) * nint.Size);
+    }
+
+    static nint[] Property(nint display, string name)
+    {
+        XGetWindowProperty(display, TopWindow(display), XInternAtom(display, name, 0), 0, 1 << 16, 0, 0, out _, out _, out var count, out _, out var values);
+        return [.. Enumerable.Range(0, (int)count).Select(place => Marshal.ReadIntPtr(values, place * nint.Size))];
+    }
+
+    [DllImport(X11)]
+    static extern void XGetWindowProperty(nint display, nint window, nint name, nint from, nint most, int deletes, nint wanted,
+        out nint type, out int format, out nint count, out nint left, out nint values);
+
+    [DllImport(X11)] static extern nint XOpenDisplay(string name);
+    [DllImport(X11)] static extern void XCloseDisplay(nint display);
+    [DllImport(X11)] static extern nint XDefaultRootWindow(nint display);
+    [DllImport(X11)] static extern void XQueryTree(nint display, nint window, out nint root, out nint parent, out nint children, out int count);
+    [DllImport(X11)] static extern nint XInternAtom(nint display, string name, int onlyIfKnown);
+    [DllImport(X11)] static extern void XSendEvent(nint display, nint window, int propagates, nint mask, nint[] message);
+    [DllImport(X11)] static extern void XFlush(nint display);
+}
