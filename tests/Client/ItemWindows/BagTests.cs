@@ -72,6 +72,36 @@ public sealed class BagTests : IDisposable
         Assert.Equal((RING, RING, STRIDER), (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
     }
 
+    [Theory]
+    [InlineData(ItemKind2.SWORD, false, false, EquipmentType.WEAPON_02)]
+    [InlineData(ItemKind2.SWORD, true, false, EquipmentType.WEAPON_01)]
+    [InlineData(ItemKind2.STAFF, false, false, EquipmentType.WEAPON_01)]
+    [InlineData(ItemKind2.BOW, false, false, EquipmentType.WEAPON_01)]
+    [InlineData(ItemKind2.BOW, false, true, -1)]
+    public void Only_a_light_weapon_goes_into_the_free_second_hand(byte kind, bool isTwoHanded, bool isFirstBusy, int expected)
+    {
+        _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), null);
+        var weapon = Put(Sword with { Kind2 = kind, Marks = isTwoHanded ? [ItemChainedFlag.TWO_HAND] : [] }).GetItem();
+        WardrobeManager.Instance.SetBusy(EquipmentType.WEAPON_01, isFirstBusy);
+        Assert.Equal(expected, WardrobeManager.Instance.GetEquipSlot(weapon));
+    }
+
+    [Fact]
+    public void Prices_are_met_from_the_purse_or_the_slots_and_a_full_bag_takes_only_what_does_not_fill_a_stack()
+    {
+        var pearls = _bag.GetItemAmount(PEARL);
+        _game.Receive(PacketCode.CURRENCY_UPDATE, static packet => packet.AddUInt16(PEARL).AddInt64(999).AddInt64(0));
+        Assert.True(_bag.HasEnoughCurrency(PEARL, pearls) && _bag.HasEnoughCurrency(Item.Zen, Coins) && _bag.HasEnoughCurrency(null, 0));
+        Assert.False(_bag.HasEnoughCurrency(PEARL, pearls + 1) || _bag.HasEnoughCurrency(Item.Zen, Coins + 1) || _bag.HasEnoughCurrency(null, 1));
+
+        while (_game.Player.Bags.Give(Sword)) { }
+        var one = Put(new(ORE)).GetItem()!;
+        Put(new(ORE, 98));
+        Assert.True(_bag.CanAddItem(one));
+        Put(new(ORE, 99));
+        Assert.False(_bag.CanAddItem(one));
+    }
+
     [Fact]
     public void What_may_not_be_worn_stays_in_the_bag_and_no_slot_stays_busy()
     {
