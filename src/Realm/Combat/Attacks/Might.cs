@@ -56,6 +56,8 @@ public static class Might
 
     static int Armour(Thing thing) => thing.Info.Slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS ? 2 * thing.Info.Tier * thing.Info.Tier + thing.Level : 0;
 
+    /// <summary>What is worn out counts for nothing.</summary>
     static IEnumerable<Thing> Gear(Person person) => person.Equipment.Select(piece =>
-        (person.Player?.Bags[new(Client.Items.StorageType.Wardrobe, piece.Slot)] ?? new Thing(piece.Item) { Level = piece.Level }).Complete());
+        (person.Player?.Bags[new(Client.Items.StorageType.Wardrobe, piece.Slot)] ?? new Thing(piece.Item) { Level = piece.Level }).Complete())
+        .Where(static thing => thing.Durability is not (0, _));
 }
