@@ -54,10 +54,17 @@ partial class AttackManager
         }
 
         if (type == AttackType.SPECIAL_SKILL) SpecialSkillManager.ProcessSkill(source, skill);
+        else if (skill != 0) SkillManager.LaunchSkill(skill, targetType, source, target, WorldManager.GetHeight(x, z), data);
+        else if (!source.IsMe) SkillProcessor.LaunchArrow(source, target, 0, initial: false);
 
         if (skill != SkillDef.TELEPORT || !source.IsMe) return;
         CharacterManager.IsTeleporting = true;
         source.BeginTeleport();
+    }
+
+    static void HandleChainEffect(InPacket packet)
+    {
+        if (SceneLoader.IsGameplay) SkillProcessor.ProcessChainSkill(packet);
     }
 
     static void HandleHP(InPacket packet)

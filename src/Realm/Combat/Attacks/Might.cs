@@ -19,7 +19,7 @@ public static class Might
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
-        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? Armour(thing));
+        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0);
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)
@@ -51,10 +51,8 @@ public static class Might
     static int BestStat(Person person) =>
         Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));
 
-    static int Weapon(Person person) => Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01) is not { } weapon ? 0
-        : weapon.Damage is var (least, most) ? (least + most) / 2 : 6 * weapon.Info.Tier * weapon.Info.Tier + 2 * weapon.Level;
-
-    static int Armour(Thing thing) => thing.Info.Slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS ? 2 * thing.Info.Tier * thing.Info.Tier + thing.Level : 0;
+    static int Weapon(Person person) =>
+        Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01)?.Damage is var (least, most) ? (least + most) / 2 : 0;
 
     /// <summary>What is worn out counts for nothing.</summary>
     static IEnumerable<Thing> Gear(Person person) => person.Equipment.Select(piece =>
