@@ -104,7 +104,8 @@ sealed class AttackAnswers : Answers
         if (skill.Shape == SkillShape.Chain && victims.Count > 0)
             World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
             {
-                packet.AddUInt16(skill.Id).AddUInt32(person.Index);
+                // Only these two have links to show.
+                packet.AddUInt16(skill.Id == SkillDef.CHAIN_LIGHTNING ? skill.Id : SkillDef.PLASMA_STORM).AddUInt32(person.Index);
                 foreach (var victim in victims) packet.AddUInt32(victim.Index);
             });
         foreach (var victim in victims)
