@@ -87,7 +87,8 @@ partial class AttackManager
     /// <param name="target">Becomes nobody when help would go to a foe, or harm to a friend.</param>
     static bool MayCast(WorldPlayer me, Skill skill, ref WorldUnit? target, bool isSafe)
     {
-        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me && IsFriendly(skill.Id) == IsAttackable(player)) target = null;
+        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me && IsFriendly(skill.Id) == IsAttackable(player))
+            target = null;
         if (!IsOpenTo(skill.Id, target)) return false;
 
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()

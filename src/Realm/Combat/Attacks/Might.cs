@@ -14,7 +14,8 @@ public static class Might
         var plain = being is Person person
             ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
-        return (int)(plain * (1 + 0.2f * Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER) - 0.3f * Count(being, Buffs.WEAKENED)));
+        var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
+        return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
     }
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>

@@ -68,7 +68,8 @@ sealed class SkillAnswers : Answers
     static void Grow(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
-        var due = SkillInfo.OfClass(player.Character.ClassData.Id).Where(skill => skill.Level <= player.Character.Level && !book.Ranks.ContainsKey(skill.Id)).ToList();
+        var due = SkillInfo.OfClass(player.Character.ClassData.Id)
+            .Where(skill => skill.Level <= player.Character.Level && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0) player.Tell(due.Count == 1 ? "You have learned a new skill." : $"You have learned {due.Count} new skills.");
         foreach (var skill in due) Learn(book, skill.Id);
         Send(player);
