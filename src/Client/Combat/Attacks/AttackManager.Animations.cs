@@ -30,7 +30,8 @@ partial class AttackManager
                 (isSlayer ? 82 : right switch { SWORD or AXE or MACE => 69 + Draw(3), MG_SWORD => 72, _ => FIST_BLOW }, 83),
             (>= SWORD and <= SCEPTER) or STAFF or STICK or BLADE =>
                 (left is NONE or ARROW or BOLT or BOOK or SHIELD or QUIVER ? 65 : Draw(4) switch { 0 => 67, 1 => 66, _ => 65 }, isSlayer ? 92 : 83),
-            SPEAR when isTwoHanded => (unit.GetEquipmentItemId(EquipmentType.WEAPON_01) is var id && (id == s_lance01 || id == s_lance02) ? 73 : 75 + Draw(3), 85),
+            SPEAR when isTwoHanded =>
+                (unit.GetEquipmentItemId(EquipmentType.WEAPON_01) is var id && (id == s_lance01 || id == s_lance02) ? 73 : 75 + Draw(3), 85),
             SPEAR => (74, 85),
             BOW => (78, 90),
             CROSSBOW => (79, 91),

@@ -13,6 +13,9 @@ partial class AttackManager
     const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
     const float HUGE = 1.2f;
 
+    /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
+    const ushort SWIFT_DESTRUCTION = 807;
+
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
     /// <summary>Blows from the edge of a huge body to which the server has said nothing.</summary>
@@ -84,7 +87,8 @@ partial class AttackManager
     /// <param name="target">Becomes nobody when help would go to a foe, or harm to a friend.</param>
     static bool MayCast(WorldPlayer me, Skill skill, ref WorldUnit? target, bool isSafe)
     {
-        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me && IsFriendly(skill.Id) == IsAttackable(player)) target = null;
+        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me && IsFriendly(skill.Id) == IsAttackable(player))
+            target = null;
         if (!IsOpenTo(skill.Id, target)) return false;
 
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
@@ -142,7 +146,7 @@ partial class AttackManager
         if (aim.X != me.Position.X || aim.Z != me.Position.Z) me.SetDirection(aim, smooth: false);
         if (skill?.GetChainedValue(TARGET_AREA) == 1) aim = me.Position;
 
-        me.PlayAttack(id, data: 0);
+        me.PlayAttack(id, data: id == STRIKE_OF_DESTRUCTION && SkillTreeManager.HasSkill(SWIFT_DESTRUCTION) ? 1 : 0);
         me.StartAttack(id);
         if (skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null)) Dash(me, aim);
 
@@ -155,11 +159,18 @@ partial class AttackManager
             .AddFloat((float)Game.Clock.Delta)
             .SendTick();
 
+        if (skill is null) SkillProcessor.LaunchArrow(me, target, 0, initial: true);
+        else if (IsForetold(id)) SkillManager.LaunchSkillInitial(id, skill.GetChainedValue(TARGET_TYPE), me, target, aim);
+
         if (skill is null) PlaySwordSwing(me);
         else CoolDown(id);
         var isBlow = skill is null || skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE && skill.GetChainedValue(TYPE) == 0;
         if (isBlow && id != DEFENSE && !IsRanged) PlaySingleTargetHit(me);
     }
+
+    /// <summary>These show their effect at once; all others when the server reports them.</summary>
+    static bool IsForetold(ushort skill) => skill is (>= 19 and <= 23) or 47 or 55 or (>= 217 and <= 219) or 221 or 222 or 236 or 260 or 261 or 263 or 265
+        or 274 or 276 or 282 or 285 or 289 or 344 or 461 or 495 or 631 or 642 or 661 or 2023 or 2032;
 
     /// <summary>Carries the character to one cell before its aim.</summary>
     static void Dash(WorldPlayer me, Vector3 aim)

@@ -28,7 +28,8 @@ partial class AttackManager
     static void HandleObjectAttack(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        var (source, type, skill, targetId) = (ViewportManager.FindUnit(packet.GetUInt32()), (AttackType)packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt32());
+        var source = ViewportManager.FindUnit(packet.GetUInt32());
+        var (type, skill, targetId) = ((AttackType)packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt32());
         var target = ViewportManager.FindUnit(targetId);
         if (type == AttackType.EFFECT)
         {
@@ -54,10 +55,17 @@ partial class AttackManager
         }
 
         if (type == AttackType.SPECIAL_SKILL) SpecialSkillManager.ProcessSkill(source, skill);
+        else if (skill != 0) SkillManager.LaunchSkill(skill, targetType, source, target, WorldManager.GetHeight(x, z), data);
+        else if (!source.IsMe) SkillProcessor.LaunchArrow(source, target, 0, initial: false);
 
         if (skill != SkillDef.TELEPORT || !source.IsMe) return;
         CharacterManager.IsTeleporting = true;
         source.BeginTeleport();
+    }
+
+    static void HandleChainEffect(InPacket packet)
+    {
+        if (SceneLoader.IsGameplay) SkillProcessor.ProcessChainSkill(packet);
     }
 
     static void HandleHP(InPacket packet)
@@ -127,7 +135,8 @@ partial class AttackManager
         OnDamageNumber.Invoke(NumberOver(unit, damage, color, size, s_lastMove + BESIDE, word));
     }
 
-    static WorldUnit? FindWounded(InPacket packet) => ViewportManager.FindUnit(packet.GetUInt32()) is { } unit && (DisplayDamageEnemies || unit.IsMe) ? unit : null;
+    static WorldUnit? FindWounded(InPacket packet) =>
+        ViewportManager.FindUnit(packet.GetUInt32()) is { } unit && (DisplayDamageEnemies || unit.IsMe) ? unit : null;
 
     static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word) =>
         new(unit.Position with { Y = unit.Position.Y + Math.Clamp((unit.GetHeight() - unit.Position.Y) * 0.45f, 0.4f, 1.6f) }, damage, color, size, move, word);

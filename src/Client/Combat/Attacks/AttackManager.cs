@@ -26,6 +26,7 @@ public static partial class AttackManager
         PacketReceiver.Claim(PacketCode.DAMAGE, HandleDamage);
         PacketReceiver.Claim(PacketCode.ELEMENTAL_DAMAGE, HandleElementalDamage);
         PacketReceiver.Claim(PacketCode.HP, HandleHP);
+        PacketReceiver.Claim(PacketCode.CHAIN_EFFECT, HandleChainEffect);
     }
 
     /// <summary>How near one must come to what one follows.</summary>

@@ -47,7 +47,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Cast(WorldUnit? unit, Vector3 point)
     {
         // Who has not chosen yet means the first of the bar.
-        if (SkillManager.SelectedSkill == SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first) SkillManager.SelectSkill(first.Id);
+        if (SkillManager.SelectedSkill == SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
+            SkillManager.SelectSkill(first.Id);
         (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
     }
 

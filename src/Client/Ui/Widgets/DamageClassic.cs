@@ -37,7 +37,8 @@ public sealed class DamageClassic : GameComponent
     {
         var start = new Vector2(SideOf(data.Position) * (ASIDE + data.Move * SCATTER + DamageComponent.WidthOf(data) / 2), 0);
         foreach (var other in _numbers)
-            if (other.Visible && Vector3.Distance(other.Data.Position, data.Position) < SAME_UNIT) start.Y = Math.Max(start.Y, other.Shift.Y + DamageComponent.HeightOf(data));
+            if (other.Visible && Vector3.Distance(other.Data.Position, data.Position) < SAME_UNIT)
+                start.Y = Math.Max(start.Y, other.Shift.Y + DamageComponent.HeightOf(data));
         var number = Take();
         _numbers.Add(number);
         number.SetDamage(data, start with { Y = Math.Min(start.Y, DamageComponent.RISE) });

@@ -36,7 +36,8 @@ sealed class AttackAnswers : Answers
     void Ask(Session player, InPacket packet)
     {
         packet.Skip(sizeof(uint));
-        var (target, isSkill, id, aim, direction) = (World.Find(packet.GetUInt32()), packet.GetBool(), packet.GetUInt16(), packet.GetVector2(), packet.GetFloat());
+        var target = World.Find(packet.GetUInt32());
+        var (isSkill, id, aim, direction) = (packet.GetBool(), packet.GetUInt16(), packet.GetVector2(), packet.GetFloat());
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned() || person.Map.IsSafe(person.Place)) return;
@@ -74,9 +75,9 @@ sealed class AttackAnswers : Answers
     void Dash(Session player, InPacket packet)
     {
         packet.Skip(sizeof(uint));
-        var place = packet.GetVector2();
+        var (place, direction) = (packet.GetVector2(), packet.GetFloat());
         if (player.Person is not { IsDead: false } person) return;
-        person.WalkTo(null);
+        person.Direction = direction;
         if (Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place)) person.Place = place;
         World.Put(person, person.Place);
     }
@@ -87,7 +88,8 @@ sealed class AttackAnswers : Answers
     {
         person.WalkTo(null);
         var isFlying = skill is null ? WeaponRange(person) > 1 : skill.Shape is SkillShape.Bolt;
-        Blows.Show(person, skill is null ? AttackType.NORMAL : AttackType.SKILL, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
+        var type = skill is null ? AttackType.NORMAL : AttackType.SKILL;
+        Blows.Show(person, type, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
 
         var flight = isFlying && target is not null ? person.DistanceTo(target) / FLIGHT : 0;
         Realm.Later(Math.Max(motion * AttackManager.IMPACT, flight), () =>
@@ -104,7 +106,8 @@ sealed class AttackAnswers : Answers
         if (skill.Shape == SkillShape.Chain && victims.Count > 0)
             World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
             {
-                packet.AddUInt16(skill.Id).AddUInt32(person.Index);
+                // Only these two have links to show.
+                packet.AddUInt16(skill.Id == SkillDef.CHAIN_LIGHTNING ? skill.Id : SkillDef.PLASMA_STORM).AddUInt32(person.Index);
                 foreach (var victim in victims) packet.AddUInt32(victim.Index);
             });
         foreach (var victim in victims)
@@ -129,7 +132,8 @@ sealed class AttackAnswers : Answers
     void Blink(Person person, int range)
     {
         var (sin, cos) = MathF.SinCos(float.DegreesToRadians(person.Direction));
-        person.Place = Map.Steps(person.Place, person.Place + range * new Vector2(sin, cos)).TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
+        person.Place = Map.Steps(person.Place, person.Place + range * new Vector2(sin, cos))
+            .TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
     }

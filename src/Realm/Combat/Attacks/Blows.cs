@@ -49,7 +49,8 @@ sealed class Blows : Answers
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;
 
     /// <summary>Shows everybody the motion of an attack; its own player too, who sees most skills only now.</summary>
-    public void Show(Being attacker, AttackType type, ushort skill, Being? target, Vector2 aim, byte targetType = SkillTargetType.SINGLE, bool isSilent = false) =>
+    public void Show(Being attacker, AttackType type, ushort skill, Being? target, Vector2 aim,
+        byte targetType = SkillTargetType.SINGLE, bool isSilent = false) =>
         World.Tell(attacker, PacketCode.ATTACK, packet => packet.AddUInt8((byte)type).AddUInt16(skill).AddUInt32(target?.Index ?? NOBODY)
             .AddFloat(aim.X).AddFloat(aim.Y).AddFloat(attacker.Direction).AddInt32(0).AddUInt8(targetType).AddBool(isSilent));
 
@@ -66,7 +67,8 @@ sealed class Blows : Answers
         }
         var (type, factor) = Realm.Chance(Might.CriticalChance(attacker)) ? (TYPE_CRITICAL, Might.CRITICAL)
             : attacker is Person && Realm.Chance(Might.EXCELLENT_CHANCE) ? (TYPE_EXCELLENT, Might.EXCELLENT) : (TYPE_NORMAL, 1);
-        var points = Math.Max(1, (int)(Might.Attack(attacker) * (power / 100f) * factor * (0.85f + 0.3f * Realm.Random.NextSingle()) * Might.Through(attacker, victim)));
+        var scatter = 0.85f + 0.3f * Realm.Random.NextSingle();
+        var points = Math.Max(1, (int)(Might.Attack(attacker) * (power / 100f) * factor * scatter * Might.Through(attacker, victim)));
 
         World.Dispel(victim, Buffs.ASLEEP);
         var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);

@@ -14,12 +14,13 @@ public static class Might
         var plain = being is Person person
             ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
-        return (int)(plain * (1 + 0.2f * Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER) - 0.3f * Count(being, Buffs.WEAKENED)));
+        var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
+        return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
     }
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
-        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? Armour(thing));
+        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0);
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)
@@ -51,11 +52,11 @@ public static class Might
     static int BestStat(Person person) =>
         Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));
 
-    static int Weapon(Person person) => Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01) is not { } weapon ? 0
-        : weapon.Damage is var (least, most) ? (least + most) / 2 : 6 * weapon.Info.Tier * weapon.Info.Tier + 2 * weapon.Level;
+    static int Weapon(Person person) =>
+        Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01)?.Damage is var (least, most) ? (least + most) / 2 : 0;
 
-    static int Armour(Thing thing) => thing.Info.Slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS ? 2 * thing.Info.Tier * thing.Info.Tier + thing.Level : 0;
-
+    /// <summary>What is worn out counts for nothing.</summary>
     static IEnumerable<Thing> Gear(Person person) => person.Equipment.Select(piece =>
-        (person.Player?.Bags[new(Client.Items.StorageType.Wardrobe, piece.Slot)] ?? new Thing(piece.Item) { Level = piece.Level }).Complete());
+        (person.Player?.Bags[new(Client.Items.StorageType.Wardrobe, piece.Slot)] ?? new Thing(piece.Item) { Level = piece.Level }).Complete())
+        .Where(static thing => thing.Durability is not (0, _));
 }

@@ -27,7 +27,8 @@ sealed class HunterAnswers : Answers
         foreach (var (name, classId, level, mark) in s_hunters)
         {
             if (map.Find(mark) is not { } ground) continue;
-            var person = new Person(World.NextIndex(), map, ground.Place, 0, name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0), ItemList.Outfit(classId, 1 + level / 20))
+            var outfit = ItemList.Outfit(classId, 1 + level / 20);
+            var person = new Person(World.NextIndex(), map, ground.Place, 0, name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0), outfit)
             {
                 Level = level,
                 Speed = WalkAnswers.RUN,
@@ -55,7 +56,8 @@ sealed class HunterAnswers : Answers
             World.Halt(hunter);
             return;
         }
-        var skill = Realm.Pick([.. SkillInfo.OfClass(hunter.ClassData.Id).Where(skill => skill.Level <= hunter.Level && skill is { Power: > 0, IsHostile: true })]);
+        var skill = Realm.Pick([.. SkillInfo.OfClass(hunter.ClassData.Id)
+            .Where(skill => skill.Level <= hunter.Level && skill is { Power: > 0, IsHostile: true })]);
         var isNear = World.IsInReach(hunter, prey) || hunter.DistanceTo(prey) < skill.Range - 1 && hunter.Map.IsClear(hunter.Place, prey.Place);
         if (!isNear)
         {
@@ -64,7 +66,8 @@ sealed class HunterAnswers : Answers
         }
         var usesWeapon = World.IsInReach(hunter, prey, AttackAnswers.WeaponRange(hunter) - 1) && Realm.Random.Next(3) > 0;
         hunter.Face(prey.Place);
-        Realm.Get<AttackAnswers>().Attack(hunter, usesWeapon ? null : skill, 0, prey, skill.Shape == SkillShape.Around && !usesWeapon ? hunter.Place : prey.Place, usesWeapon ? BLOW : CAST);
+        var aim = skill.Shape == SkillShape.Around && !usesWeapon ? hunter.Place : prey.Place;
+        Realm.Get<AttackAnswers>().Attack(hunter, usesWeapon ? null : skill, 0, prey, aim, usesWeapon ? BLOW : CAST);
         // They take their time, so that enough is left for others.
         hunter.Next = Realm.Now + CAST + 0.3 + Realm.Random.NextDouble();
     }

@@ -99,7 +99,8 @@ sealed class MonsterAnswers : Answers
         if (person.IsDead || person.Map.IsSafe(person.Place) || Realm.Now < _arrivals.GetValueOrDefault(person.Player!) + GRACE) return;
         foreach (var being in person.InView)
         {
-            if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster) || monster.DistanceTo(person) > NOTICE + monster.Body) continue;
+            if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster)) continue;
+            if (monster.DistanceTo(person) > NOTICE + monster.Body) continue;
             if (CountFoes(person) < CROWD && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
         }
     }

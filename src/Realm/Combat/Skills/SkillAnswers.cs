@@ -7,6 +7,9 @@ public sealed class SkillBook
 {
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
+
+    /// <summary>The plain blow by which the game was last told the damage of its skills.</summary>
+    internal int ShownAttack { get; set; }
 }
 
 /// <summary>A character learns the skills of its class as it reaches their levels; each new one takes a free place in the bar.</summary>
@@ -20,7 +23,9 @@ sealed class SkillAnswers : Answers
         Hero(Arm, Turn.Skills);
         Done((player, deed) =>
         {
-            if (deed.Kind is Deed.LEVEL or Deed.WEAR && player.Person is not null) Grow(player);
+            if (player.Person is not { } person) return;
+            // The damage of each skill follows what is worn, but not its mere wear.
+            if (deed.Kind == Deed.LEVEL || deed.Kind == Deed.WEAR && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack) Grow(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", "number [rank]: teaches you any skill, and puts it into your bar", static (player, words) =>
@@ -44,7 +49,7 @@ sealed class SkillAnswers : Answers
     public static void Send(Session player)
     {
         var (character, book) = (player.Character, player.Character.Kept<SkillBook>());
-        var attack = player.Person is { } person ? Might.Attack(person) : 0;
+        var attack = book.ShownAttack = player.Person is { } person ? Might.Attack(person) : 0;
         player.Send(PacketCode.SKILLS, packet =>
         {
             foreach (var skill in SkillInfo.OfClass(character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id))
@@ -63,7 +68,8 @@ sealed class SkillAnswers : Answers
     static void Grow(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
-        var due = SkillInfo.OfClass(player.Character.ClassData.Id).Where(skill => skill.Level <= player.Character.Level && !book.Ranks.ContainsKey(skill.Id)).ToList();
+        var due = SkillInfo.OfClass(player.Character.ClassData.Id)
+            .Where(skill => skill.Level <= player.Character.Level && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0) player.Tell(due.Count == 1 ? "You have learned a new skill." : $"You have learned {due.Count} new skills.");
         foreach (var skill in due) Learn(book, skill.Id);
         Send(player);
