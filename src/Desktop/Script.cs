@@ -8,7 +8,7 @@ namespace Talveria.Desktop;
 /// <summary>A sample written on the command line: steps with semicolons between them, done from the town on.</summary>
 static class Script
 {
-    const string STEPS = "#command, wait SECONDS, key KEY, open WINDOW, click PATH, hover PATH, type PATH TEXT, talk NPC, accept, picture NAME";
+    const string STEPS = "#command, wait SECONDS, key KEY, open WINDOW, click PATH, hover PATH, type PATH TEXT, talk NPC, attack [SKILL], accept, picture NAME";
 
     public static Sample Read(string script, string folder)
     {
@@ -30,6 +30,8 @@ static class Script
         ["hover", var path] => town => town.Look().Hover(path),
         ["type", var path, var text] => town => town.Type(path, text),
         ["talk", var text] when ushort.TryParse(text, out var npc) => town => town.TalkTo(npc),
+        ["attack"] => static town => town.Attack(),
+        ["attack", var text] when ushort.TryParse(text, out var skill) => town => town.Attack(skill),
         ["accept"] => static town => town.Accept(),
         ["picture", var name] => town => town.Picture(Path.Combine(folder, name + ".png")),
         _ => throw new Options.Fault($"\"{line}\" is no step; there are {STEPS}."),

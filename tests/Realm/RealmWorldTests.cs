@@ -44,7 +44,12 @@ public sealed class RealmWorldTests : IDisposable
     {
         var world = _game.Realm.World;
         var map = world.Map(number);
-        world.Warp(_game.Player, number, map.Find(mark)!.Value.Place);
+        // Those who fight stand closer.
+        _game.Command("peace");
+        foreach (var hunter in world.On(map).Where(one => one.IsBusy)) world.Remove(hunter);
+        // At the edge of the ground, where the player is in nobody's way.
+        var ground = map.Find(mark)!.Value;
+        world.Warp(_game.Player, number, ground.Place with { X = ground.Place.X - ground.Reach - 3 });
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step(0.2);
         var others = world.Near<Being>(_game.Player.Person!, 25);

@@ -21,6 +21,9 @@ public static class Motions
     {
         // Bows lie in the right hand; the table was drawn for the left.
         Written["shoot"] = Mirror(Written["shoot"]);
+        // The game plays blows of the fist about three times as fast as others.
+        var punch = Written["punch"];
+        Written["punch"] = punch with { Length = punch.Length * 2.6f, Times = [.. punch.Times.Select(time => time * 2.6f)] };
         foreach (var clip in Written.Values)
             yield return clip;
 

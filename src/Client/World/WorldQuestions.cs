@@ -12,6 +12,7 @@ public static class WorldQuestions
     /// <summary>May a press go to an object of the world?</summary>
     public static Func<bool> IsAllowedToClickObject { get; set; } = static () => true;
 
+    public static Func<bool> IsInParty { get; set; } = static () => false;
     public static Func<uint, bool> IsPartyMember { get; set; } = static _ => false;
     public static Func<uint, GuildInfo?> GetGuildInfo { get; set; } = static _ => null;
 
@@ -20,6 +21,10 @@ public static class WorldQuestions
 
     /// <summary>In a siege, names show sides rather than crimes.</summary>
     public static Func<bool> IsSiege { get; set; } = static () => false;
+
+    /// <summary>While these events are fought, safe zones give less peace than usual.</summary>
+    public static Func<bool> IsChaosCastleRunning { get; set; } = static () => false;
+    public static Func<bool> IsArkaWarRunning { get; set; } = static () => false;
 
     /// <summary>How much faster than usual the own character strikes with a skill that it knows.</summary>
     public static Func<ushort, int> GetSkillSpeed { get; set; } = static _ => 0;

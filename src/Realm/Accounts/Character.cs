@@ -23,6 +23,9 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
+
+    /// <summary>Buffs that end by themselves go along through gates, but are not saved.</summary>
+    [JsonIgnore] public Dictionary<ushort, Spell> Spells { get; } = [];
     public byte PKLevel { get; set; } = 3;
 
     /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>

@@ -24,6 +24,11 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     /// <summary>Its life in percent; whoever lives has some.</summary>
     public byte Health => (byte)((100L * Life + MaxLife - 1) / MaxLife);
 
+    /// <summary>Buffs that end by themselves, and when. <see cref="World.Buff(Being, ushort, double, Being?)"/> puts them on.</summary>
+    public Dictionary<ushort, Spell> Spells { get; init; } = [];
+
+    public virtual bool HasBuff(ushort id) => Spells.ContainsKey(id);
+
     /// <summary>A subject leads it just now, so it neither roams nor rests.</summary>
     public bool IsBusy { get; set; }
 
@@ -61,6 +66,12 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         if (way.Length() > step) Place += Vector2.Normalize(way) * step;
         else (Place, Target) = (target, null);
     }
+
+    protected void ShowBuffs(Session to, IReadOnlyCollection<ushort> buffs) => to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+    {
+        packet.AddUInt32(Index).AddUInt8((byte)buffs.Count);
+        foreach (var buff in buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
+    });
 
     protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
 }
@@ -100,6 +111,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         flags.Write(packet);
         if (Master is not null) packet.AddUInt32(Master.Index).AddString(Master.Name);
         to.Send(packet);
+        if (Spells.Count > 0) ShowBuffs(to, Spells.Keys);
     }
 }
 
@@ -124,6 +136,11 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public float? OwnSpeed { get; set; }
     public string Title { get; set; } = "";
     public HashSet<ushort> Buffs { get; init; } = [];
+    public override bool HasBuff(ushort id) => Buffs.Contains(id) || base.HasBuff(id);
+    public IReadOnlyList<Worn> Equipment => equipment;
+
+    /// <summary>What it lacks of mana, shield and stamina, by the numbers of <see cref="Sheet"/>.</summary>
+    internal int[] Spent { get; } = new int[4];
 
     /// <summary>When one of the realm's own does something again.</summary>
     public double Next { get; set; }
@@ -140,11 +157,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
             packet.AddUInt32(Index).AddBool(false);
             foreach (var piece in equipment) packet.AddEquipment(piece);
         });
-        to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
-        {
-            packet.AddUInt32(Index).AddUInt8((byte)Buffs.Count);
-            foreach (var buff in Buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
-        });
+        ShowBuffs(to, [.. Buffs.Union(Spells.Keys)]);
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
         if (Title != "") to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));
     }

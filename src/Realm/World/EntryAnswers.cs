@@ -39,6 +39,7 @@ sealed class EntryAnswers : Answers
             PKLevel = character.PKLevel,
             Mount = character.Mount,
             Buffs = character.Buffs,
+            Spells = character.Spells,
         });
         person.Show(player);
         player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
@@ -50,6 +51,7 @@ sealed class EntryAnswers : Answers
     {
         Realm.Get<UiAnswers>().Teach(player);
         player.Tell("Click people to talk to them. I opens your bag, Escape the menu. The blue darts in the paving lead to the gate.");
+        player.Tell("Out there, click a monster to strike it. The number keys choose a skill, the right button uses it.");
         player.Tell("This is a practice realm: write #help to see what it does for you.");
     }
 

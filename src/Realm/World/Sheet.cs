@@ -12,6 +12,18 @@ public static class Sheet
     public static int Mana(int level) => 60 + 11 * level;
     public static long Needed(int level) => 100L * level * level;
 
+    /// <summary>What a full bar of mana, shield or stamina holds.</summary>
+    public static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => Health(level) / 2, _ => 100 };
+    public static int Left(Person person, byte bar) => Most(person.Level, bar) - person.Spent[bar];
+
+    /// <summary>Fills mana, shield or stamina as far as there is room, or with less than nothing drains it.</summary>
+    public static void Fill(Person person, byte bar, int points)
+    {
+        var (most, before) = (Most(person.Level, bar), person.Spent[bar]);
+        person.Spent[bar] = Math.Clamp(before - points, 0, most);
+        if (person.Spent[bar] != before && person.Player is { } player) SendPower(player, bar, Left(person, bar), most);
+    }
+
     public static void Gain(Session player, long experience)
     {
         var (character, level) = (player.Character, player.Character.Level);
@@ -30,7 +42,11 @@ public static class Sheet
         character.Points += POINTS_A_LEVEL * Math.Max(0, level - character.Level);
         (character.Level, character.Experience) = (level, Math.Min(character.Experience, Needed(level)));
         if (player.Person is { } person) person.Level = level;
-        if (player.Person is { IsDead: false } living) living.Life = living.MaxLife;
+        if (player.Person is { IsDead: false } living)
+        {
+            living.Life = living.MaxLife;
+            Array.Clear(living.Spent);
+        }
         Send(player);
         player.Did(Deed.LEVEL, level);
     }
@@ -39,7 +55,8 @@ public static class Sheet
     {
         var (character, health) = (player.Character, player.Person?.MaxLife ?? Health(player.Character.Level));
         SendPower(player, LIFE, player.Person?.Life ?? health, health);
-        foreach (var (bar, most) in new[] { (MANA, Mana(character.Level)), (SHIELD, health / 2), (STAMINA, 100) }) SendPower(player, bar, most, most);
+        for (var bar = MANA; bar <= STAMINA; bar++)
+            SendPower(player, bar, Most(character.Level, bar) - (player.Person?.Spent[bar] ?? 0), Most(character.Level, bar));
         player.Send(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(player.Index).AddInt32(character.Level));
         SendPoints(player);
         player.Send(PacketCode.EXPERIENCE, packet => packet.AddInt64(character.Experience).AddInt64(Needed(character.Level)));
@@ -60,7 +77,9 @@ public static class Sheet
 /// <summary>Sends the sheet before all that depends on a level.</summary>
 sealed class SheetAnswers : Answers
 {
-    const int ATTACK_SPEED = 30, HERO_LEVEL = 400;
+    public const int ATTACK_SPEED = 30;
+
+    const int HERO_LEVEL = 400;
 
     public SheetAnswers(PracticeRealm realm) : base(realm)
     {

@@ -27,8 +27,12 @@ partial class World
     /// <summary>Puts a buff on somebody, or takes it off.</summary>
     public void Buff(Person person, ushort id, bool isOn)
     {
-        if (isOn ? !person.Buffs.Add(id) : !person.Buffs.Remove(id)) return;
-        Tell(person, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
+        if (isOn ? person.Buffs.Add(id) : person.Buffs.Remove(id)) TellBuff(person, id, person.HasBuff(id));
+    }
+
+    void TellBuff(Being being, ushort id, bool isOn)
+    {
+        Tell(being, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
         {
             packet.AddUInt16(id).AddBool(!isOn);
             if (isOn) packet.AddUInt8(1).AddUInt16(0);

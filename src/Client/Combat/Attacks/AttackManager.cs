@@ -1,16 +1,31 @@
-using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>What the world asks about attacks. There is no fighting yet: nothing is sent.</summary>
+/// <summary>Whom the own character may attack, and whom it chooses. Its attacks and those of others have files of their own.</summary>
 public static partial class AttackManager
 {
-    static AttackManager()
+    const int USUAL_RANGE = 8, LAST_SPARED_PK_LEVEL = 4;
+
+    static readonly ushort s_arrows = Item.Get(4, 15), s_bolts = Item.Get(4, 7);
+
+    [Wakes]
+    static void Init()
     {
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
-        Game.OnRestart(static () => (AttackDistance, IsAttackSkill, IsAttackButton, IsArrowBoltReload, IsPVP) = (0, false, false, false, false));
+        GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
+        Game.OnRestart(static () =>
+        {
+            RestoreAttackSettings();
+            (IsAttackButton, IsPVP, DisplayDamageEnemies, s_lastMove) = (false, false, true, 0);
+        });
+        PacketReceiver.Claim(PacketCode.ATTACK, HandleObjectAttack);
+        PacketReceiver.Claim(PacketCode.DAMAGE, HandleDamage);
+        PacketReceiver.Claim(PacketCode.ELEMENTAL_DAMAGE, HandleElementalDamage);
+        PacketReceiver.Claim(PacketCode.HP, HandleHP);
     }
 
     /// <summary>How near one must come to what one follows.</summary>
@@ -19,7 +34,7 @@ public static partial class AttackManager
     /// <summary>What happens on arrival is a skill.</summary>
     public static bool IsAttackSkill { get; set; }
 
-    /// <summary>The attack button on the screen is held; the character then only turns.</summary>
+    /// <summary>A skill button on the screen is held; the character then only turns.</summary>
     public static bool IsAttackButton { get; set; }
 
     /// <summary>The player's attacks may go to other players.</summary>
@@ -28,14 +43,49 @@ public static partial class AttackManager
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload { get; set; }
 
+    public static void RestoreAttackSettings() => (AttackDistance, IsAttackSkill, IsArrowBoltReload) = (0, false, false);
+
     /// <summary>Cells within which targets are sought.</summary>
-    public static int GetAttackRange() => 8;
+    public static int GetAttackRange() => USUAL_RANGE;
 
-    public static bool IsAttackable(WorldPlayer player) => player.IsPvP;
+    public static bool IsAttackable(WorldPlayer? player)
+    {
+        if (player is null || player.IsPvP) return true;
+        if (WorldManager.World == WorldLocation.ChaosCastle) return WorldQuestions.IsChaosCastleRunning();
+        if (WorldQuestions.IsPartyMember(player.ID)) return false;
+        return player.PKLevel > LAST_SPARED_PK_LEVEL || IsPVP || Game.Input.IsDown(Key.LeftControl) || Game.Input.IsDown(Key.RightControl);
+    }
 
-    /// <summary>The action that shows an attack: a blow of the fist, until weapons and skills have their own.</summary>
-    public static int GetAttackAnimation(WorldUnit unit, ushort skill, int data) => 63;
+    /// <summary>Keeps the target if it suits a skill, or chooses one; false when there is none.</summary>
+    public static bool UpdateAutoTarget(ushort skillId)
+    {
+        if (ViewportManager.Me is not { } me) return false;
+        var isHunting = AutoAttack.IsAutoAttack;
+        if (ViewportManager.Target != ViewportManager.NO_TARGET)
+        {
+            var target = ViewportManager.FindUnit(ViewportManager.Target);
+            if (target is null || isHunting && WorldData.DistanceFloor(me.Position, target.Position) > GetAttackRange()) ClearTarget();
+            else if (SkillDef.IsOpenTo(skillId, target) && !(isHunting && target is WorldCreature { IsSummoned: true })) return true;
+        }
+        if (ViewportManager.IsManualTarget) return true;
 
-    /// <summary>Is to attack a unit, or with all bits of the number set the place.</summary>
-    public static bool ProcessAttack(uint id, bool isSkill, Vector3 position) => false;
+        if (ViewportManager.GetNearestTarget(skillId) is not { } found) return false;
+        ViewportManager.Target = found.ID;
+        return true;
+    }
+
+    static void ClearTarget() => ViewportManager.Target = ViewportManager.NO_TARGET;
+
+    /// <summary>Takes ammunition from the bag into an empty left hand.</summary>
+    public static void ReloadArrowBolt()
+    {
+        if (IsArrowBoltReload || WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_02) is not null) return;
+        var weapon = KindIn(EquipmentType.WEAPON_01);
+        if (weapon is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
+        if (InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts) is var slot && slot == -1) return;
+        IsArrowBoltReload = true;
+        UserManager.StorageItemMove(StorageType.Inventory, slot, StorageType.Wardrobe, EquipmentType.WEAPON_02);
+    }
+
+    static int KindIn(int hand) => WardrobeManager.Instance.GetItem(hand)?.Kind2 ?? ItemKind2.NONE;
 }

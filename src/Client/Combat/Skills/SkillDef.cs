@@ -1,3 +1,5 @@
+using Talveria.Client.World;
+
 namespace Talveria.Client.Combat;
 
 /// <summary>The skills that the code knows by name.</summary>
@@ -219,4 +221,18 @@ public static class SkillDef
     /// <summary>Follow-ups that neither stop the attacker nor play an attack.</summary>
     public static bool IsStaticSkill(ushort id) => id is COMBO
         or CHAOS_BLADE_EXPLOSION or FIRE_BLOOD_EXPLOSION or ICE_BLOOD_EXPLOSION or HAVOK_SPEAR_EXPLOSION;
+
+    /// <summary>Skills that help whom they are aimed at.</summary>
+    public static bool IsFriendly(ushort id) => id is MANA_SHIELD or HEAL or GREATER_DEFENSE or GREATER_DAMAGE or DAMAGE_REFLECTION or RECOVERY
+        or REFLECTION_BARRIER or CURE or PARTY_HEALING or BLESS or (>= BEGINNER_HEAL and <= BEGINNER_BLESS)
+        or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE;
+
+    /// <summary>Some skills only work on those who already suffer from a buff.</summary>
+    public static bool IsOpenTo(ushort id, WorldUnit? target) => id switch
+    {
+        POISON_STORM => target?.HasBuff(277) == true,
+        FROZEN_SLAYER => target?.HasBuff(278) == true,
+        BLOODYING_HIT => target?.HasBuff(279) == true,
+        _ => true,
+    };
 }

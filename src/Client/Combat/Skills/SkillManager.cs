@@ -176,7 +176,7 @@ public static partial class SkillManager
 
     public static void SetSkillCooldown(ushort id, float seconds)
     {
-        s_cooldowns[id] = new(id, Game.Clock.Now, Game.Clock.Now + (float.IsFinite(seconds) ? seconds : 0));
+        s_cooldowns[id] = new(id, Game.Clock.Now, Game.Clock.Now + seconds);
         OnSkillCooldown.Invoke(id);
     }
 

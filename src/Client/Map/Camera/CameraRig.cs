@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
@@ -64,7 +65,7 @@ public sealed class CameraZoom(Camera camera) : Component
 
     protected override void OnUpdate()
     {
-        if (!_isEnabled || StickController.IsMoving) return;
+        if (!_isEnabled || StickController.IsMoving || AttackManager.IsAttackButton) return;
         var wheel = Game.Input.Wheel;
         if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) (_direction, _left) = (wheel < 0 ? 1 : -1, NOTCH);
         var s = SmoothStep(SPEED * (float)Game.Clock.Delta);

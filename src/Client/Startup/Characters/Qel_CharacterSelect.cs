@@ -158,6 +158,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         if (s_selectResults.Show(packet) != 0 || _entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
         AutoAttackProc.Instance.FollowingTarget = null;
+        AttackManager.RestoreAttackSettings();
         (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
         Latest = character.Name;
         UserManager.Enter(entry);

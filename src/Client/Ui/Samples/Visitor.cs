@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.World;
@@ -214,6 +215,15 @@ public abstract class Visitor
         Vector3? seen = null;
         Until(() => (seen = SeenPartOf(thing)) is not null, 20);
         Click(seen!.Value, button);
+    }
+
+    /// <summary>Clicks the nearest monster: to strike it with the weapon, or to use a skill on it.</summary>
+    public WorldUnit Attack(ushort skill = 0)
+    {
+        var monster = ViewportManager.GetNearestTarget(0) ?? throw new VisitException("No monster is near.");
+        if (skill != 0) SkillManager.SelectSkill(skill);
+        Click(monster.Node, skill == 0 ? MouseButton.Left : MouseButton.Right);
+        return monster;
     }
 
     /// <summary>Steps before somebody of the town, by the number of their kind, and clicks them.</summary>

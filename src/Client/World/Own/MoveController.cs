@@ -25,7 +25,7 @@ public sealed class MoveController : Component
             if (!_isPressTaken && ViewportManager.Me is { } me && _clickTime.Elapsed(Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE)))
                 ClickTerrain(right: false);
         }
-        else if (input.IsDown(MouseButton.Right)) ClickTerrain(right: true);
+        else if (input.IsDown(MouseButton.Right) || input.WasPressed(MouseButton.Right)) ClickTerrain(right: true);
     }
 
     /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>
@@ -33,13 +33,16 @@ public sealed class MoveController : Component
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is not { } ray || Picking.Cast(ray) is not { Collider: { } collider }) return false;
         collider.OnPress.Invoke();
+        if (CharacterManager.MovementType == 1) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }
+
+    static ObjectBase? OwnerOf(Collider? collider) => collider?.Node.Get<WorldObjectCollider>()?.Owner;
 
     static void ClickTerrain(bool right)
     {
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        if (right) AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, point);
+        if (right) MouseAttack.Instance.Cast(OwnerOf(Picking.Cast(ray)?.Collider) as WorldUnit, point);
         else Channels.TerrainClick.Invoke(point);
     }
 

@@ -7,9 +7,6 @@ namespace Talveria.Client.World;
 /// <summary>How a unit stands and walks: by what it holds, wears and rides, by what it is, and by the place.</summary>
 partial class WorldUnit
 {
-    // Games in which weapons are out and wings folded, whatever the zone.
-    const ushort BATTLE_MAP = 11, CHAOS_MAP = 18;
-
     static readonly ushort s_pickaxe = Item.Get(0, 41);
 
     int _idleAnimation;
@@ -28,7 +25,7 @@ partial class WorldUnit
         if (play) PlayIdle();
     }
 
-    static bool IsReady(bool isSafe) => !isSafe || WorldManager.World is BATTLE_MAP or CHAOS_MAP || WorldData.IsFlyZone();
+    static bool IsReady(bool isSafe) => !isSafe || WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle || WorldData.IsFlyZone();
     bool IsRiding(bool isSafe, bool isAllowed) => IsMount() && (isAllowed || !isSafe || WorldData.IsFlyZone());
     bool IsWingAllowed(bool isSafe) => GameDefines.FlyOnSafeZone || !isSafe || WorldData.IsFlyZone() || IsAlwaysFlying();
 
@@ -147,7 +144,7 @@ partial class WorldUnit
 
     bool IsHovering(bool isSafe)
     {
-        if (this is WorldPlayer { IsPreview: true } || SceneLoader.IsCharacterCreate || WorldManager.World == CHAOS_MAP) return false;
+        if (this is WorldPlayer { IsPreview: true } || SceneLoader.IsCharacterCreate || WorldManager.World == WorldLocation.ChaosCastle) return false;
         return (IsUsingWing() || WorldData.IsSwimZone() && !isSafe || WorldData.IsFlyZone()) && IsWingAllowed(isSafe);
     }
 

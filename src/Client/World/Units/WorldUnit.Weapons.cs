@@ -12,7 +12,8 @@ partial class WorldUnit
 
     static readonly Vector3 s_grip = new(90, 0, 0);
 
-    public bool AreWeaponsOut => !IsSafe() || WorldManager.World is BATTLE_MAP or CHAOS_MAP || SceneLoader.IsCharacterSelect || SceneLoader.IsCharacterCreate;
+    public bool AreWeaponsOut => !IsSafe() || WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle
+        || SceneLoader.IsCharacterSelect || SceneLoader.IsCharacterCreate;
 
     public void UpdateWeaponsOut(bool instant)
     {

@@ -114,16 +114,7 @@ partial class ViewportManager
 
     static bool CanBeTarget(WorldUnit unit, ushort skillId) =>
         unit.IsLive && unit is not WorldCreature { IsSummoned: true } and not WorldCreature { Type: not WorldObjectType.Creature }
-        && (NeededBuff(skillId) is not { } buff || unit.HasBuff(buff));
+        && SkillDef.IsOpenTo(skillId, unit);
 
     static bool IsOutOfReach(float distance) => AutoAttack.IsAutoAttack && distance > AttackManager.GetAttackRange();
-
-    /// <summary>Some skills only work on those who already suffer from another.</summary>
-    static ushort? NeededBuff(ushort skillId) => skillId switch
-    {
-        1125 => 277,
-        1126 => 278,
-        1127 => 279,
-        _ => null,
-    };
 }

@@ -8,6 +8,8 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
     readonly Collider _collider = new() { Shape = ColliderShape.Capsule, Center = new(0, 1, 0) };
     float? _height;
 
+    public ObjectBase Owner => owner;
+
     protected override void OnBuild() => Node.Add(_collider);
 
     protected override void OnCreate()

@@ -1,0 +1,172 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillChainedId;
+using static Talveria.Client.Combat.SkillDef;
+
+namespace Talveria.Client.Combat;
+
+// The attacks of the own character: checked as far as the game can, shown at once, and sent
+partial class AttackManager
+{
+    const int MELEE_RANGE = 1, SHOT_RANGE = 5;
+
+    static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
+
+    /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
+    public static Vector3 NoPoint { get; } = new(-1);
+
+    /// <summary>Cells that the weapon in hand reaches.</summary>
+    public static int GetWeaponRange() => IsRanged ? SHOT_RANGE : MELEE_RANGE;
+
+    static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
+
+    /// <summary>Attacks a unit or a place; true when that was sent. A unit out of reach is followed, and attacked on arrival.</summary>
+    /// <param name="isSkill">With the selected skill rather than the weapon.</param>
+    public static bool ProcessAttack(uint id, bool isSkill, Vector3 position)
+    {
+        var skillId = isSkill ? SkillManager.SelectedSkill : (ushort)0;
+        if (isSkill && (skillId == 0 || SkillManager.IsSkillCooldown(skillId) || !SkillManager.IsAllowedToUseSkill(skillId))) return false;
+        var skill = isSkill ? SkillManager.GetSkill(skillId) : null;
+        if (ViewportManager.Me is not { IsLive: true, IsStun: false } me || me.IsNonLoopAnimation()) return false;
+        if (skillId == TELEPORT && CharacterManager.IsTeleporting) return false;
+
+        var target = ViewportManager.FindUnit(id);
+        if (target is null ? !isSkill : !target.IsLive) return false;
+        var hasPoint = position is not { X: -1, Z: -1 };
+        var aim = target?.Position ?? (hasPoint ? position : me.Position);
+        var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
+        if (isSafe && !IsFightAllowedInSafeZone() || IsBehindWall(me, skillId, aim, target))
+        {
+            if (AutoAttack.IsAutoAttack) ClearTarget();
+            return false;
+        }
+
+        if (skillId == DEFENSE) target = me;
+        else if (target is not null)
+        {
+            if (target == me || target.Type is not (WorldObjectType.Player or WorldObjectType.Creature)) return false;
+            if (hasPoint) ViewportManager.Target = id;
+        }
+        if (skill is null ? !MayStrike(target, isSafe) : !MayCast(me, skill, ref target, isSafe)) return false;
+        if (skillId != TELEPORT && !Reach(me, target, aim, skill?.GetChainedValue(RANGE) ?? GetWeaponRange(), isSkill)) return false;
+        Attack(me, target, skill, aim);
+        return true;
+    }
+
+    // Rules
+
+    static bool IsFightAllowedInSafeZone() => WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle || WorldQuestions.IsArkaWarRunning();
+
+    static bool IsBehindWall(WorldPlayer me, ushort skill, Vector3 aim, WorldUnit? target) =>
+        skill is not (DEFENSE or TELEPORT or MASS_TELEPORT) && WorldManager.World != WorldLocation.CastleSiege
+        && WorldManager.IsWall(me.Position, aim, target is not null);
+
+    static bool MayStrike(WorldUnit? target, bool isSafe)
+    {
+        if (WorldManager.World == WorldLocation.ChaosCastle ? !WorldQuestions.IsChaosCastleRunning() : isSafe) return false;
+        if (!IsAttackable(target?.ToPlayer)) return false;
+        var hasAmmunition = (KindIn(EquipmentType.WEAPON_01), KindIn(EquipmentType.WEAPON_02)) switch
+        {
+            (ItemKind2.BOW, var left) => left is ItemKind2.ARROW or ItemKind2.QUIVER,
+            (ItemKind2.CROSSBOW, var left) => left is ItemKind2.BOLT or ItemKind2.QUIVER,
+            _ => true,
+        };
+        if (!hasAmmunition) AskForAmmunition();
+        return hasAmmunition;
+    }
+
+    /// <param name="target">Becomes nobody when help would go to a foe, or harm to a friend.</param>
+    static bool MayCast(WorldPlayer me, Skill skill, ref WorldUnit? target, bool isSafe)
+    {
+        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me && IsFriendly(skill.Id) == IsAttackable(player)) target = null;
+        if (!IsOpenTo(skill.Id, target)) return false;
+
+        var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
+            || WorldManager.World == WorldLocation.ChaosCastle && !WorldQuestions.IsChaosCastleRunning();
+        if (isSafe && isPeaceKept && skill.GetChainedValue(TYPE) is not (>= 1 and <= 3)) return false;
+        if (skill.HasChainedId(AMMUNITION_REQUIRED))
+        {
+            AskForAmmunition();
+            return false;
+        }
+        if (target is null && skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE) return false;
+        return skill.Id switch
+        {
+            SUMMON => WorldQuestions.IsInParty(),
+            MASS_TELEPORT => target is not null && WorldQuestions.IsInParty() && WorldQuestions.IsPartyMember(target.ID),
+            _ => true,
+        };
+    }
+
+    static void AskForAmmunition()
+    {
+        Channels.EventMessage.Invoke(T(1374, "You have no ammunition for this weapon."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        ReloadArrowBolt();
+    }
+
+    /// <summary>Whether the aim is within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
+    static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isSkill)
+    {
+        if (range == 0) return true;
+        if (AutoAttack.IsAutoAttack) range = Math.Min(range, GetAttackRange());
+        if (WorldData.DistanceFloor(me.Position, aim) <= range) return true;
+        if (target is not null) AutoAttackProc.BeingFollowTarget(target.ID, target.Node, range, isSkill);
+        return false;
+    }
+
+    // The attack
+
+    static void Attack(WorldPlayer me, WorldUnit? target, Skill? skill, Vector3 aim)
+    {
+        var id = skill?.Id ?? 0;
+        AutoAttackProc.Instance.FollowingTarget = null;
+        me.SetMoving(false);
+        UserManager.InitAutomaticMove();
+        if (id == TELEPORT) aim = me.Position;
+        if (aim.X != me.Position.X || aim.Z != me.Position.Z) me.SetDirection(aim, smooth: false);
+        if (skill?.GetChainedValue(TARGET_AREA) == 1) aim = me.Position;
+
+        me.PlayAttack(id, data: 0);
+        me.StartAttack(id);
+        if (skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null)) Dash(me, aim);
+
+        OutPacket.Create(PacketCode.ATTACK)
+            .AddUInt32(UserManager.Index).AddUInt32(target?.ID ?? ViewportManager.NO_TARGET)
+            .AddBool(skill is not null).AddUInt16(id)
+            .AddFloat(aim.X).AddFloat(aim.Z).AddFloat(me.Direction)
+            .AddFloat((float)Game.Clock.Now).AddBool(false)
+            .AddInt32(CharacterManager.AttackSpeed).AddFloat(me.GetAnimationTime()).AddBool(false)
+            .AddFloat((float)Game.Clock.Delta)
+            .SendTick();
+
+        if (skill is null) PlaySwordSwing(me);
+        else CoolDown(id);
+        var isBlow = skill is null || skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE && skill.GetChainedValue(TYPE) == 0;
+        if (isBlow && id != DEFENSE && !IsRanged) PlaySingleTargetHit(me);
+    }
+
+    /// <summary>Carries the character to one cell before its aim.</summary>
+    static void Dash(WorldPlayer me, Vector3 aim)
+    {
+        if (WorldData.DistanceFloor(me.Position, aim) - 1 is var step && step < 1) return;
+        var place = me.Position + Vector3.Normalize((aim - me.Position) with { Y = 0 }) * step;
+        SendPosition(me, place.X, place.Z, me.Direction);
+    }
+
+    public static void SendPosition(WorldPlayer me, float x, float z, float direction)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        OutPacket.Create(PacketCode.POSITION)
+            .AddUInt32(UserManager.Index).AddFloat(x).AddFloat(z).AddFloat(direction).AddInt64(UserManager.MapChangeTimestamp).SendTick();
+        me.UpdatePosition(x, z, direction, Placement.Glide);
+    }
+
+    static void CoolDown(ushort skill)
+    {
+        if (!s_curses.Contains(skill)) SkillManager.SetSkillCooldown(skill);
+        else foreach (var curse in s_curses) SkillManager.SetSkillCooldown(curse);
+        if (skill == ICE_BLAST) AudioManager.PlayClip("Iceblast");
+    }
+}

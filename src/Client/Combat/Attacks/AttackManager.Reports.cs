@@ -1,0 +1,140 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.DamageData;
+
+namespace Talveria.Client.Combat;
+
+// What the server reports of a fight: attacks, wounds, and the health that is left
+partial class AttackManager
+{
+    const ushort HARD_HIT_EFFECT = 20;
+    const float BESIDE = 4;
+
+    static readonly Color s_dealt = Theme.Hex(0xF6F0E4), s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
+
+    static float s_lastMove;
+
+    /// <summary>Whether the wounds of others show.</summary>
+    public static bool DisplayDamageEnemies { get; private set; } = true;
+
+    /// <summary>The own character was hurt: 0 in its health, 1 in its shield.</summary>
+    public static Signal<int> OnDamageReceive { get; } = new();
+
+    /// <summary>A unit, and its health in percent.</summary>
+    public static Signal<uint, byte> OnHP { get; } = new();
+    public static Signal<DamageNumber> OnDamageNumber { get; } = new();
+
+    static void HandleObjectAttack(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        var (source, type, skill, targetId) = (ViewportManager.FindUnit(packet.GetUInt32()), (AttackType)packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt32());
+        var target = ViewportManager.FindUnit(targetId);
+        if (type == AttackType.EFFECT)
+        {
+            target?.SkillEffect(skill, follow: packet.GetBool());
+            return;
+        }
+        var (x, z, direction, data) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt32());
+        var (targetType, isSilent) = (packet.GetUInt8(), packet.GetBool());
+        if (source is null) return;
+
+        if (!SkillDef.IsStaticSkill(skill))
+        {
+            if (source.ID != targetId) source.LastTarget = targetId;
+            if (!source.IsMe)
+            {
+                source.SetMoving(false);
+                source.Attack(targetId, (byte)type, skill, x, z, direction, data);
+                if (type != AttackType.SPECIAL_SKILL) source.StartAttack(skill);
+                if (skill == 0) PlaySwordSwing(source);
+                if (targetType == SkillTargetType.SINGLE && !isSilent) PlaySingleTargetHit(source);
+            }
+        }
+
+        if (type == AttackType.SPECIAL_SKILL) SpecialSkillManager.ProcessSkill(source, skill);
+
+        if (skill != SkillDef.TELEPORT || !source.IsMe) return;
+        CharacterManager.IsTeleporting = true;
+        source.BeginTeleport();
+    }
+
+    static void HandleHP(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay || ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return;
+        unit.UpdateHP(packet.GetUInt8());
+        OnHP.Invoke(unit.ID, unit.HP);
+    }
+
+    // Wounds
+
+    static void HandleDamage(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay || FindWounded(packet) is not { } unit) return;
+        var (health, shield, flags) = (packet.GetInt32(), packet.GetInt32(), packet.GetUInt32());
+        var type = flags & TYPE_MASK;
+        if ((flags & PROP_INTERRUPT) != 0) unit.PlayInterrupt();
+
+        var (color, size) = health <= 0 ? (s_missed, 1) : type switch
+        {
+            TYPE_IGNORE => (Theme.Hex(0xBDCEF5), 1.2f),
+            TYPE_EXCELLENT => (Theme.Excellent, 1.2f),
+            TYPE_CRITICAL => (Theme.Teal, 1.1f),
+            TYPE_REFLECT => (Theme.PvP, 1),
+            TYPE_POISON => (Theme.Good, 1),
+            TYPE_DEBUFF => (Theme.Archangel, 1),
+            _ => (unit is WorldPlayer ? s_taken : s_dealt, 1),
+        };
+        var word = health > 0 ? DamageWord.None : type switch
+        {
+            TYPE_RESIST => DamageWord.Resist,
+            TYPE_BLOCK => DamageWord.Block,
+            TYPE_PARRY => DamageWord.Parry,
+            TYPE_ABSORB => DamageWord.Absorb,
+            _ => DamageWord.Miss,
+        };
+        s_lastMove = Game.Random.NextSingle() * 4 - 2;
+        var echoes = (flags & (PROP_COMBO | PROP_TRIPLE)) != 0 ? 2 : (flags & PROP_DOUBLE) != 0 ? 1 : 0;
+        var number = NumberOver(unit, health, color, size, s_lastMove, word) with { Echoes = echoes };
+        OnDamageNumber.Invoke(number);
+        if (shield > 0) OnDamageNumber.Invoke(number with { Damage = shield, Color = s_shield, Word = DamageWord.None });
+
+        if (type is TYPE_IGNORE or TYPE_EXCELLENT or TYPE_CRITICAL) ShowHardHit(unit);
+        if (unit.IsMe && health > 0) OnDamageReceive.Invoke(0);
+        if (unit.IsMe && shield > 0) OnDamageReceive.Invoke(1);
+    }
+
+    static void ShowHardHit(WorldUnit unit)
+    {
+        unit.PlayEffect(HARD_HIT_EFFECT);
+        // A wound does not say who dealt it; one on the own opponent is most likely the player's.
+        if (ViewportManager.Me?.LastTarget == unit.ID) ViewportManager.ShakeCamera.Invoke();
+    }
+
+    static void HandleElementalDamage(InPacket packet)
+    {
+        if (FindWounded(packet) is not { } unit) return;
+        var (element, damage, kind) = (packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+        var (color, size) = kind switch
+        {
+            ELEMENTAL_PUNISH => (Theme.Hex(0xF2F2F2), 1.2f),
+            ELEMENTAL_CRITICAL => (Theme.Hex(0xB3B3B3), 1.2f),
+            ELEMENTAL_AVOID => (s_missed, 1),
+            _ => (ElementAttributeType.GetColor(element), 1),
+        };
+        var word = kind == ELEMENTAL_AVOID ? DamageWord.Avoid : damage <= 0 ? DamageWord.Miss : DamageWord.None;
+        OnDamageNumber.Invoke(NumberOver(unit, damage, color, size, s_lastMove + BESIDE, word));
+    }
+
+    static WorldUnit? FindWounded(InPacket packet) => ViewportManager.FindUnit(packet.GetUInt32()) is { } unit && (DisplayDamageEnemies || unit.IsMe) ? unit : null;
+
+    static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word) =>
+        new(unit.Position with { Y = unit.Position.Y + Math.Clamp((unit.GetHeight() - unit.Position.Y) * 0.45f, 0.4f, 1.6f) }, damage, color, size, move, word);
+}
+
+/// <summary>Shows the special attacks of monsters.</summary>
+public static class SpecialSkillManager
+{
+    public static void ProcessSkill(WorldUnit source, ushort skill) => source.ToCreature?.Spawn(
+        AssetBundleID.GetSkillSpecialBundle(skill), $"SpecialSkill_{skill}", new AsyncData { Position = source.Position, Rotation = source.Node.Rotation });
+}

@@ -1,0 +1,98 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>
+/// The fight with a mouse. A click on a foe lets the weapon strike until the foe falls or the player wants something else;
+/// the right button uses the selected skill, and one press during a blow is kept until that blow is over.
+/// </summary>
+public sealed class MouseAttack : Singleton<MouseAttack>
+{
+    /// <summary>Seconds for which a press of the right button waits for its turn.</summary>
+    const double PATIENCE = 0.7;
+
+    /// <summary>A blow that is refused, as for want of arrows, is not tried at every frame.</summary>
+    const double RETRY = 1.5;
+
+    /// <summary>Cells that one may be beyond the weapon's reach, and still go on with it after a skill.</summary>
+    const float NEAR = 2;
+
+    WorldUnit? _foe;
+    (WorldUnit? Unit, Vector3 Point, double Until) _wish;
+    double _nextTry;
+
+    protected override void InitInstance()
+    {
+        Listen(Channels.TerrainClick, _ => Stop());
+        Listen(Channels.JoystickStart, _ => Stop());
+        Listen(UserManager.OnWorldTeleportEvent, Stop);
+        Listen(SceneLoader.OnLoadScene, _ => Stop());
+    }
+
+    /// <summary>The player pressed on something; unless that is a foe, the fight is over.</summary>
+    public void Strike(ObjectBase? pressed)
+    {
+        Stop();
+        if (pressed is WorldUnit unit && IsFoe(unit)) _foe = unit;
+    }
+
+    /// <summary>The right button is down, over a place and perhaps over somebody.</summary>
+    public void Cast(WorldUnit? unit, Vector3 point) => _wish = (unit, point, Game.Clock.Now + PATIENCE);
+
+    void Stop() => (_foe, _wish, _nextTry) = (null, default, 0);
+
+    static bool IsFoe(WorldUnit unit) => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false }
+        || unit is WorldPlayer { IsMe: false } player && AttackManager.IsAttackable(player);
+
+    protected override void OnUpdate()
+    {
+        if (_foe is not null && (_foe.Live() is not { IsLive: true } || _foe.ID != ViewportManager.Target || AutoAttack.IsAutoAttack)) _foe = null;
+        if (ViewportManager.Me is not { IsLive: true } me) Stop();
+        else if (me.IsNonLoopAnimation() || _wish.Until > Game.Clock.Now && TryCast(me)) return;
+        else if (_foe is not null && AutoAttackProc.Instance.FollowingTarget is null && Game.Clock.Now >= _nextTry)
+        {
+            var isUnderWay = AttackManager.ProcessAttack(_foe.ID, false, AttackManager.NoPoint) || AutoAttackProc.Instance.FollowingTarget is not null;
+            if (!isUnderWay) _nextTry = Game.Clock.Now + RETRY;
+        }
+    }
+
+    /// <summary>True when the skill is cast, or the character is on its way to cast it.</summary>
+    bool TryCast(WorldPlayer me)
+    {
+        if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
+        var follower = AutoAttackProc.Instance;
+        var (target, point) = Aim(me, skill);
+        if (target is not null && follower.FollowingTarget == target.Node && AttackManager.IsAttackSkill) return true;
+        // The server sends who blinks the way that he looks.
+        if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_wish.Point, smooth: false);
+
+        var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
+        if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)) return false;
+        _wish = default;
+        if (_foe is not null && WorldData.DistanceFloor(me.Position, _foe.Position) > AttackManager.GetWeaponRange() + NEAR) _foe = null;
+        return true;
+    }
+
+    (WorldUnit? Target, Vector3 Point) Aim(WorldPlayer me, Skill skill)
+    {
+        var pointed = _wish.Unit.Live() is { IsLive: true } unit ? unit : null;
+        var chosen = ViewportManager.FindUnit(ViewportManager.Target) is { IsLive: true } target && IsFoe(target) ? target : null;
+        switch (skill.GetChainedValue(SkillChainedId.TARGET_TYPE))
+        {
+            case SkillTargetType.SINGLE or SkillTargetType.TARGET_BUFF:
+                return (pointed is not null && IsFoe(pointed) ? pointed : chosen, _wish.Point);
+            case SkillTargetType.ALLY:
+                return (pointed?.ToPlayer, AttackManager.NoPoint);
+            case SkillTargetType.NONE:
+                return (null, AttackManager.NoPoint);
+        }
+        if (pointed is not null && IsFoe(pointed)) return (pointed, _wish.Point);
+
+        // Beyond its range the skill goes as far as it can; distances count from cell to cell, which may add one and a half.
+        var (range, distance) = (skill.GetChainedValue(SkillChainedId.RANGE), WorldData.Distance2(me.Position, _wish.Point));
+        var isInRange = range == 0 || WorldData.DistanceFloor(me.Position, _wish.Point) <= range;
+        return (null, isInRange ? _wish.Point : Vector3.Lerp(me.Position, _wish.Point, Math.Max(0.5f, range - 1.5f) / distance));
+    }
+}

@@ -1,0 +1,126 @@
+using System.Globalization;
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Lets the numbers of a fight rise. They are made as they are needed, up to as many as the server allows; then the oldest makes way.</summary>
+public sealed class DamageClassic : GameComponent
+{
+    const int USUAL_COUNT = 30, MOST = 200;
+
+    /// <summary>Units of the screen: how far beside its unit a number begins, so that the name stays clear, and how far they scatter.</summary>
+    const float ASIDE = 78, SCATTER = 9;
+
+    /// <summary>Numbers over one unit begin below one another while the last has not risen by its own height.</summary>
+    const float SAME_UNIT = 0.5f;
+
+    // The oldest first.
+    readonly List<DamageComponent> _numbers = [];
+    int _most = USUAL_COUNT;
+
+    [Stands(Dock.Scene)] static DamageClassic Numbers() => new();
+
+    protected override void OnCreate()
+    {
+        Listen(AttackManager.OnDamageNumber, AddDamage);
+        On(PacketCode.DAMAGE_SETTING, packet => SetMost(Math.Clamp(packet.GetInt32(), 1, MOST)));
+    }
+
+    void SetMost(int count)
+    {
+        for (_most = count; _numbers.Count > count; _numbers.RemoveAt(0)) _numbers[0].Node.Destroy();
+    }
+
+    void AddDamage(DamageNumber data)
+    {
+        var start = new Vector2(SideOf(data.Position) * (ASIDE + data.Move * SCATTER), 0);
+        foreach (var other in _numbers)
+            if (other.Visible && Vector3.Distance(other.Data.Position, data.Position) < SAME_UNIT) start.Y = Math.Max(start.Y, other.Shift.Y + DamageComponent.HeightOf(data));
+        var number = Take();
+        _numbers.Add(number);
+        number.SetDamage(data, start with { Y = Math.Min(start.Y, DamageComponent.RISE) });
+    }
+
+    /// <summary>The side of the screen that faces away from the own character; for that character, away from its target.</summary>
+    static int SideOf(Vector3 place)
+    {
+        if (ViewportManager.Me is not { } me || Camera.Main is not { } camera) return 1;
+        var isOwn = Vector3.Distance(place with { Y = me.Position.Y }, me.Position) < 0.01f;
+        var other = isOwn ? ViewportManager.FindUnit(ViewportManager.Target) : me;
+        return other is not null && camera.ToPicture(place).X >= camera.ToPicture(other.Position).X ? 1 : -1;
+    }
+
+    DamageComponent Take()
+    {
+        if (_numbers.Count == 0 || _numbers[0].Visible && _numbers.Count < _most)
+        {
+            var made = new DamageComponent();
+            Node.Add(made.Node);
+            return made;
+        }
+        var oldest = _numbers[0];
+        _numbers.RemoveAt(0);
+        return oldest;
+    }
+}
+
+/// <summary>One number or word of a fight. It is drawn once; rising and fading only move its layer.</summary>
+public sealed class DamageComponent : WorldLabel
+{
+    public const float RISE = 72;
+
+    const float LIFE = 0.9f, FADE = 0.3f, PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
+
+    static readonly Look s_plain = new(Face.Bold, 24, 27, Color.White) { Halo = 1.5f };
+    static readonly Look s_hard = s_plain with { Size = 36, Line = 39 }, s_word = s_plain with { Size = 18, Line = 21 };
+
+    readonly Label[] _lines = [new(), new() { Alpha = 0.75f }, new() { Alpha = 0.5f }];
+    Vector2 _start;
+    double _born;
+
+    public DamageComponent() : base(null!)
+    {
+        Follows = () => Data.Position;
+        Order++;
+        Add(new Column { Padding = (6, 3, 6, 3), AlignChildren = Align.Centre, Children = _lines });
+    }
+
+    public DamageNumber Data { get; private set; }
+
+    public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.Echoes);
+
+    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? s_hard : s_plain;
+
+    public void SetDamage(DamageNumber data, Vector2 start)
+    {
+        (Data, _start, _born, Visible) = (data, start, Game.Clock.Now, true);
+        string text = data.Word switch
+        {
+            DamageWord.None => data.Damage.ToString("N0", CultureInfo.InvariantCulture),
+            DamageWord.Resist => T("Resisted"),
+            DamageWord.Block => T("Blocked"),
+            DamageWord.Parry => T("Parried"),
+            DamageWord.Absorb => T("Absorbed"),
+            DamageWord.Avoid => T("Avoided"),
+            _ => T("Miss"),
+        };
+        for (var i = 0; i < _lines.Length; i++)
+        {
+            _lines[i].Visible = i <= data.Echoes;
+            if (_lines[i].Visible) (_lines[i].Look, _lines[i].Color, _lines[i].Text) = (LookOf(data), data.Color, text);
+        }
+        OnUpdate();
+    }
+
+    protected override void OnUpdate()
+    {
+        var (age, life) = ((float)(Game.Clock.Now - _born), LIFE * Data.Size);
+        var left = 1 - Math.Min(1, age / life);
+        Shift = _start - new Vector2(0, RISE * (1 - left * left));
+        Alpha = Math.Clamp((life - age) / FADE, 0, 1);
+        Scale = Data.Size > 1 ? float.Lerp(PUNCH_SCALE, 1, Math.Min(1, age / PUNCH)) : 1;
+        Visible = age < life;
+    }
+}

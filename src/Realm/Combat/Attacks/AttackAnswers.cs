@@ -1,0 +1,170 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The attacks of people: what a player asks for is checked, shown at once, and lands when its motion does.</summary>
+sealed class AttackAnswers : Answers
+{
+    /// <summary>The game counts from cell to cell, and sees everybody a little late.</summary>
+    const float SLACK = 2.5f;
+
+    /// <summary>Seconds: the shortest time between two attacks, the longest motion, and how early a skill may be asked for again.</summary>
+    const float QUICKEST = 0.08f, SLOWEST = 1.5f, EARLY = 0.3f;
+
+    /// <summary>Cells a second of whatever flies.</summary>
+    const float FLIGHT = 18;
+
+    const float LONGEST_DASH = 10, FAN_COSINE = 0.8f;
+    const int CHAIN_LINKS = 3;
+
+    readonly Dictionary<(Character, ushort Skill), double> _ready = [];
+
+    public AttackAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.ATTACK, Ask);
+        On(PacketCode.POSITION, Dash);
+    }
+
+    Blows Blows => field ??= Realm.Get<Blows>();
+
+    public static int WeaponRange(Person person) => person.Equipment.Any(static piece =>
+        piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN) ? 5 : 1;
+
+    void Ask(Session player, InPacket packet)
+    {
+        packet.Skip(sizeof(uint));
+        var (target, isSkill, id, aim, direction) = (World.Find(packet.GetUInt32()), packet.GetBool(), packet.GetUInt16(), packet.GetVector2(), packet.GetFloat());
+        packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
+        var motion = packet.GetFloat();
+        if (player.Person is not { IsDead: false } person || person.IsStunned() || person.Map.IsSafe(person.Place)) return;
+        if (_ready.GetValueOrDefault((player.Character, (ushort)0)) > Realm.Now) return;
+
+        byte rank = 0;
+        if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
+        var skill = isSkill ? SkillInfo.Of(id) : null;
+        var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
+        if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
+        var range = skill?.Range ?? WeaponRange(person);
+        if (range > 0 && (target?.DistanceTo(person) - target?.Body ?? Vector2.Distance(person.Place, aim)) > range + SLACK) return;
+        if (skill is not null && !Pay(player, person, skill)) return;
+
+        _ready[(player.Character, 0)] = Realm.Now + QUICKEST;
+        (person.Direction, person.State) = (direction, PlayerState.Normal);
+        Attack(person, skill, rank, target, aim, Math.Clamp(motion, 0, SLOWEST));
+    }
+
+    bool Pay(Session player, Person person, SkillInfo skill)
+    {
+        if (_ready.GetValueOrDefault((player.Character, skill.Id)) - Realm.Now is > EARLY and var wait)
+        {
+            // A game that has forgotten the cooldown, as after a new login, learns it again.
+            player.Send(PacketCode.SKILL_CD, packet => packet.AddUInt16(skill.Id).AddFloat((float)wait));
+            return false;
+        }
+        if (Sheet.Left(person, Sheet.MANA) < skill.Mana || Sheet.Left(person, Sheet.STAMINA) < skill.Stamina) return false;
+        Sheet.Fill(person, Sheet.MANA, -skill.Mana);
+        Sheet.Fill(person, Sheet.STAMINA, -skill.Stamina);
+        _ready[(player.Character, skill.Id)] = Realm.Now + skill.Cooldown;
+        return true;
+    }
+
+    void Dash(Session player, InPacket packet)
+    {
+        packet.Skip(sizeof(uint));
+        var place = packet.GetVector2();
+        if (player.Person is not { IsDead: false } person) return;
+        person.WalkTo(null);
+        if (Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place)) person.Place = place;
+        World.Put(person, person.Place);
+    }
+
+    /// <summary>Lets somebody attack, with the weapon or with a skill.</summary>
+    /// <param name="motion">Seconds that its motion takes.</param>
+    public void Attack(Person person, SkillInfo? skill, byte rank, Being? target, Vector2 aim, float motion)
+    {
+        person.WalkTo(null);
+        var isFlying = skill is null ? WeaponRange(person) > 1 : skill.Shape is SkillShape.Bolt;
+        Blows.Show(person, skill is null ? AttackType.NORMAL : AttackType.SKILL, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
+
+        var flight = isFlying && target is not null ? person.DistanceTo(target) / FLIGHT : 0;
+        Realm.Later(Math.Max(motion * AttackManager.IMPACT, flight), () =>
+        {
+            if (!World.Beings.Contains(person)) return;
+            if (skill is null) Blows.Strike(person, target!);
+            else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
+            else Help(person, skill, rank, target is Person friend && skill.TargetType == SkillTargetType.ALLY ? friend : person);
+        });
+    }
+
+    void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)
+    {
+        if (skill.Shape == SkillShape.Chain && victims.Count > 0)
+            World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
+            {
+                packet.AddUInt16(skill.Id).AddUInt32(person.Index);
+                foreach (var victim in victims) packet.AddUInt32(victim.Index);
+            });
+        foreach (var victim in victims)
+        {
+            var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.Element);
+            if (skill.Shape == SkillShape.Drain) World.Heal(person, points / 3);
+            if (skill.Buff == 0 || points == 0 && skill.Shape != SkillShape.Curse) continue;
+            if (BossAnswers.IsBoss(victim) && skill.Buff is Buffs.STUNNED or Buffs.ASLEEP or Buffs.FROZEN) Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
+            else World.Buff(victim, skill.Buff, skill.Seconds, person);
+        }
+    }
+
+    void Help(Person person, SkillInfo skill, byte rank, Person friend)
+    {
+        if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100);
+        else if (skill.Shape == SkillShape.Cure) World.Dispel(friend, Buffs.IsHarm);
+        else if (skill.Shape == SkillShape.Blink) Blink(person, skill.Range);
+        else World.Buff(friend, skill.Buff, skill.Seconds, person);
+    }
+
+    /// <summary>As far ahead as the way is free. Only being shown anew ends a teleport, so that happens even where it is not.</summary>
+    void Blink(Person person, int range)
+    {
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(person.Direction));
+        person.Place = Map.Steps(person.Place, person.Place + range * new Vector2(sin, cos)).TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
+        foreach (var viewer in World.Viewers(person)) person.Show(viewer);
+        if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
+    }
+
+    /// <summary>People are only met by what is aimed at them.</summary>
+    List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
+    {
+        var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + 2 * SLACK)
+            .FindAll(one => (one == target || Blows.IsMonster(one)) && Blows.CanMeet(person, one));
+        if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(person.Direction));
+        var ahead = new Vector2(sin, cos);
+        return near.FindAll(one =>
+        {
+            var way = one.Place - person.Place;
+            var (along, gap) = (Vector2.Dot(way, ahead), way.Length() - one.Body);
+            return one == target || skill.Shape switch
+            {
+                SkillShape.Around => gap <= skill.Radius,
+                SkillShape.Ground or SkillShape.Curse => skill.Radius > 0 && Vector2.Distance(one.Place, aim) - one.Body <= skill.Radius,
+                SkillShape.Line => along > 0 && gap <= skill.Range && Vector2.Distance(way, ahead * along) - one.Body <= skill.Radius,
+                SkillShape.Fan => gap <= skill.Range && along >= way.Length() * FAN_COSINE,
+                _ => false,
+            };
+        });
+    }
+
+    static List<Being> Chain(List<Being> near, Being? first, float jump)
+    {
+        var chain = new List<Being>();
+        for (var link = first; link is not null && chain.Count < CHAIN_LINKS && near.Remove(link);)
+        {
+            chain.Add(link);
+            link = near.Where(one => one.DistanceTo(chain[^1]) - one.Body <= jump).MinBy(chain[^1].DistanceTo);
+        }
+        return chain;
+    }
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Talveria.Client.Combat;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.DamageData;
+
+namespace Talveria.Realm;
+
+/// <summary>The one way in which anybody strikes anybody: the dice, the number that flies up, the flinch and the experience.</summary>
+sealed class Blows : Answers
+{
+    public const uint NOBODY = uint.MaxValue;
+
+    const int NUMBERS_SHOWN = 60;
+
+    /// <summary>Seconds after the last blow, given or taken, until wounds begin to close.</summary>
+    const double REST = 6;
+
+    readonly ConditionalWeakTable<Being, StrongBox<double>> _lastBlows = [];
+
+    public Blows(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(static player => player.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(NUMBERS_SHOWN)));
+        Killed(static (player, creature) => Sheet.Gain(player, Might.Experience(creature)));
+    }
+
+    public static bool IsMonster(Being being) => being is Creature { Kind: WorldObjectType.Creature, Master: null };
+
+    /// <summary>Whether a blow can pass between two, now.</summary>
+    public bool CanMeet(Being attacker, Being victim) => attacker != victim && !attacker.IsDead && !victim.IsDead && attacker.Map == victim.Map
+        && (victim is Person || IsMonster(victim)) && !attacker.Map.IsSafe(attacker.Place) && !victim.Map.IsSafe(victim.Place)
+        && World.Beings.Contains(attacker) && World.Beings.Contains(victim);
+
+    /// <summary>It has been in a fight, and that is a while ago.</summary>
+    public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;
+
+    /// <summary>Shows everybody the motion of an attack; its own player too, who sees most skills only now.</summary>
+    public void Show(Being attacker, AttackType type, ushort skill, Being? target, Vector2 aim, byte targetType = SkillTargetType.SINGLE, bool isSilent = false) =>
+        World.Tell(attacker, PacketCode.ATTACK, packet => packet.AddUInt8((byte)type).AddUInt16(skill).AddUInt32(target?.Index ?? NOBODY)
+            .AddFloat(aim.X).AddFloat(aim.Y).AddFloat(attacker.Direction).AddInt32(0).AddUInt8(targetType).AddBool(isSilent));
+
+    /// <summary>A blow lands, or misses; gives what it took.</summary>
+    /// <param name="power">In percent of a plain blow.</param>
+    /// <param name="isHeavy">It makes people flinch, and meets their shield first.</param>
+    public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false)
+    {
+        if (!CanMeet(attacker, victim)) return 0;
+        if (Realm.Random.Next(100) < Might.MissChance(attacker, victim))
+        {
+            Wound(attacker, victim, 0, TYPE_NORMAL);
+            return 0;
+        }
+        var (type, factor) = Realm.Chance(Might.CriticalChance(attacker)) ? (TYPE_CRITICAL, Might.CRITICAL)
+            : attacker is Person && Realm.Chance(Might.EXCELLENT_CHANCE) ? (TYPE_EXCELLENT, Might.EXCELLENT) : (TYPE_NORMAL, 1);
+        var points = Math.Max(1, (int)(Might.Attack(attacker) * (power / 100f) * factor * (0.85f + 0.3f * Realm.Random.NextSingle()) * Might.Through(attacker, victim)));
+
+        World.Dispel(victim, Buffs.ASLEEP);
+        var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
+        var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
+        Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
+        if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, 1 + points / 5);
+        if (victim.HasBuff(Buffs.MIRROR)) Wound(victim, attacker, 1 + points / 4, TYPE_REFLECT);
+        return points;
+    }
+
+    /// <summary>Takes life without dice, and shows the number.</summary>
+    public void Wound(Being by, Being victim, int points, uint flags, int shield = 0)
+    {
+        if (victim.IsDead) return;
+        World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32(points).AddInt32(shield).AddUInt32(flags));
+        if (victim is Person person) Sheet.Fill(person, Sheet.SHIELD, -shield);
+        Hurt(by, victim, points);
+    }
+
+    void Scorch(Being by, Being victim, byte element, int points)
+    {
+        World.Tell(victim, PacketCode.ELEMENTAL_DAMAGE, packet => packet.AddUInt8(element).AddInt32(points).AddUInt8(0));
+        Hurt(by, victim, points);
+    }
+
+    void Hurt(Being by, Being victim, int points)
+    {
+        _lastBlows.GetOrCreateValue(by).Value = _lastBlows.GetOrCreateValue(victim).Value = Realm.Now;
+        if (victim is Creature monster) Realm.Get<MonsterAnswers>().Provoke(monster, by);
+        Realm.Get<BossAnswers>().Count(by, victim, points);
+        World.Hurt(victim, points, by);
+    }
+}

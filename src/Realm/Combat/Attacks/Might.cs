@@ -1,0 +1,61 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The numbers of a fight. Whoever shows them, or wants gear to count, asks here.</summary>
+public static class Might
+{
+    public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
+    public const int EXCELLENT_CHANCE = 3;
+
+    /// <summary>What a plain blow takes: from the level, the best of the attributes that fight, and the weapon.</summary>
+    public static int Attack(Being being)
+    {
+        var plain = being is Person person
+            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f
+            : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
+        return (int)(plain * (1 + 0.2f * Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER) - 0.3f * Count(being, Buffs.WEAKENED)));
+    }
+
+    /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
+    public static int Defense(Being being) => being is not Person person ? 0
+        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? Armour(thing));
+
+    /// <summary>What is left of a blow when it has met its victim's defence.</summary>
+    public static float Through(Being attacker, Being victim)
+    {
+        var scale = 100f + 10 * attacker.Level;
+        var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD, Buffs.FORTITUDE) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.CURSED);
+        return scale / (scale + Defense(victim)) * MathF.Pow(0.8f, guards);
+    }
+
+    /// <summary>In percent, as the next.</summary>
+    public static int MissChance(Being attacker, Being victim) =>
+        Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED);
+
+    public static int CriticalChance(Being being) =>
+        being is Person person ? 10 + Math.Min(15, Stat(person, CharacterStats.Agility) / 40) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+
+    /// <summary>Five of the weakest bring the first level.</summary>
+    public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
+
+    static int Count(Being being, params ReadOnlySpan<ushort> buffs)
+    {
+        var count = 0;
+        foreach (var buff in buffs) count += being.HasBuff(buff) ? 1 : 0;
+        return count;
+    }
+
+    static int Stat(Person person, byte stat) => person.Player?.Character.Stats[stat] ?? 20 + person.Level;
+
+    static int BestStat(Person person) =>
+        Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));
+
+    static int Weapon(Person person) => Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01) is not { } weapon ? 0
+        : weapon.Damage is var (least, most) ? (least + most) / 2 : 6 * weapon.Info.Tier * weapon.Info.Tier + 2 * weapon.Level;
+
+    static int Armour(Thing thing) => thing.Info.Slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS ? 2 * thing.Info.Tier * thing.Info.Tier + thing.Level : 0;
+
+    static IEnumerable<Thing> Gear(Person person) => person.Equipment.Select(piece =>
+        (person.Player?.Bags[new(Client.Items.StorageType.Wardrobe, piece.Slot)] ?? new Thing(piece.Item) { Level = piece.Level }).Complete());
+}

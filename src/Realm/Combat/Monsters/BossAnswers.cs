@@ -1,0 +1,103 @@
+using Talveria.Client.Combat;
+
+namespace Talveria.Realm;
+
+/// <summary>Old Tollen: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
+sealed class BossAnswers : Answers
+{
+    const ushort TOLLEN = 7, SLAM = 0;
+    const int LIFE = 60_000, SLAM_POWER = 250;
+    const long PRIZE = 250_000;
+
+    /// <summary>Cells: within which his bar shows, and how far beyond his body a slam reaches.</summary>
+    const float SEEN = 16, SLAM_REACH = 2;
+
+    /// <summary>Seconds between two slams, of his roar before one, and of the daze after it.</summary>
+    const double SLAM_PAUSE = 9, WARNING = 1.1, DAZE = 1.2;
+
+    sealed class Meter(Creature boss)
+    {
+        public Creature Boss => boss;
+        public double? Begun { get; set; }
+        public long Total { get; set; }
+        public long Highest { get; set; }
+        public int Hits { get; set; }
+    }
+
+    readonly Dictionary<Session, Meter> _meters = [];
+    double _nextLook, _nextSlam;
+
+    public BossAnswers(PracticeRealm realm) : base(realm)
+    {
+        Opened(map =>
+        {
+            foreach (var boss in World.On(map).Where(IsBoss)) boss.MaxLife = LIFE;
+        }, Turn.Last);
+        Warped(End);
+        Left(player => _meters.Remove(player));
+        Killed((player, creature) =>
+        {
+            if (IsBoss(creature) && player.Purse.Give(PRIZE)) player.Tell("Old Tollen has fallen, and the harbour pays its bounty.");
+        });
+    }
+
+    public static bool IsBoss(Being being) => being is Creature { Id: TOLLEN, Master: null };
+
+    /// <summary>Counts a blow for the meter of whoever dealt it.</summary>
+    public void Count(Being by, Being victim, int points)
+    {
+        if (points == 0 || by is not Person { Player: { } player } || !_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
+        meter.Begun ??= Realm.Now;
+        (meter.Total, meter.Highest, meter.Hits) = (meter.Total + points, Math.Max(meter.Highest, points), meter.Hits + 1);
+    }
+
+    /// <summary>Roars, and then strikes all who are still near; false while he rests from the last time.</summary>
+    public bool TrySlam(Creature boss)
+    {
+        if (Realm.Now < _nextSlam || boss.Life == boss.MaxLife) return false;
+        _nextSlam = Realm.Now + SLAM_PAUSE;
+        var blows = Realm.Get<Blows>();
+        blows.Show(boss, AttackType.SPECIAL_SKILL, SLAM, null, boss.Place, SkillTargetType.NONE);
+        Realm.Later(WARNING, () =>
+        {
+            foreach (var person in World.Near<Person>(boss, boss.Body + SLAM_REACH))
+                if (blows.Strike(boss, person, SLAM_POWER, isHeavy: true) > 0) World.Buff(person, Buffs.STUNNED, DAZE, boss);
+        });
+        return true;
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextLook) return;
+        _nextLook = Realm.Now + 0.25;
+        foreach (var person in World.Players)
+        {
+            if (BossNear(person) is { } boss) Show(person.Player!, boss);
+            else End(person.Player!);
+        }
+    }
+
+    Creature? BossNear(Person person)
+    {
+        foreach (var being in person.InView)
+            if (IsBoss(being) && !being.IsDead && being.DistanceTo(person) < SEEN && being.IsBusy) return (Creature)being;
+        return null;
+    }
+
+    void Show(Session player, Creature boss)
+    {
+        if (!_meters.TryGetValue(player, out var meter) || meter.Boss != boss) _meters[player] = meter = new(boss);
+        player.Send(PacketCode.BOSS_BATTLE_INFO, packet =>
+            packet.AddBool(true).AddUInt16(boss.Id).AddFloat((float)boss.Life / boss.MaxLife).AddThing(Thing.Coins(1)).AddInt64(PRIZE));
+        if (meter.Begun is not { } begun) return;
+        player.Send(PacketCode.DAMAGE_METER, packet =>
+            packet.AddBool(true).AddInt64(meter.Total).AddInt64(meter.Highest).AddInt32((int)(Realm.Now - begun) + 1).AddInt32(meter.Hits));
+    }
+
+    void End(Session player)
+    {
+        if (!_meters.Remove(player)) return;
+        player.Send(PacketCode.BOSS_BATTLE_INFO, static packet => packet.AddBool(false));
+        player.Send(PacketCode.DAMAGE_METER, static packet => packet.AddBool(false));
+    }
+}

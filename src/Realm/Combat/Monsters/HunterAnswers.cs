@@ -1,0 +1,80 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Some of the realm's own people hunt while a player looks on. They leave alone what a player fights or stands near.</summary>
+sealed class HunterAnswers : Answers
+{
+    const ushort HUNTING_GROUND = 1;
+
+    /// <summary>Seconds of a blow and of a skill; cells around a player in which they seek no prey.</summary>
+    const float BLOW = 0.55f, CAST = 0.8f, COURTESY = 5;
+
+    static readonly (string Name, byte Class, int Level, string Ground)[] s_hunters =
+    [
+        ("Averil", CharacterClass.DarkWizard, 7, "Crabs"), ("Joss", CharacterClass.Elf, 15, "Hounds"),
+        ("Merrow", CharacterClass.DarkKnight, 22, "Wreckers"), ("Tamsin", CharacterClass.Summoner, 28, "Jellies"),
+    ];
+
+    readonly List<(Person Person, Mark Ground)> _hunters = [];
+
+    public HunterAnswers(PracticeRealm realm) : base(realm) => Opened(Send, Turn.Last);
+
+    void Send(Map map)
+    {
+        if (map.Number != HUNTING_GROUND) return;
+        foreach (var (name, classId, level, mark) in s_hunters)
+        {
+            if (map.Find(mark) is not { } ground) continue;
+            var person = new Person(World.NextIndex(), map, ground.Place, 0, name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0), ItemList.Outfit(classId, 1 + level / 20))
+            {
+                Level = level,
+                Speed = WalkAnswers.RUN,
+                IsBusy = true,
+            };
+            _hunters.Add((World.Spawn(World.Settle(person, ground.Place, ground.Reach)), ground));
+        }
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        foreach (var (hunter, ground) in _hunters)
+        {
+            if (hunter.Next > Realm.Now || hunter.IsDead || hunter.IsStunned()) continue;
+            hunter.Next = Realm.Now + 0.3;
+            if (World.Viewers(hunter).Any()) Hunt(hunter, ground);
+        }
+    }
+
+    void Hunt(Person hunter, Mark ground)
+    {
+        if (hunter.Health < 40) World.Heal(hunter, hunter.MaxLife / 2);
+        if (Prey(hunter, ground) is not { } prey)
+        {
+            World.Halt(hunter);
+            return;
+        }
+        var skill = Realm.Pick([.. SkillInfo.OfClass(hunter.ClassData.Id).Where(skill => skill.Level <= hunter.Level && skill is { Power: > 0, IsHostile: true })]);
+        var isNear = World.IsInReach(hunter, prey) || hunter.DistanceTo(prey) < skill.Range - 1 && hunter.Map.IsClear(hunter.Place, prey.Place);
+        if (!isNear)
+        {
+            World.CloseIn(hunter, prey);
+            return;
+        }
+        var usesWeapon = World.IsInReach(hunter, prey, AttackAnswers.WeaponRange(hunter) - 1) && Realm.Random.Next(3) > 0;
+        hunter.Face(prey.Place);
+        Realm.Get<AttackAnswers>().Attack(hunter, usesWeapon ? null : skill, 0, prey, skill.Shape == SkillShape.Around && !usesWeapon ? hunter.Place : prey.Place, usesWeapon ? BLOW : CAST);
+        // They take their time, so that enough is left for others.
+        hunter.Next = Realm.Now + CAST + 0.3 + Realm.Random.NextDouble();
+    }
+
+    /// <summary>Whoever goes for the hunter comes first.</summary>
+    Creature? Prey(Person hunter, Mark ground)
+    {
+        var monsters = Realm.Get<MonsterAnswers>();
+        var near = World.Near<Creature>(hunter, 2 * ground.Reach + COURTESY).FindAll(Blows.IsMonster);
+        return near.Find(monster => monsters.FoeOf(monster) == hunter) ?? near.Find(monster => !monster.IsBusy
+            && Vector2.Distance(monster.Place, ground.Place) <= ground.Reach + 1 && World.Players.All(player => player.DistanceTo(monster) > COURTESY));
+    }
+}

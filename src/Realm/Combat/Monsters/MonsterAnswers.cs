@@ -1,0 +1,165 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+
+namespace Talveria.Realm;
+
+/// <summary>Monsters notice people, go for them and strike; led too far from their ground, they give up, walk back and are whole again.</summary>
+sealed class MonsterAnswers : Answers
+{
+    /// <summary>Cells beyond its body at which a monster notices somebody, and beyond its ground at which it gives up.</summary>
+    const float NOTICE = 3.5f, LEASH = 9;
+
+    /// <summary>So many go for one person unprovoked.</summary>
+    const int CROWD = 2;
+
+    /// <summary>Seconds: between two thoughts, of a flinch, without a way until it gives up, and of peace for whoever has just arrived.</summary>
+    const double THOUGHT = 0.2, FLINCH = 0.34, PATIENCE = 5, GRACE = 4;
+
+    /// <summary>How a kind fights: when its blow lands, how long its motion takes, how often it strikes, and what a blow may leave behind.</summary>
+    sealed record Temper(ushort Creature, float Impact, float Motion, float Pause, ushort Buff = 0, float Seconds = 0, int Chance = 0);
+
+    sealed class Feud(Being foe, double now)
+    {
+        /// <summary>Nobody on the way home.</summary>
+        public Being? Foe { get; set; } = foe;
+
+        /// <summary>Where it has walked, for the way back.</summary>
+        public List<Vector2> Trail { get; } = [];
+        public double NextBlow { get; set; } = now + 0.4;
+        public double StrikesUntil { get; set; }
+        public double ReelsUntil { get; set; }
+        public double GivesUpAt { get; set; } = now + PATIENCE;
+    }
+
+    static readonly Dictionary<ushort, Temper> s_tempers = Catalogue.Read<Temper>("Tempers").ToDictionary(static temper => temper.Creature);
+    static readonly Temper s_usual = new(0, 0.28f, 0.65f, 1.7f);
+
+    readonly Dictionary<Creature, Feud> _feuds = [];
+    readonly Dictionary<Session, double> _arrivals = [];
+    double _nextThought;
+
+    public MonsterAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(player => _arrivals[player] = Realm.Now);
+        Left(player => _arrivals.Remove(player));
+        Died((victim, _) =>
+        {
+            if (victim is Creature monster) End(monster);
+        });
+        Command("peace", "monsters leave you alone unless you strike them, or no longer", (_, _) => IsPeace = !IsPeace);
+    }
+
+    /// <summary>No monster begins a fight.</summary>
+    bool IsPeace { get; set; }
+
+    Blows Blows => field ??= Realm.Get<Blows>();
+
+    public Being? FoeOf(Creature monster) => _feuds.GetValueOrDefault(monster)?.Foe;
+
+    /// <summary>Sets a monster on somebody, unless it has a foe or another subject leads it. A player counts before the realm's own people.</summary>
+    public void Provoke(Creature monster, Being by)
+    {
+        if (monster.IsDead || by.IsDead) return;
+        if (_feuds.TryGetValue(monster, out var feud))
+        {
+            if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
+            feud.GivesUpAt = Realm.Now + PATIENCE;
+        }
+        else if (!monster.IsBusy) (_feuds[monster], monster.IsBusy) = (new(by, Realm.Now), true);
+    }
+
+    /// <summary>A blow stops it in its tracks, but not in the middle of its own; says whether it flinches.</summary>
+    public bool Stagger(Creature monster, Being by)
+    {
+        Provoke(monster, by);
+        if (!_feuds.TryGetValue(monster, out var feud) || feud.StrikesUntil > Realm.Now || BossAnswers.IsBoss(monster) || monster.IsStunned()) return false;
+        World.Halt(monster);
+        feud.ReelsUntil = Realm.Now + FLINCH;
+        return true;
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextThought) return;
+        _nextThought = Realm.Now + THOUGHT;
+        if (!IsPeace)
+            foreach (var person in World.Players) Notice(person);
+        if (_feuds.Count == 0) return;
+        foreach (var (monster, feud) in _feuds.ToArray())
+        {
+            if (!World.Beings.Contains(monster)) End(monster);
+            else if (feud.StrikesUntil > Realm.Now || monster.IsStunned()) feud.GivesUpAt = Realm.Now + PATIENCE;
+            else if (feud.Foe is { } foe) Fight(monster, feud, foe);
+            else if (monster.Target is null) GoHome(monster, feud);
+        }
+    }
+
+    void Notice(Person person)
+    {
+        if (person.IsDead || person.Map.IsSafe(person.Place) || Realm.Now < _arrivals.GetValueOrDefault(person.Player!) + GRACE) return;
+        foreach (var being in person.InView)
+        {
+            if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster) || monster.DistanceTo(person) > NOTICE + monster.Body) continue;
+            if (CountFoes(person) < CROWD && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
+        }
+    }
+
+    int CountFoes(Being being) => _feuds.Values.Count(feud => feud.Foe == being);
+
+    void Fight(Creature monster, Feud feud, Being foe)
+    {
+        if (!Blows.CanMeet(monster, foe) || Realm.Now > feud.GivesUpAt || Vector2.Distance(monster.Place, monster.Home.Place) > monster.Home.Reach + LEASH)
+        {
+            feud.Foe = null;
+            World.Halt(monster);
+        }
+        else if (World.IsInReach(monster, foe))
+        {
+            feud.GivesUpAt = Realm.Now + PATIENCE;
+            World.Halt(monster);
+            if (Realm.Now >= feud.NextBlow) Attack(monster, feud, foe);
+        }
+        else if (feud.ReelsUntil <= Realm.Now && !monster.HasBuff(Buffs.ROOTED) && World.CloseIn(monster, foe))
+        {
+            feud.GivesUpAt = Realm.Now + PATIENCE;
+            if (feud.Trail.Count == 0 || Vector2.Distance(feud.Trail[^1], monster.Place) > 1) feud.Trail.Add(monster.Place);
+        }
+    }
+
+    void Attack(Creature monster, Feud feud, Being foe)
+    {
+        var temper = s_tempers.GetValueOrDefault(monster.Id, s_usual);
+        (feud.StrikesUntil, feud.NextBlow) = (Realm.Now + temper.Motion, Realm.Now + temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble()));
+        monster.Face(foe.Place);
+        if (BossAnswers.IsBoss(monster) && Realm.Get<BossAnswers>().TrySlam(monster)) return;
+        Blows.Show(monster, AttackType.NORMAL, 0, foe, foe.Place);
+        Realm.Later(temper.Impact, () =>
+        {
+            if (monster.IsStunned() || !Blows.CanMeet(monster, foe)) return;
+            // Who has stepped away meanwhile is missed.
+            if (!World.IsInReach(monster, foe, slack: 1)) Blows.Wound(monster, foe, 0, DamageData.TYPE_NORMAL);
+            else if (Blows.Strike(monster, foe) > 0 && Realm.Chance(temper.Chance)) World.Buff(foe, temper.Buff, temper.Seconds, monster);
+        });
+    }
+
+    void GoHome(Creature monster, Feud feud)
+    {
+        if (monster.HasBuff(Buffs.ROOTED)) return;
+        if (feud.Trail.Count == 0)
+        {
+            World.Dispel(monster, Buffs.IsHarm);
+            World.Heal(monster, monster.MaxLife);
+            End(monster);
+            return;
+        }
+        // To the earliest place of its trail that it can see.
+        var earliest = feud.Trail.FindIndex(place => monster.Map.IsClear(monster.Place, place)) is >= 0 and var found ? found : feud.Trail.Count - 1;
+        World.Go(monster, feud.Trail[earliest]);
+        feud.Trail.RemoveRange(earliest, feud.Trail.Count - earliest);
+    }
+
+    void End(Creature monster)
+    {
+        if (_feuds.Remove(monster)) (monster.IsBusy, monster.Next) = (false, Realm.Now + 2);
+    }
+}

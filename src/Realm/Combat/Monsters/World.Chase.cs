@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>How those whom the realm leads come near enough to strike, and stand around a foe rather than in each other.</summary>
+partial class World
+{
+    /// <summary>Cells between two bodies that a blow still bridges.</summary>
+    const float ARM = 0.55f;
+
+    // Straight ahead first, then ever further to both sides.
+    static readonly float[] s_turns = [0, 0.6f, -0.6f, 1.2f, -1.2f, 1.8f, -1.8f];
+
+    public bool IsInReach(Being being, Being foe, float slack = 0) => being.DistanceTo(foe) <= being.Body + foe.Body + ARM + slack;
+
+    public void Halt(Being being)
+    {
+        if (being.Target is not null) Go(being, null);
+    }
+
+    /// <summary>Sets out for a free place beside a foe, or a step around what is in the way; false when there is neither.</summary>
+    public bool CloseIn(Being being, Being foe)
+    {
+        var gap = being.Body + foe.Body;
+        if (being.Target is { } goal && Vector2.Distance(goal, foe.Place) <= gap + ARM) return true;
+        var away = Vector2.Normalize(being.Place - foe.Place);
+        foreach (var turn in s_turns)
+            if (TryGo(foe.Place + Turned(away, turn) * gap)) return true;
+        if (being.Target is not null) return true;
+        return s_turns.Any(turn => TryGo(being.Place - Turned(away, turn) * 1.5f));
+
+        static Vector2 Turned(Vector2 way, float turn) => Vector2.Transform(way, Matrix3x2.CreateRotation(turn));
+
+        bool TryGo(Vector2 place)
+        {
+            if (!being.Map.IsClear(being.Place, place) || being.Map.IsSafe(place)) return false;
+            if (Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body))) return false;
+            Go(being, place);
+            return true;
+        }
+    }
+}

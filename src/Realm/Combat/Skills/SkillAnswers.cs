@@ -1,0 +1,80 @@
+using static Talveria.Client.Combat.SkillManager;
+
+namespace Talveria.Realm;
+
+/// <summary>The skills that a character has learned, with their ranks, and its skill bar.</summary>
+public sealed class SkillBook
+{
+    public Dictionary<ushort, byte> Ranks { get; set; } = [];
+    public List<ushort> Binds { get; set; } = [];
+}
+
+/// <summary>A character learns the skills of its class as it reaches their levels; each new one takes a free place in the bar.</summary>
+sealed class SkillAnswers : Answers
+{
+    const byte HIGHEST_RANK = 5;
+
+    public SkillAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(Grow, Turn.Skills);
+        Hero(Arm, Turn.Skills);
+        Done((player, deed) =>
+        {
+            if (deed.Kind is Deed.LEVEL or Deed.WEAR && player.Person is not null) Grow(player);
+        });
+        On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
+        Command("skill", "number [rank]: teaches you any skill, and puts it into your bar", static (player, words) =>
+        {
+            var (id, book) = (words.Number<ushort>(0, 1, 9999), player.Character.Kept<SkillBook>());
+            Learn(book, id, words.Number<byte>(1, 0, HIGHEST_RANK, standard: 0));
+            if (!book.Binds.Contains(id)) book.Binds[^1] = id;
+            Send(player);
+        });
+    }
+
+    /// <summary>Teaches a skill, or gives it another rank; <see cref="Send"/> shows it.</summary>
+    public static void Learn(SkillBook book, ushort id, byte rank = 0)
+    {
+        book.Ranks[id] = rank;
+        while (book.Binds.Count < BIND_SLOTS) book.Binds.Add(NO_SKILL);
+        if (!book.Binds.Contains(id) && book.Binds.IndexOf(NO_SKILL) is >= 0 and var free) book.Binds[free] = id;
+    }
+
+    /// <summary>All that the character knows, and what its class will bring.</summary>
+    public static void Send(Session player)
+    {
+        var (character, book) = (player.Character, player.Character.Kept<SkillBook>());
+        var attack = player.Person is { } person ? Might.Attack(person) : 0;
+        player.Send(PacketCode.SKILLS, packet =>
+        {
+            foreach (var skill in SkillInfo.OfClass(character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id))
+            {
+                // What was taught early can be used at once.
+                if (!book.Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet.AddUInt16(skill.Id), null, attack);
+                else (skill with { Level = Math.Min(skill.Level, character.Level) }).Write(packet.AddUInt16(skill.Id), rank, attack);
+            }
+        });
+        player.Send(PacketCode.SKILL_BIND, packet =>
+        {
+            for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < book.Binds.Count ? book.Binds[slot] : NO_SKILL);
+        });
+    }
+
+    static void Grow(Session player)
+    {
+        var book = player.Character.Kept<SkillBook>();
+        var due = SkillInfo.OfClass(player.Character.ClassData.Id).Where(skill => skill.Level <= player.Character.Level && !book.Ranks.ContainsKey(skill.Id)).ToList();
+        if (due.Count > 0 && book.Ranks.Count > 0) player.Tell(due.Count == 1 ? "You have learned a new skill." : $"You have learned {due.Count} new skills.");
+        foreach (var skill in due) Learn(book, skill.Id);
+        Send(player);
+    }
+
+    /// <summary>A hero's skills show every rank.</summary>
+    static void Arm(Session player)
+    {
+        var book = player.Character.Kept<SkillBook>();
+        foreach (var (place, skill) in SkillInfo.OfClass(player.Character.ClassData.Id).Index())
+            Learn(book, skill.Id, Math.Max(book.Ranks.GetValueOrDefault(skill.Id), (byte)(place % (HIGHEST_RANK + 1))));
+        Send(player);
+    }
+}

@@ -1,0 +1,71 @@
+using Talveria.Client.Combat;
+using static Talveria.Client.Combat.SkillChainedId;
+
+namespace Talveria.Realm;
+
+/// <summary>Whom a skill reaches, and how.</summary>
+public enum SkillShape
+{
+    // One enemy: at once, by something that flies, after a leap, or for the caster's own life
+    Blow, Bolt, Dash, Drain,
+
+    // Several enemies. A curse takes no life, and without a radius meets only one.
+    Chain, Line, Fan, Ground, Around, Curse,
+
+    // A friend or the caster, and the caster alone
+    Heal, Cure, Boon, Self, Blink,
+}
+
+/// <summary>A skill that exists; Skills.txt tells what its numbers mean.</summary>
+public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape Shape, int Range, float Radius, int Power, int Mana, float Cooldown,
+    ushort Buff = 0, float Seconds = 0, byte Element = 0)
+{
+    const int POWER_A_RANK = 10;
+
+    public static IReadOnlyList<SkillInfo> All { get; } = Catalogue.Read<SkillInfo>("Skills");
+
+    static readonly Dictionary<ushort, SkillInfo> s_byId = All.ToDictionary(static skill => skill.Id);
+
+    /// <summary>What the catalogue does not list is a plain bolt, so that every skill can be tried.</summary>
+    public static SkillInfo Of(ushort id) => s_byId.GetValueOrDefault(id) ?? new(id, [], 1, SkillShape.Bolt, 6, 0, 150, 10, 1);
+
+    /// <summary>In the order in which a character of the class comes to know them.</summary>
+    public static IEnumerable<SkillInfo> OfClass(byte classId) => All.Where(skill => skill.Classes.Contains(classId)).OrderBy(static skill => skill.Level);
+
+    public bool IsHostile => Shape < SkillShape.Heal;
+
+    /// <summary>What needs a long rest also takes breath.</summary>
+    public int Stamina => Cooldown >= 3 && IsHostile ? 10 : 0;
+
+    /// <summary>One of <see cref="SkillTargetType"/>.</summary>
+    public byte TargetType => Shape switch
+    {
+        <= SkillShape.Chain => SkillTargetType.SINGLE,
+        SkillShape.Curse when Radius == 0 => SkillTargetType.SINGLE,
+        SkillShape.Heal or SkillShape.Cure or SkillShape.Boon => SkillTargetType.ALLY,
+        SkillShape.Around or SkillShape.Self or SkillShape.Blink => SkillTargetType.NONE,
+        _ => SkillTargetType.LOCATION,
+    };
+
+    public int PowerAt(int rank) => Power * (100 + POWER_A_RANK * rank) / 100;
+
+    /// <summary>Writes its record, without the id.</summary>
+    /// <param name="rank">Nothing for one that is listed but not learned.</param>
+    /// <param name="attack">The plain blow of whom it is shown to.</param>
+    /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
+    public void Write(OutPacket packet, byte? rank, int attack, params ReadOnlySpan<uint> marks)
+    {
+        var record = new FlaggedRecord(marks);
+        record.Has(LEARNED, rank is not null);
+        record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
+        record.Byte(LEVEL, rank)
+            .Number(DAMAGE, IsHostile ? Some(attack * PowerAt(rank ?? 0) / 100) : null).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
+            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, (byte?)Some(Element)).Number(COOLDOWN, Some((int)(Cooldown * 1000)))
+            .Number(REQUIRED_LEVEL, Level)
+            .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? 1 : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : 1);
+        if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
+        record.Write(packet);
+
+        static int? Some(int value) => value > 0 ? value : null;
+    }
+}

@@ -1,0 +1,83 @@
+using Talveria.Client.Combat;
+
+namespace Talveria.Realm;
+
+/// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions do the last at once.</summary>
+sealed class SpellAnswers : Answers
+{
+    const ushort ANTIDOTE = 7176;
+    const int HASTE = 25;
+
+    /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
+    static readonly (ushort Item, byte Bar, int Points, int Percent)[] s_potions =
+    [
+        (7168, Sheet.LIFE, 10, 10), (7169, Sheet.LIFE, 30, 20), (7170, Sheet.LIFE, 60, 30), (7171, Sheet.LIFE, 100, 45),
+        (7172, Sheet.MANA, 20, 20), (7173, Sheet.MANA, 40, 30), (7174, Sheet.MANA, 70, 45),
+    ];
+
+    readonly List<Being> _enchanted = [];
+    readonly HashSet<Person> _hasted = [];
+    double _nextSecond;
+
+    public SpellAnswers(PracticeRealm realm) : base(realm)
+    {
+        foreach (var (item, bar, points, percent) in s_potions) Used(item, (player, _) => Drink(player, bar, points, percent));
+        Used(ANTIDOTE, (player, _) =>
+        {
+            if (player.Person is not { IsDead: false } person) return false;
+            World.Dispel(person, Buffs.IsHarm);
+            return true;
+        });
+        Died((victim, _) => World.Dispel(victim, static _ => true));
+        Entered(player => World.Dispel(player.Person!, Buffs.IsHarm), Turn.World);
+    }
+
+    bool Drink(Session player, byte bar, int points, int percent)
+    {
+        if (player.Person is not { IsDead: false } person) return false;
+        if (bar == Sheet.LIFE) World.Heal(person, points + person.MaxLife * percent / 100);
+        else Sheet.Fill(person, bar, points + Sheet.Most(person.Level, bar) * percent / 100);
+        return true;
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        var isSecond = Realm.Now >= _nextSecond;
+        if (isSecond) _nextSecond = Realm.Now + 1;
+        _enchanted.Clear();
+        for (var i = 0; i < World.Beings.Count; i++)
+            if (World.Beings[i].Spells.Count > 0) _enchanted.Add(World.Beings[i]);
+        foreach (var being in _enchanted)
+        {
+            if (isSecond) Gnaw(being);
+            // Taking away does not disturb the walk through a dictionary.
+            foreach (var (id, spell) in being.Spells)
+                if (spell.End <= Realm.Now) World.Dispel(being, id);
+        }
+        if (!isSecond) return;
+        _hasted.RemoveWhere(static person => person.Player!.Person != person);
+        foreach (var person in World.Players) Recover(person);
+    }
+
+    void Gnaw(Being being)
+    {
+        foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING])
+            if (being.Spells.TryGetValue(id, out var spell) && spell.By is { } by)
+                Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF);
+    }
+
+    void Recover(Person person)
+    {
+        if (person.IsDead) return;
+        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30);
+        Sheet.Fill(person, Sheet.STAMINA, 4);
+        if (Realm.Get<Blows>().IsResting(person))
+        {
+            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50);
+            Sheet.Fill(person, Sheet.SHIELD, 1 + person.MaxLife / 50);
+        }
+        var isHasted = person.HasBuff(Buffs.HASTE);
+        if (isHasted ? _hasted.Add(person) : _hasted.Remove(person))
+            person.Player!.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(SheetAnswers.ATTACK_SPEED + (isHasted ? HASTE : 0)));
+    }
+}

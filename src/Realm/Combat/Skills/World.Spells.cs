@@ -1,0 +1,50 @@
+namespace Talveria.Realm;
+
+/// <summary>A buff that ends by itself, and who caused it.</summary>
+public readonly record struct Spell(double End, Being? By);
+
+/// <summary>The buffs that change a fight.</summary>
+public static class Buffs
+{
+    public const ushort STRENGTH = 1, STURDY = 2, BLESSING = 3, MANA_SHIELD = 4, SHARP_EYE = 5, FORTITUDE = 7, MIRROR = 9, FURY = 10, LIGHT_FEET = 11;
+    public const ushort CLEAR_MIND = 12, IRON = 14, HASTE = 16, REAPER = 306;
+    public const ushort POISONED = 55, FROZEN = 57, WEAKENED = 58, CURSED = 59, STUNNED = 61, ROOTED = 62, BLEEDING = 63, BURNING = 64, ASLEEP = 72, BLINDED = 73;
+
+    public static bool IsHarm(ushort id) => id is (>= POISONED and <= 76) or (>= 277 and <= 279);
+    public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
+}
+
+/// <summary>Buffs that end by themselves.</summary>
+partial class World
+{
+    /// <summary>Puts a buff on somebody for a time, or renews it.</summary>
+    public void Buff(Being being, ushort id, double seconds, Being? by = null)
+    {
+        if (being.IsDead) return;
+        being.Spells[id] = new(realm.Now + seconds, by);
+        TellSpell(being, id, isOn: true);
+    }
+
+    public void Dispel(Being being, ushort id)
+    {
+        if (being.Spells.Remove(id)) TellSpell(being, id, being.HasBuff(id));
+    }
+
+    public void Dispel(Being being, Func<ushort, bool> which)
+    {
+        foreach (var id in being.Spells.Keys.Where(which).ToArray()) Dispel(being, id);
+    }
+
+    void TellSpell(Being being, ushort id, bool isOn)
+    {
+        TellBuff(being, id, isOn);
+        if (id is Buffs.STUNNED or Buffs.ASLEEP or Buffs.FROZEN) Hold(PacketCode.VIEWPORT_STUN, being.IsStunned());
+        else if (id == Buffs.ROOTED) Hold(PacketCode.VIEWPORT_IMMOBILIZE, isOn);
+
+        void Hold(ushort code, bool isHeld)
+        {
+            if (isHeld) being.WalkTo(null);
+            Tell(being, code, packet => packet.AddBool(isHeld));
+        }
+    }
+}

@@ -1,0 +1,183 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using Talveria.Realm;
+using static Talveria.Client.Combat.SkillChainedId;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Skills and attacks on the wire, byte by byte, and what the game checks before it sends.</summary>
+public sealed class AttackTests : InWorld
+{
+    const uint NOBODY = ViewportManager.NO_TARGET;
+
+    public AttackTests()
+    {
+        Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(10));
+        Receive(PacketCode.CHARACTER_POWERS, "01 14000000 64000000");
+    }
+
+    static string Own => Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
+
+    string LastHex(ushort code) => Play.LastSent(code).ToLog().Replace("-", "");
+
+    static void Select(ushort id, params (uint Id, int Value)[] values)
+    {
+        SkillManager.AddSkill(values.Aggregate(new Skill { Id = id }.AddChainedValue(LEARNED, 0), (skill, one) => skill.AddChainedValue(one.Id, one.Value)));
+        SkillManager.SelectSkill(id);
+    }
+
+    WorldPlayer Other(uint index, float x, float z)
+    {
+        Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(0).AddUInt8(100).AddInt16(1).AddUInt8(0)
+            .AddClass(new(CharacterClass.RuneWizard, 0, 0, 1, 0)).AddUInt8(3).AddString("Pell").AddFloat(3));
+        return ViewportManager.FindPlayer(index)!;
+    }
+
+    [Fact]
+    public void Skills_binds_and_cooldowns_come_from_the_server()
+    {
+        // 30 is learned, takes 25 mana and rests 1.5 s; 20 is only listed; 10 is learned and asks for level 11.
+        Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
+        Assert.Equal([10, 30, 20], SkillManager.GetSortedList().Select(skill => (int)skill.Id));
+        Assert.Equal([SkillRequirement.LEVEL, SkillRequirement.MANA, SkillRequirement.OK, SkillRequirement.ERROR],
+            new[] { (10, true), (30, false), (30, true), (99, true) }.Select(one => SkillManager.IsRequiredStat((ushort)one.Item1, one.Item2)));
+        Assert.False(SkillManager.IsAllowedToUseSkill(20));
+
+        Receive(PacketCode.SKILL_BIND, "0A00 FFFF FFFF FFFF FFFF FFFF FFFF 1E00 FFFF FFFF");
+        SkillManager.BindSkill(3, 30);
+        SkillManager.BindSkill(3, 30);
+        Play.Step();
+        Assert.Single(Sent(PacketCode.SKILL_BIND));
+        Assert.Equal("0A00FFFFFFFF1E00FFFFFFFFFFFFFFFFFFFFFFFF", LastHex(PacketCode.SKILL_BIND));
+
+        SkillManager.SetSkillCooldown(30);
+        Receive(PacketCode.SKILL_CD, "0A00 00002040");
+        Play.Step(2);
+        Assert.Equal((false, true), (SkillManager.IsSkillCooldown(30), SkillManager.IsSkillCooldown(10)));
+
+        Receive(PacketCode.SKILL_UPDATE, "1E00 01");
+        Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
+        Assert.True(SkillManager.GetSkill(30) is null && SkillManager.IsAllowedToUseSkill(20));
+    }
+
+    [Fact]
+    public void An_attack_says_who_strikes_whom_where_and_how_fast()
+    {
+        Creature(20, 1, 3);
+        Receive(PacketCode.ATTACK_SPEED, "2A000000");
+        Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
+        Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
+        Play.Step();
+        Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""), LastHex(PacketCode.ATTACK));
+    }
+
+    [Fact]
+    public void A_far_target_is_followed_and_a_leap_ends_before_it()
+    {
+        Creature(20, 1, 9);
+        Select(44, (RANGE, 4), (MOVE_TO_TARGET, 0), (COOLDOWN, 9000));
+        Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
+        Assert.Equal((4f, true), (AttackManager.AttackDistance, AttackManager.IsAttackSkill));
+        Play.Step(3);
+        Assert.Single(Sent(PacketCode.ATTACK));
+        Assert.StartsWith($"{Own}14000000012C00", LastHex(PacketCode.ATTACK));
+        Assert.Matches($"^{Own}0000C03F.{{8}}00000000.{{32}}$", LastHex(PacketCode.POSITION));
+        Assert.Equal(1, WorldData.DistanceFloor(Me.Position, TestMap.Middle(1, 9)));
+        Assert.True(SkillManager.IsSkillCooldown(44));
+    }
+
+    [Fact]
+    public void Walls_friends_and_missing_skills_stop_an_attack()
+    {
+        Creature(20, 3, 2);
+        Other(21, 1.5f, 3.5f);
+        Assert.False(AttackManager.ProcessAttack(NOBODY, true, TestMap.Middle(1, 4)));
+        Assert.False(AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
+        Select(4, (RANGE, 6));
+        Assert.All(new[] { 20u, 21u, NOBODY }, id => Assert.False(AttackManager.ProcessAttack(id, true, AttackManager.NoPoint)));
+        Select(SkillDef.POISON_STORM);
+        AttackManager.IsPVP = true;
+        Assert.False(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
+
+        // Help is not for foes.
+        Select(SkillDef.HEAL, (TARGET_TYPE, SkillTargetType.ALLY));
+        Assert.True(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
+        Play.Step(3);
+        Assert.StartsWith($"{Own}FFFFFFFF011A00", LastHex(PacketCode.ATTACK));
+        Assert.True(AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
+    }
+
+    [Fact]
+    public void An_empty_bow_asks_once_for_its_arrows()
+    {
+        var messages = new List<string>();
+        using var listening = Channels.EventMessage.Listen((text, _) => messages.Add(text));
+        Creature(20, 1, 6);
+        WardrobeManager.Instance.AddItem(0, ItemOf(2048));
+        InventoryManager.Instance.AddItem(4, ItemOf(2063));
+        for (var i = 0; i < 2; i++) Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
+        Play.Step();
+        Assert.Equal(2, messages.Count);
+        Assert.Single(Sent(PacketCode.STORAGE_ITEM_MOVE));
+
+        WardrobeManager.Instance.AddItem(1, ItemOf(2063));
+        Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
+
+        static Item ItemOf(ushort id) => new InPacket(0, [.. OutPacket.Create(0).AddThing(new(id)).GetBuffer()]).GetItem()!;
+    }
+
+    [Fact]
+    public void Others_are_seen_to_attack_except_with_what_only_follows_a_blow()
+    {
+        var (monster, other) = (Creature(20, 1, 3), Other(21, 4.5f, 6.5f));
+        Receive(PacketCode.ATTACK, $"14000000 00 0000 {Own} 0000C03F 00002040 00000000 00000000 00 00");
+        Assert.Equal((UserManager.Index, 180f), (monster.LastTarget, MathF.Round(monster.LootAtDirection)));
+
+        Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
+        Assert.Equal(NOBODY, other.LastTarget);
+        Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
+        Assert.Equal(20u, other.LastTarget);
+
+        Receive(PacketCode.ATTACK, $"{Own} 01 0600 FFFFFFFF 0000C03F 00002040 00000000 00000000 02 01");
+        Assert.True(CharacterManager.IsTeleporting);
+        Receive(PacketCode.HP, "14000000 2C");
+        Assert.Equal(44, monster.HP);
+    }
+
+    [Theory]
+    [InlineData(6, 0, 121)]
+    [InlineData(22, 0, 96)]
+    [InlineData(24, 0, 79)]
+    [InlineData(76, 0, 213)]
+    [InlineData(232, 1, 134)]
+    [InlineData(288, 0, 132)]
+    [InlineData(4, 0, 167)]
+    [InlineData(0, 0, 63)]
+    public void A_skill_has_its_motion(ushort skill, int data, int action) => Assert.Equal(action, AttackManager.GetAttackAnimation(Other(21, 4, 6), skill, data));
+
+    [Fact]
+    public void Wounds_show_as_numbers_or_words()
+    {
+        var (numbers, hurts) = (new List<DamageNumber>(), new List<int>());
+        using var showing = AttackManager.OnDamageNumber.Listen(numbers.Add);
+        using var hurting = AttackManager.OnDamageReceive.Listen(hurts.Add);
+        Creature(20, 1, 3);
+        Receive(PacketCode.DAMAGE, $"{Own} D2040000 38000000 02000000");
+        Receive(PacketCode.DAMAGE, "14000000 00000000 00000000 08000000");
+        Receive(PacketCode.DAMAGE, "14000000 15CD5B07 00000000 C3000000");
+        Receive(PacketCode.ELEMENTAL_DAMAGE, "14000000 01 09000000 01");
+        Receive(PacketCode.DAMAGE, "63000000 01000000 00000000 00000000");
+        GameplaySettings.OnEnemyDamageDisplay.Invoke(false);
+        Receive(PacketCode.DAMAGE, "14000000 01000000 00000000 00000000");
+        Receive(PacketCode.DAMAGE, $"{Own} 07000000 00000000 40000000");
+
+        Assert.Equal(
+        [
+            (1234, 1.2f, DamageWord.None, 0), (56, 1.2f, DamageWord.None, 0), (0, 1, DamageWord.Block, 0),
+            (123456789, 1.1f, DamageWord.None, 2), (9, 1, DamageWord.Avoid, 0), (7, 1, DamageWord.None, 1),
+        ], numbers.Select(number => (number.Damage, number.Size, number.Word, number.Echoes)));
+        Assert.Equal([0, 1, 0], hurts);
+    }
+}

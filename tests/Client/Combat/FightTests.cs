@@ -1,0 +1,188 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The fight as a player has it, against the practice realm.</summary>
+public sealed class FightTests
+{
+    public static TheoryData<byte> Classes => [.. Enumerable.Range(0, Character.CLASSES).Select(id => (byte)id)];
+
+    static WorldPlayer Me => ViewportManager.Me!;
+
+    /// <summary>On the road behind the gate, with a monster of a kind before the character.</summary>
+    static Creature Meet(TestGame game, ushort kind = 0, int level = 1, float distance = 3)
+    {
+        if (WorldManager.World != 1) game.Warp(2, 64, 121);
+        var person = game.Player.Person!;
+        var monster = game.Realm.World.Spawn(kind, person.Map, person.Place + new Vector2(distance, 0), level);
+        game.Step(0.5);
+        return monster;
+    }
+
+    static void Cast(TestGame game, ushort skill, Being? target)
+    {
+        SkillManager.SelectSkill(skill);
+        var before = game.Sent.Count(packet => packet.Code == PacketCode.ATTACK);
+        game.Until(() => game.Sent.Count(packet => packet.Code == PacketCode.ATTACK) > before
+            || AutoAttackProc.Instance.FollowingTarget is null && AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, true, AttackManager.NoPoint), 20);
+    }
+
+    [Theory, MemberData(nameof(Classes))]
+    public void Every_class_goes_from_the_gate_to_its_first_level_within_two_minutes(byte classId)
+    {
+        using var game = TestGame.InTown(classId);
+        var gate = game.Realm.World.Map(1).Find("GateSaltgate")!.Value.Place;
+        game.Warp(2, gate.X + 3, gate.Y);
+        var (start, skill) = (Game.Clock.Now, SkillManager.GetSkillBind(0));
+        Assert.True(SkillManager.IsAllowedToUseSkill(skill));
+
+        for (var kills = 0; CharacterManager.Level == 1; kills++)
+        {
+            var prey = ViewportManager.GetNearestTarget(0)!;
+            if (WorldData.Distance2(Me.Position, prey.Position) > 4) Me.FindPath(prey.Position, WalkSource.Click);
+            game.Until(() => WorldData.Distance2(Me.Position, prey.Position) <= 4 || !Me.IsMove);
+
+            // The first falls by the weapon alone, the others by both.
+            prey = game.Attack();
+            game.Until(() => prey.HP < 100, 10);
+            if (kills > 0 && prey.IsLive) Cast(game, skill, game.Realm.World.Find(prey.ID));
+            game.Until(() => !prey.IsLive, 20);
+            game.Step(0.5);
+        }
+        Assert.InRange(Game.Clock.Now - start, 5, 120);
+    }
+
+    [Theory, MemberData(nameof(Classes))]
+    public void Every_skill_of_a_class_does_something_also_when_its_target_is_gone(byte classId)
+    {
+        using var game = TestGame.InTown(classId);
+        game.Command("hero").Command("peace");
+        var dummy = Meet(game);
+        (dummy.MaxLife, dummy.IsBusy) = (10_000_000, true);
+        var person = game.Player.Person!;
+        foreach (var skill in SkillInfo.OfClass(classId).Where(skill => skill.Shape != SkillShape.Blink).Reverse())
+        {
+            game.Command($"level {person.Level + 1}").Command("hurt 50");
+            if (skill.Id == SkillDef.BLOODYING_HIT) game.Realm.World.Buff(dummy, 279, 9.0);
+            if (skill.Shape == SkillShape.Cure) game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
+            var (life, ownLife, numbers) = (dummy.Life, person.Life, new List<DamageNumber>());
+            using var listening = AttackManager.OnDamageNumber.Listen(numbers.Add);
+            Cast(game, skill.Id, dummy);
+            game.Step(0.9);
+            Assert.True(skill.Shape switch
+            {
+                SkillShape.Heal => person.Life > ownLife + person.MaxLife / 10,
+                SkillShape.Cure => !Me.HasBuff(Buffs.WEAKENED),
+                SkillShape.Boon or SkillShape.Self => Me.HasBuff(skill.Buff),
+                SkillShape.Curse => ViewportManager.FindUnit(dummy.Index)!.HasBuff(skill.Buff),
+                _ => dummy.Life < life || numbers.Exists(number => number.Word == DamageWord.Miss),
+            }, $"Skill {skill.Id} did nothing.");
+            // The three curses share their rest.
+            if (skill.Shape == SkillShape.Curse) game.Step(skill.Cooldown);
+        }
+        Cast(game, SkillManager.GetSkillBind(0), dummy);
+        game.Realm.World.Remove(dummy);
+        game.Step(2);
+    }
+
+    [Fact]
+    public void A_monster_notices_strikes_gives_up_and_comes_home_whole()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var hound = Meet(game, kind: 3, level: 2);
+        var (home, person) = (hound.Place, game.Player.Person!);
+        game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
+        Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Body + person.Body), hound.Body + person.Body + 0.6);
+
+        game.Realm.World.Hurt(hound, 9);
+        game.Command("speed 2");
+        Assert.True(Me.FindPath(WorldManager.GetHeight(86, 116), WalkSource.Click));
+        game.Until(() => Vector2.Distance(hound.Place, home) > 8, 30);
+        game.Until(() => !hound.IsBusy, 30);
+        Assert.Equal(hound.MaxLife, hound.Life);
+        Assert.InRange(Vector2.Distance(hound.Place, home), 0, 1);
+    }
+
+    [Fact]
+    public void Potions_help_the_living_and_the_dead_wake_in_town()
+    {
+        using var game = TestGame.InTown();
+        game.Command("hurt 60");
+        var (life, potions) = (UserManager.GetPower(UnitPower.Life), game.Player.Bags.Count(7169));
+        UserManager.HPPotionUse();
+        game.Step(0.2);
+        Assert.True(UserManager.GetPower(UnitPower.Life) > life + 30);
+
+        Meet(game, kind: 6, level: 45);
+        game.Until(() => !Me.IsLive, 30);
+        UserManager.HPPotionUse();
+        game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
+        game.Step(1);
+        Assert.Equal((potions - 1, 100f, false), (game.Player.Bags.Count(7169), UserManager.GetPowerPercent(UnitPower.Life), Me.IsStun));
+    }
+
+    [Fact]
+    public void A_blink_goes_where_the_player_points_and_binds_are_kept()
+    {
+        using var game = TestGame.InTown();
+        game.Warp(2, 64, 121);
+        var from = Me.Position;
+        SkillManager.SelectSkill(SkillDef.TELEPORT);
+        game.Click(WorldManager.GetHeight(from + new Vector3(3, 0, 0)), MouseButton.Right);
+        game.Step(1);
+        Assert.False(CharacterManager.IsTeleporting);
+        Assert.InRange(Me.Position.X - from.X, 3, 6.1);
+
+        game.Command("skill 723");
+        SkillManager.BindSkill(7, 723);
+        game.Step();
+        game.Restart();
+        Assert.True(SkillManager.GetSkillBind(7) == 723 && SkillManager.IsRequiredStat(723, basic: true) == SkillRequirement.OK);
+    }
+
+    [Fact]
+    public void The_realm_refuses_what_a_character_cannot_do()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace");
+        var (near, far) = (Meet(game, distance: 2), Meet(game, distance: 12));
+        foreach (var (monster, skill) in new[] { (far, 0), (far, 4), (near, 724) })
+        {
+            OutPacket.Create(PacketCode.ATTACK).AddUInt32(UserManager.Index).AddUInt32(monster.Index).AddBool(skill != 0).AddUInt16((ushort)skill).Send();
+            game.Step(1);
+            Assert.Equal(monster.MaxLife, monster.Life);
+        }
+    }
+
+    [Fact]
+    public void Old_Tollen_is_a_long_fight_with_a_bounty()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero");
+        var boss = game.Realm.World.On(game.Realm.World.Map(1)).OfType<Creature>().Single(one => one.Id == 7);
+        game.Warp(2, boss.Place.X - 4, boss.Place.Y);
+        var (start, coins, wasStunned) = (Game.Clock.Now, game.Player.Purse.Coins, false);
+        ViewportManager.Target = boss.Index;
+        MouseAttack.Instance.Strike(ViewportManager.FindUnit(boss.Index));
+        game.Until(() => (wasStunned |= Me.IsStun) && boss.IsDead, 90);
+        Assert.InRange(Game.Clock.Now - start, 15, 90);
+        Assert.True(game.Player.Purse.Coins > coins);
+    }
+
+    [Fact]
+    public void Numbers_are_made_as_needed_up_to_what_the_server_allows()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.DAMAGE_SETTING, packet => packet.AddInt32(3));
+        for (var i = 1; i <= 5; i++) game.Receive(PacketCode.DAMAGE, packet => packet.AddUInt32(UserManager.Index).AddInt32(123_456_780 + i));
+        var numbers = Game.Scene!.All<DamageComponent>().ToList();
+        Assert.Equal(["123,456,783", "123,456,784", "123,456,785"], numbers.Select(number => number.Node.GetBelow<Label>()!.Text).Order());
+        game.Step(1);
+        Assert.DoesNotContain(numbers, number => number.Visible);
+    }
+}
