@@ -17,12 +17,27 @@ sealed partial class UIPlayerFrame : Composite
         Listen(UserManager.OnChangeName, _ => ShowName());
         Listen(UserManager.OnUpdatePower, (power, _) => ShowPower(power, atOnce: false));
         Listen(Channels.SetPvP, value => _pvpIcon.Visible = value);
+        Listen(Channels.PartyChange, ShowParty);
 
         ShowName();
         ShowClass(CharacterManager.ClassData);
         ShowLevel(CharacterManager.Level);
         for (var power = UnitPower.Life; power <= UnitPower.Stamina; power++) ShowPower(power, atOnce: true);
         _pvpIcon.Visible = AttackManager.IsPVP;
+        ShowParty();
+    }
+
+    void ShowParty() => (_partyLeader.Visible, _avatarButton.Visible) = (WorldQuestions.GetPartySeat() is { IsLeader: true }, WorldQuestions.IsInParty());
+
+    void OpenMenu() => ActionMenu.Open(_avatarButton,
+    [
+        new("Summon", Icon.Horn, T("Summon party"), static () => OutPacket.SendSimple(PacketCode.PARTY_SUMMON), _partyLeader.Visible),
+        new("Leave", Icon.Exit, T("Leave party"), LeaveParty),
+    ]);
+
+    static void LeaveParty()
+    {
+        if (WorldQuestions.GetPartySeat() is { } seat) OutPacket.Create(PacketCode.PARTY_MEMBER_REMOVE).AddUInt8(seat.Id).Send();
     }
 
     void ShowName() => _name.Text = UserManager.Name;
