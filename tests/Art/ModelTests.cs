@@ -1,3 +1,4 @@
+using System.Numerics;
 using SharpGLTF.Schema2;
 using Talveria.Art.Figures;
 using Talveria.Art.Models;
@@ -33,6 +34,28 @@ public class ModelTests
         var states = People.States().Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split('\t')).ToArray();
         Assert.Equal(Enumerable.Range(0, 419).Select(i => $"Unk{i}"), states.Select(state => state[0]));
         Assert.All(states, state => Assert.Contains(state[1], Motions.All));
+    }
+
+    [Fact]
+    public void On_the_stage_nothing_that_a_class_holds_cuts_through_its_body()
+    {
+        var cuts =
+            from id in Enumerable.Range(0, People.Names.Length)
+            from tier in new[] { 1, 2, 3 }
+            let figure = People.Dress(People.Names[id], tier)
+            let own = Gear.ArmsOf(id, tier)
+            from weapon in ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(id) && item.Model != "claw")
+            let places = People.Rig.Pose(Motions.All[Motions.StanceOf(weapon)].At(0, People.Rig, People.Soles))
+            let body = new RayScene(figure.Faces.Where(face => !IsOnArm(face.Bone)).Select(face => Put(face.Corners, places[face.Bone])))
+            from hand in new[] { (Item: weapon, Grip: "gripR"), (Item: weapon == own.Right ? own.Left : null, Grip: "gripL") }
+            where hand.Item is not null
+            where Gear.Build(hand.Item!).Faces.Select(face => Put(face.Corners, places[People.Rig[hand.Grip]])).Any(corners => corners.Zip([.. corners[1..], corners[0]])
+                .Any(edge => body.Blocked(edge.First, Vector3.Normalize(edge.Second - edge.First), Vector3.Distance(edge.First, edge.Second))))
+            select $"{hand.Item!.Name} cuts the {People.Names[id]} of tier {tier}";
+        Assert.True(!cuts.Any(), string.Join("\n", cuts));
+
+        static bool IsOnArm(int bone) => People.Rig.Joints[bone].Name is "handL" or "handR" or "foreL" or "foreR";
+        static Vector3[] Put(Vector3[] corners, Matrix4x4 place) => [.. corners.Select(corner => Vector3.Transform(corner, place))];
     }
 
     [Fact]

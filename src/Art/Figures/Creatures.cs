@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 using Talveria.Art.Icons;
 using Talveria.Art.Models;
@@ -29,7 +30,7 @@ public static class Creatures
     {
         foreach (var creature in Enumerable.Range(0, Count).Select(Find))
         {
-            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", Build(creature), States));
+            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States));
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
@@ -41,6 +42,17 @@ public static class Creatures
 
     /// <summary>The creature of an id, known or invented.</summary>
     public static Creature Find(int id) => Known.GetValueOrDefault(id) ?? Relatives.Invent(id);
+
+    /// <summary>The name stands at a model's height. Seen from above, what lies behind the middle rises on the screen too.</summary>
+    static Model WithHeadroom(Model model)
+    {
+        const float Rise = .7f;
+        var places = model.Rig.Pose(model.Clips[0].At(0, model.Rig, model.Soles));
+        var top = model.Faces.Where(face => model.Rig != People.Rig || face.Bone == People.Rig["head"])
+            .SelectMany(face => face.Corners.Select(corner => Vector3.Transform(corner, places[face.Bone])))
+            .Select(corner => corner.Y + Rise * new Vector2(corner.X, corner.Z).Length()).DefaultIfEmpty().Max();
+        return model with { Height = MathF.Max(model.Height, top * model.Scale) };
+    }
 
     // Relatives go by the picture of their family.
     static Atlas Portrait()

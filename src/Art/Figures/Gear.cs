@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json.Nodes;
 using Talveria.Art.Models;
 using Talveria.Art.Places;
@@ -79,7 +80,8 @@ public static class Gear
     /// <summary>What a class holds in its right and left hand when it is dressed for a picture.</summary>
     public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
     {
-        var right = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(characterClass)).MinBy(item => (item.Classes.Length > 1, item.Id))!;
+        var right = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(characterClass))
+            .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
             return (right, right);
         var left = ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(characterClass) && item.Kind != 0 && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))
@@ -96,10 +98,20 @@ public static class Gear
         return Hold(item.Model, item.Tier);
     }
 
+    /// <summary>A colour of an item's model, by its role in the recipe.</summary>
+    public static Vector3 ColorOf(ItemEntry item, string role) => item.Slot switch
+    {
+        >= 2 and <= 6 => Palette.Find(Tiers.Apply(People.Classes[item.Model], item.Tier), role, item.Tier),
+        7 => Palette.Find(Tiers.Apply(Companions[item.Model], item.Tier), role),
+        _ => Palette.Find(Companions.GetValueOrDefault(item.Model) ?? Arm(item.Model), role, item.Tier),
+    };
+
+    static Recipe Arm(string name) => Weapons[name].Copy(colors: Weapons["tiers"].Colors);
+
     /// <summary>A thing in the hand, in the space of the grip. What covers both hands is worn like a glove instead.</summary>
     public static Model Hold(string name, int tier)
     {
-        var recipe = Weapons[name].Copy(colors: Weapons["tiers"].Colors);
+        var recipe = Arm(name);
         var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? Hand : People.Rig;
         return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
     }

@@ -10,12 +10,34 @@ public static class Motions
 
     static readonly Dictionary<string, Clip> Written = Clip.Load("Motion.txt");
 
-    static readonly Dictionary<string, Dictionary<string, Bend>> Poses = RecipeReader.Text("Poses.txt").Split('\n')
+    static readonly Dictionary<string, Dictionary<string, Bend>> Poses = ReadPoses("Poses.txt"), Stances = ReadPoses("Stances.txt");
+
+    public static readonly IReadOnlyDictionary<string, Clip> All = Build().ToDictionary(clip => clip.Name);
+
+    /// <summary>The clip in which a weapon is shown on a stage, by its kind in Items.txt and the hands it takes.</summary>
+    public static string StanceOf(ItemEntry weapon) => "show " + (weapon.Kind, weapon.Hands) switch
+    {
+        (1 or 2, 2) => "greatsword",
+        (3, _) => "fists",
+        (6, _) => "sceptre",
+        (7, 1) => "lance",
+        (7 or 12, 2) => "staff",
+        (8, _) => "bow",
+        (9, _) => "crossbow",
+        (12, _) => "sun",
+        (13, _) => "stick",
+        (65, _) => "foil",
+        (78, _) => "rune",
+        (81, _) => "fangs",
+        (84, _) => "gun",
+        (90, _) => "orb",
+        _ => "sword",
+    };
+
+    static Dictionary<string, Dictionary<string, Bend>> ReadPoses(string file) => RecipeReader.Text(file).Split('\n')
         .Where(line => line.Length > 0 && !line.StartsWith("//"))
         .Select(line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         .ToDictionary(words => words[0], words => words.Skip(1).Chunk(2).ToDictionary(pair => pair[0], pair => Clip.Key(pair[1])));
-
-    public static readonly IReadOnlyDictionary<string, Clip> All = Build().ToDictionary(clip => clip.Name);
 
     static IEnumerable<Clip> Build()
     {
@@ -33,6 +55,8 @@ public static class Motions
             yield return Over(Written["walk"], pose, Arms.Contains, .25f) with { Name = $"walk {name}" };
             yield return Over(Written["run"], pose, Arms.Contains, .2f) with { Name = $"run {name}" };
         }
+        foreach (var (name, pose) in Stances)
+            yield return Over(Written["idle"], pose, _ => true, 1 / 3f) with { Name = $"show {name}" };
         foreach (var name in new[] { "archer", "gun" })
             yield return Over(Written["hover"], Poses[name], Arms.Contains, .3f) with { Name = $"hover {name}" };
 

@@ -36,7 +36,7 @@ public static class People
         book.Add("player", bundle =>
         {
             var skeleton = new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = 1.8f, Radius = .4f };
-            Figure.Write(bundle, "player", skeleton, States(), Template.Component("BoneReference"), Template.Component("BoneStorage",
+            Figure.Write(bundle, "player", skeleton, States() + StageStates(), Template.Component("BoneReference"), Template.Component("BoneStorage",
                 ("weaponRest", ModelFile.NameOf("rest")),
                 ("special", Bones("head", "chest", "handR", "handL")),
                 ("levelPoints", Bones([.. Enumerable.Range(0, 11).Select(i => $"glow{i}")]))));
@@ -64,7 +64,7 @@ public static class People
         book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
         foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
             book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
-        book.AddSheet("party", () => Sheet.DrawParty(2));
+        book.AddSheet("party", () => Sheet.DrawParty(1));
         book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
     }
 
@@ -103,6 +103,10 @@ public static class People
         .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = 1.8f, Radius = .4f }));
 
     static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
+
+    // On a stage the game first asks for a state by the kind of the weapon and the hands it takes.
+    static string StageStates() => string.Concat(ItemEntry.All.Where(item => item.Slot == 0)
+        .Select(weapon => $"Stage{weapon.Kind}_{weapon.Hands}\t{Motions.StanceOf(weapon)}\tloop\t\n").Distinct());
 
     // The states of the skeleton are numbered; each leads to the nearest clip.
     public static string States()

@@ -58,31 +58,26 @@ public static class Sheet
         return sheet;
     }
 
-    /// <summary>Every class with its own weapon, in the stance in which it is held.</summary>
+    /// <summary>Every class with its own weapon, as it stands on the stage.</summary>
     public static SKBitmap DrawParty(int tier)
     {
-        const int Wide = 1920, High = 1080, Row = 7;
-        var stances = new Dictionary<int, string>
-        {
-            [2] = "stand two", [3] = "box", [8] = "shoot", [12] = "stand staff", [13] = "stand staff", [6] = "stand staff",
-            [7] = "stand staff", [81] = "stand dual", [84] = "stand gun", [90] = "stand orb",
-        };
-        var stage = new Stage().AddFloor(15, "#b6a98f");
+        const int Wide = 1920, High = 800, Row = 7;
+        var stage = new Stage();
         for (var id = 0; id < People.Names.Length; id++)
         {
             var (weapon, other) = Gear.ArmsOf(id, tier);
             var figure = People.Dress(People.Names[id], tier);
-            var clip = Motions.All[stances.GetValueOrDefault(weapon.Kind, "stand guard")];
-            var pose = clip.At(clip.Name == "shoot" ? .4f : 0, figure.Rig, figure.Soles);
+            var clip = Motions.All[Motions.StanceOf(weapon)];
+            var pose = clip.At(0, figure.Rig, figure.Soles);
             var places = figure.Rig.Pose(pose);
-            var place = Matrix4x4.CreateRotationY(-.45f) * Matrix4x4.CreateTranslation((id % Row - 3) * 2f, 0, id / Row * 4.6f);
+            var place = Matrix4x4.CreateRotationY(.42f) * Matrix4x4.CreateTranslation((id % Row - 3) * 2.3f, id / Row * -3.2f, 0);
             stage.Add(figure, place, pose);
             var held = Gear.Build(weapon);
             stage.Add(held, held.Rig == figure.Rig ? place : places[figure.Rig["gripR"]] * place, held.Rig == figure.Rig ? pose : null);
             if (other is not null)
                 stage.Add(Gear.Build(other), places[figure.Rig["gripL"]] * place);
         }
-        var view = Matrix4x4.CreateLookAt(new Vector3(0, 7, 25), new Vector3(0, 1.1f, 1.8f), Vector3.UnitY);
-        return stage.Draw(Wide, High, view, Matrix4x4.CreatePerspectiveFieldOfView(.34f, (float)Wide / High, 1, 100), new SKColor(0xb9, 0xcd, 0xd8));
+        var view = Matrix4x4.CreateLookAt(new Vector3(0, 0, 54), new Vector3(0, -.4f, 0), Vector3.UnitY);
+        return stage.Draw(Wide, High, view, Matrix4x4.CreatePerspectiveFieldOfView(.13f, (float)Wide / High, 1, 100), new SKColor(0xb9, 0xcd, 0xd8));
     }
 }

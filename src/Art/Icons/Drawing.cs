@@ -10,17 +10,33 @@ public sealed record School(string[] Tints, SKColor Top, SKColor Bottom);
 /// <summary>Draws the pictures of src/Art/Icons with their tints put in.</summary>
 public static partial class Drawing
 {
+    // Buckles, hems and hilts, as all items are drawn.
+    const string LightBrass = "#EFC878", DarkBrass = "#BD8A3F";
+
     static readonly Dictionary<string, string[]> Rows = Source.Rows("Icons/Tints.txt").ToDictionary(row => row[0], row => row[1..]);
 
     public static readonly Dictionary<string, School> Schools = Rows.Where(row => row.Key.StartsWith("school ")).ToDictionary(
         row => row.Key["school ".Length..],
         row => new School(row.Value[..2], SKColor.Parse(row.Value[2]), SKColor.Parse(row.Value[3])));
 
-    /// <summary>An item on a clear ground, with a named set of tints or its own.</summary>
+    /// <summary>An item on a clear ground, with a named set of tints, two colours, or its own.</summary>
     public static void Item(SKCanvas canvas, SKRect place, string name, string tint)
     {
         var drawing = Source.Read($"Icons/item/{name}.svg");
-        Draw(canvas, place, drawing, tint is "" or "-" ? Own(drawing) : Rows[tint]);
+        if (tint.Split('/') is [var body, var fittings])
+        {
+            var brass = Shades(fittings);
+            Draw(canvas, place, drawing.Replace(LightBrass, "#" + brass[0]).Replace(DarkBrass, "#" + brass[1]), Shades(body));
+        }
+        else Draw(canvas, place, drawing, tint is "" or "-" ? Own(drawing) : Rows[tint]);
+    }
+
+    /// <summary>A colour from its lit side to its folds. The darkest are lifted, or they would sink into the slot.</summary>
+    static string[] Shades(string color)
+    {
+        SKColor.Parse(color).ToHsl(out var hue, out var saturation, out var light);
+        light = Math.Clamp(light, 40, 74);
+        return [.. new[] { light + 11, light - 6, light * .64f, light * .45f }.Select(shade => SKColor.FromHsl(hue, saturation * .9f, shade).ToString()[3..])];
     }
 
     /// <summary>A skill or state on the tile of its school.</summary>

@@ -1,8 +1,9 @@
 using Talveria.Art.Figures;
+using Talveria.Art.Models;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>A drawing and the tints that are put into it.</summary>
+/// <summary>A drawing and the tints that are put into it: a set of Tints.txt, or two colours as "#body/#fittings".</summary>
 public readonly record struct Look(string Drawing, string Tint);
 
 /// <summary>Leads from every item id to a drawing, by the rules of Items.txt.</summary>
@@ -23,6 +24,7 @@ public static class ItemLook
 
         // What nobody has written down yet takes its tint from its number.
         var tier = item?.Tier ?? id % 3 + 1;
-        return new(rule[0], rule[Math.Min(tier, rule.Length - 1)]);
+        var tint = rule[Math.Min(tier, rule.Length - 1)];
+        return new(rule[0], item is not null && tint.Contains('/') ? string.Join('/', tint.Split('/').Select(role => Palette.Hex(Gear.ColorOf(item, role)))) : tint);
     }
 }

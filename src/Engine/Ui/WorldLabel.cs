@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
@@ -9,6 +10,16 @@ public class WorldLabel : Canvas
     static readonly Vector2 s_away = new(-10000);
 
     static readonly List<WorldLabel> s_shown = [];
+    static readonly List<Taken> s_taken = [];
+
+    /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise or fade.</summary>
+    const float MostLift = 56, Settling = .15f;
+
+    readonly record struct Taken(float Left, float Top, float Right, float Bottom);
+
+    Vector2? _corner;
+    float _lift;
+    bool _isPlaced;
 
     static WorldLabel() => Game.OnRestart(s_shown.Clear);
 
@@ -28,9 +39,16 @@ public class WorldLabel : Canvas
     /// <summary>Moves it on the screen, in units: y downwards.</summary>
     public Vector2 Shift { get; set; }
 
+    /// <summary>Such labels never cover each other: the farther one rises, and fades where even that finds no room.</summary>
+    public bool KeepsClear { get; init; }
+
+    /// <summary>The others make room for it, and it never fades.</summary>
+    public bool ComesFirst { get; set; }
+
     internal override void Switched()
     {
         base.Switched();
+        _isPlaced = false;
         if (IsOn) s_shown.Add(this);
         else s_shown.Remove(this);
     }
@@ -40,12 +58,57 @@ public class WorldLabel : Canvas
     {
         if (s_shown.Count == 0 || Camera.Main is not { } camera) return;
         foreach (var label in s_shown) label.Follow(camera);
+        SortNearestFirst();
+        s_taken.Clear();
+        var pace = Math.Min(1, (float)Game.Clock.Delta / Settling);
+        foreach (var label in s_shown)
+        {
+            if (label.KeepsClear) label.FindRoom(pace);
+            label.Offset = label._corner - new Vector2(0, label._lift) ?? s_away;
+        }
     }
 
     void Follow(Camera camera)
     {
         var point = Follows() is { } place ? camera.ToPicture(place) : new(0, 0, -1);
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
-        Offset = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : s_away;
+        _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
     }
+
+    float Nearness => ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y ?? float.MinValue;
+
+    /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
+    static void SortNearestFirst()
+    {
+        const float Clearly = 4;
+        for (var i = 1; i < s_shown.Count; i++)
+            for (var at = i; at > 0 && s_shown[at].Nearness > s_shown[at - 1].Nearness + Clearly; at--)
+                (s_shown[at], s_shown[at - 1]) = (s_shown[at - 1], s_shown[at]);
+    }
+
+    void FindRoom(float pace)
+    {
+        if (!_isPlaced) pace = 1;
+        _isPlaced = _corner is not null && Extent.X > 0;
+        if (!_isPlaced || _corner is not { } corner) return;
+        var (right, bottom, lift) = (corner.X + Extent.X, corner.Y + Extent.Y, 0f);
+        var taken = CollectionsMarshal.AsSpan(s_taken);
+        for (var i = 0; i < taken.Length && lift <= MostLift; i++)
+        {
+            ref var other = ref taken[i];
+            if (other.Left >= right || other.Right <= corner.X || other.Top + .5f >= bottom - lift || other.Bottom <= corner.Y - lift) continue;
+            // The new place may lie on one that was passed before.
+            (lift, i) = (bottom - other.Top, -1);
+        }
+        if (ComesFirst) lift = Math.Min(lift, MostLift);
+        var hasRoom = lift <= MostLift;
+        if (hasRoom)
+        {
+            s_taken.Add(new(corner.X, corner.Y - lift, right, bottom - lift));
+            _lift = Approach(_lift, lift, pace * MostLift);
+        }
+        Alpha = Approach(Alpha, hasRoom ? 1 : 0, pace);
+    }
+
+    static float Approach(float value, float goal, float step) => Math.Clamp(goal, value - step, value + step);
 }

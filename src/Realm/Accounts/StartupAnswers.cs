@@ -54,8 +54,7 @@ sealed class StartupAnswers : Answers
             // Both genders wear the same, so one is enough to choose from.
             packet.AddClass(NewClass(id, 0));
             foreach (var stat in NewStats(id)) packet.AddInt32(stat);
-            // The figure shows what a character of this class can become.
-            var outfit = ItemList.Outfit(id, tier: 2);
+            var outfit = ItemList.Outfit(id, tier: 1);
             packet.AddUInt8((byte)outfit.Count);
             foreach (var piece in outfit) packet.AddEquipment(piece);
             packet.AddInt32(0);

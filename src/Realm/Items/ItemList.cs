@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -24,17 +25,20 @@ public static class ItemList
     public static List<Worn> Outfit(byte classId, int tier, byte level = 0)
     {
         var worn = new List<Worn>();
-        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++) Wear(slot, classId);
-        var weapon = Wear(EquipmentType.WEAPON_01, classId);
-        if (weapon is { Hands: < 2 } || classId == CharacterClass.Elf) Wear(EquipmentType.WEAPON_02, classId);
+        for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++) Wear(slot, Choose(slot));
+        var weapon = Choose(EquipmentType.WEAPON_01);
+        Wear(EquipmentType.WEAPON_01, weapon);
+        if (weapon is { Kind: ItemKind2.SHORT_SWORD }) Wear(EquipmentType.WEAPON_02, weapon);
+        else if (weapon is { Hands: < 2 } or { Kind: ItemKind2.BOW }) Wear(EquipmentType.WEAPON_02, Choose(EquipmentType.WEAPON_02));
         return worn;
 
-        ItemInfo? Wear(int slot, byte classId)
+        // What is made for this class alone comes first. The raven takes a hand's slot, but is not held.
+        ItemInfo? Choose(int slot) => All.Where(item => item.Slot == slot && item.Classes.Contains(classId) && (slot != EquipmentType.WEAPON_02 || item.Kind != 0))
+            .MinBy(item => (item.Tier != tier, item.Classes.Length > 1));
+
+        void Wear(int slot, ItemInfo? item)
         {
-            var item = All.FirstOrDefault(item => item.Slot == slot && item.Tier == tier && item.Classes.Contains(classId))
-                ?? All.FirstOrDefault(item => item.Slot == slot && item.Classes.Contains(classId));
             if (item is not null) worn.Add(new((byte)slot, item.Id, level));
-            return item;
         }
     }
 }

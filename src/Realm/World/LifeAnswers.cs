@@ -28,6 +28,9 @@ sealed class LifeAnswers : Answers
     /// <summary>The realm's own people stroll so far from the start, and leave the start itself to those who arrive.</summary>
     const float STROLLING = 20, WELCOME = 3;
 
+    /// <summary>The few who wear more than plain gear, by their class; only the best of them has wings.</summary>
+    static readonly Dictionary<byte, int> s_tiers = new() { [CharacterClass.DarkLord] = 2, [CharacterClass.GrowLancer] = 2, [CharacterClass.WhiteMage] = 3 };
+
     /// <summary>The items that some of the people ride, by their class.</summary>
     static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = 6658, [CharacterClass.Mage] = 6659 };
 
@@ -60,9 +63,10 @@ sealed class LifeAnswers : Answers
     {
         for (byte id = 0; id < s_people.Length; id++)
         {
-            var tier = 1 + id % 3;
-            var outfit = ItemList.Outfit(id, tier, (byte)(tier * 4));
-            if (id % 5 == 1 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings) outfit.Add(new(EquipmentType.WINGS, wings.Id));
+            var tier = s_tiers.GetValueOrDefault(id, 1);
+            var outfit = ItemList.Outfit(id, tier, (byte)((tier - 1) * 4));
+            if (tier == 3 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings)
+                outfit.Add(new(EquipmentType.WINGS, wings.Id));
             var person = World.Spawn(new Person(World.NextIndex(), map, square, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)
             {
                 Level = 20 + 13 * id,

@@ -52,6 +52,25 @@ public sealed class NamePlateTests : InWorld
         Assert.Equal(height, Height(plate));
     }
 
+    [Fact]
+    public void In_a_crowd_no_name_covers_another_and_that_of_the_target_stays()
+    {
+        Game.Root.Add(new Node("Eye", new Camera()) { Position = new(0, 1, -10) });
+        var crowd = Enumerable.Range(10, 8).Select(index => Named((uint)index, "Sailback Hound").Plate!.Node.All<NamePlate>().Single()).ToArray();
+        foreach (var plate in crowd) plate.Follows = static () => Camera.Main!.Node.Position + Camera.Main.Node.Forward * 10;
+        ViewportManager.Target = 17;
+        Play.Step(0.5);
+
+        var shown = crowd.Where(static plate => plate.Alpha > 0).OrderByDescending(static plate => plate.Offset.Y + plate.Extent.Y).ToArray();
+        Assert.InRange(shown.Length, 2, 4);
+        Assert.Same(crowd[^1], shown[0]);
+        Assert.All(shown.Zip(shown.Skip(1)), static pair => Assert.True(pair.Second.Offset.Y + pair.Second.Extent.Y <= pair.First.Offset.Y + 1));
+
+        foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150, 0);
+        Play.Step(0.5);
+        Assert.All(crowd, static plate => Assert.Equal(1, plate.Alpha));
+    }
+
     WorldCreature Named(uint index, string name)
     {
         var creature = Creature(index, 1, 2);

@@ -28,6 +28,8 @@ public sealed class NamePlate : WorldLabel
     public NamePlate(Name3D plate) : base(() => plate.Node.Position)
     {
         _plate = plate;
+        // A little air over hats and crests.
+        (KeepsClear, Shift) = (true, new(0, -6));
         Add(new Column
         {
             AlignChildren = Align.Centre,
@@ -43,7 +45,8 @@ public sealed class NamePlate : WorldLabel
         });
     }
 
-    static Label Line(Look look) => new() { Look = look.OnScene with { Line = 18 }, Plain = true, Lines = 1 };
+    /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
+    static Label Line(Look look) => new() { Look = look with { Line = 18, Halo = 1.75f }, Plain = true, Lines = 1 };
 
     protected override void OnCreate()
     {
@@ -89,6 +92,7 @@ public sealed class NamePlate : WorldLabel
         var isTarget = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
         if (isTarget) _target.Top = _target.Bottom = ViewportManager.ColorOfTarget(_plate.ToFollow!);
         _target.Visible = isTarget;
+        ComesFirst = isTarget || _plate.Dialog != "" || _plate.ToFollow is { IsMe: true };
     }
 
     /// <summary>A name that the server left white takes the colour of its kind.</summary>

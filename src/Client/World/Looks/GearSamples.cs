@@ -14,13 +14,32 @@ static class GearSamples
         foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE)])
         {
             var shift = ++index % 10 * 1.2f - 3;
-            Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(place.X + shift + 1).AddFloat(place.Z + shift - 1).AddFloat(135)
-                .AddUInt8(100).AddInt16(1).AddUInt8(0).AddArray([CharacterClass.DarkKnight, 0, 0, 1, 1]));
+            Arrive(index, place.X + shift + 1, place.Z + shift - 1, CharacterClass.DarkKnight);
             foreach (var (slot, item) in ((byte, ushort)[])[(2, 3587), (3, 4099), (4, 4611), (5, 5123), (6, 5635), (7, 6145)])
                 Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => flags.Write(packet.AddUInt32(index).AddBool(false).AddUInt8(slot).AddUInt16(item)));
         }
         visitor.Step(2);
     }
+
+    [Gallery(World = true)] static void ClassesOnPaving(Visitor visitor) => LineUp(visitor, 1, 129, 123);
+    [Gallery(World = true)] static void ClassesOnGrass(Visitor visitor) => LineUp(visitor, 2, 72, 129);
+    [Gallery(World = true)] static void ClassesOnSnow(Visitor visitor) => LineUp(visitor, 3, 128, 128);
+
+    /// <summary>All classes as they begin, in two rows around the player.</summary>
+    static void LineUp(Visitor visitor, byte map, int x, int z)
+    {
+        visitor.Warp(map, x, z);
+        var place = ViewportManager.Me!.Position;
+        for (byte id = 0; id <= CharacterClass.IllusionKnight; id++)
+        {
+            var (across, ahead) = ((id % 7 - 3) * 1.3f, id < 7 ? -2.2f : 2.2f);
+            Arrive(900_000u + id, place.X + across + ahead, place.Z + across - ahead, id);
+        }
+        visitor.Step(2);
+    }
+
+    static void Arrive(uint index, float x, float z, byte characterClass) => Receive(PacketCode.VIEWPORT_PLAYER, packet =>
+        packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(135).AddUInt8(100).AddInt16(1).AddUInt8(0).AddArray([characterClass, 0, 0, 1, 1]));
 
     static void Receive(ushort code, Action<OutPacket> body) => PacketReceiver.ReceivePacket(new(code, OutPacket.Create(code, body).GetBuffer().ToArray()));
 }

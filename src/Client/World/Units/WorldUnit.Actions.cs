@@ -53,11 +53,18 @@ partial class WorldUnit
         if (_animator is not { } animator) return;
         var speed = IsLive && IsStun ? 0 : CurrentAnimationSpeed;
         animator.Speed = speed;
-        animator.Play(UnitAnimation.GetAnimationHash(CurrentAction, UsesPlayerSkeleton));
+        if (!PlayStageStance(animator)) animator.Play(UnitAnimation.GetAnimationHash(CurrentAction, UsesPlayerSkeleton));
         if (_shapeAnimator is not { } shape) return;
         shape.Speed = speed;
         shape.Play(UnitAnimation.GetAnimationHash(UnitAnimation.ToCreature(CurrentAction), isSkeleton: false));
     }
+
+    bool IsOnStage => (CharacterAction)CurrentAction is >= CharacterCreateIdle01 and <= CharacterCreateIdle04;
+
+    /// <summary>A skeleton may have its own way to show each kind of weapon on a stage.</summary>
+    bool PlayStageStance(Animator animator) =>
+        IsOnStage && GetEquipmentData(EquipmentType.WEAPON_01) is { } weapon
+        && animator.Play($"Stage{weapon.Kind2}_{(IsTwoHandWeapon(EquipmentType.WEAPON_01) ? 2 : 1)}");
 
     public void PlayIdle()
     {

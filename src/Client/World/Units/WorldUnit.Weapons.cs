@@ -45,7 +45,7 @@ partial class WorldUnit
     Hold GetDrawn(int slot, int kind) => kind switch
     {
         ItemKind2.FIST => default,
-        ItemKind2.MAGIC_BOOK when _isIdle || UnitAnimation.IsMagicBookAnimation(CurrentAction) => new(_bones!.BoneHandLeft, new(0, 0.15f, 0), Follows: true),
+        ItemKind2.MAGIC_BOOK when _isIdle || IsOnStage || UnitAnimation.IsMagicBookAnimation(CurrentAction) => new(_bones!.BoneHandLeft, new(0, 0.15f, 0), Follows: true),
         ItemKind2.MAGIC_BOOK => new(_bones!.BoneHelper, new(0, 0.3f, 0), Follows: true),
         ItemKind2.ORB => new(_bones!.BoneHandRight, new(0, 0.25f, 0), Follows: true),
         ItemKind2.MAGIC_GUN when slot == 0 => new(_bones!.BoneHandRight, new(0.05f, 0, 0), s_grip),
@@ -66,7 +66,7 @@ partial class WorldUnit
             ItemKind2.CROSSBOW => new(rest, new(0, -0.3f, -0.2f), new(-90, 0, 0)),
             ItemKind2.ARROW or ItemKind2.QUIVER or ItemKind2.BOLT => new(rest, new(-0.15f, 0.3f, -0.1f), new(70, 90, 0)),
             ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.SPEAR => new(rest, new(0, -0.05f, -0.14f), new(0, 0, -20)),
-            ItemKind2.SHIELD => new(rest, new(0, -0.1f, -0.18f), new(0, 180, 0)),
+            ItemKind2.SHIELD => new(rest, new(0, -0.3f, -0.2f), new(0, 180, 0)),
             ItemKind2.MAGIC_GUN when slot == 0 => new(rest, new(-0.1f, -0.2f, -0.18f), new(-55, 90, 0)),
             ItemKind2.MAGIC_GUN => new(rest, new(0.1f, -0.2f, -0.26f), new(-55, -90, 0)),
             _ when slot == 1 => new(rest, new(-0.2f, 0.22f, -0.16f), new(0, 0, -155)),
