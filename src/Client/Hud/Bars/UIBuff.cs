@@ -106,12 +106,14 @@ sealed class UIBuffIcon : Slot
     protected override void OnStateChange()
     {
         if (_buff is null || !IsHovered && !IsPressed) UIToolTipManager.Hide(this);
-        else UIToolTipManager.Display(this, Describe(_buff).ToString().TrimEnd('\n'), isPatient: !IsPressed);
+        else UIToolTipManager.Display(this, Describe(_buff), NameOf(_buff));
     }
+
+    static string NameOf(BuffData buff) => LanguageManager.GetText(LanguageFile.BuffName, buff.Id, buff.Name).SetColor(DatabaseManager.GetColor(NAME_COLOR));
 
     static ToolTipText Describe(BuffData buff)
     {
-        var lines = new ToolTipText().Line(LanguageManager.GetText(LanguageFile.BuffName, buff.Id, buff.Name), NAME_COLOR);
+        var lines = new ToolTipText();
         if (LanguageManager.GetText(LanguageFile.BuffDescription, buff.Id, buff.Description) is { Length: > 0 } description)
             lines.Line(buff.Parameters.Length > 0 ? MyUtil.BuildString(description, buff.Parameters) : description);
         foreach (var (id, color, value, type) in buff.Attributes)

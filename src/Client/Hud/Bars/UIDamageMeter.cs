@@ -39,13 +39,25 @@ sealed class UIDamageMeter : Panel
     void HandleMeter(InPacket packet)
     {
         Visible = packet.GetBool();
-        if (!Visible) return;
-        var (total, highest, seconds, hits) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt32());
+        if (Visible) Show(packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt32());
+    }
+
+    void Show(long total, long highest, int seconds, int hits)
+    {
         _total.Text = CurrencyConverter.ConvertToString(total);
         _highest.Text = CurrencyConverter.ConvertToString(highest);
         _hits.Text = CurrencyConverter.ConvertToString(hits);
         _perHit.Text = CurrencyConverter.ConvertToString(hits < 1 ? 0 : total / hits);
         _seconds.Text = $"{seconds}";
         _perSecond.Text = CurrencyConverter.ConvertToString(seconds < 1 ? 0 : total / seconds);
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var meter = Game.Root.GetBelow<UIDamageMeter>()!;
+        meter.Show(1_284_060, 12_907, 96, 412);
+        meter.Visible = true;
+        return visitor.Look(meter);
     }
 }

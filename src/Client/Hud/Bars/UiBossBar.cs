@@ -62,4 +62,13 @@ sealed class UiBossBar : Panel
         _rewardText.Caption = T(2738, "Reward: {0}", amount);
         _rewardImage.SetItemIcon(reward);
     }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var bar = Game.Root.GetBelow<UiBossBar>()!;
+        bar.Show(7, 0.71f, Item.Coins, 250_000);
+        bar.Visible = true;
+        return visitor.Look(bar);
+    }
 }

@@ -63,8 +63,9 @@ sealed partial class UIPlayerFrame : Composite
         var value = UserManager.GetPowerPercent(power) / 100;
         if (atOnce) bar.SetAtOnce(value);
         else bar.Value = value;
-        // The narrow bars have no room for numbers.
-        if (power is UnitPower.Life or UnitPower.Mana)
-            bar.Text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
+        var text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
+        // The narrow bars have no room for numbers, and tell them under the pointer.
+        if (bar.Node.Get<UIToolTip>() is { } toolTip) toolTip.Text = $"{(power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina"))} {text}";
+        else bar.Text = text;
     }
 }
