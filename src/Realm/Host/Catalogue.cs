@@ -59,8 +59,8 @@ public static class Catalogue
 
     static Thing ReadThing(string text) => text.Split('x') switch
     {
-        [var thing, var count] => ReadThing(thing) with { Count = (long)Cell(count, typeof(long))! },
-        _ when text.Split('+') is [var thing, var level] => ReadThing(thing) with { Level = (byte)Cell(level, typeof(byte))! },
-        _ => new(ItemList.Find((ushort)Cell(text, typeof(ushort))!)?.Id ?? throw new FormatException()),
+        [var thing, var count] => ReadThing(thing) with { Count = long.Parse(count, CultureInfo.InvariantCulture) },
+        _ when text.Split('+') is [var thing, var level] => ReadThing(thing) with { Level = byte.Parse(level, CultureInfo.InvariantCulture) },
+        _ => new(ItemList.Find(ushort.Parse(text, CultureInfo.InvariantCulture))?.Id ?? throw new FormatException()),
     };
 }

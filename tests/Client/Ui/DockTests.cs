@@ -64,6 +64,19 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void Banners_take_turns_at_one_place_and_the_left_potions_come_with_the_stick()
+    {
+        var (victory, draw, potions) = (Box(540, 204), Box(408, 69), Box(54, 234));
+        CharacterManager.SetMovementType(1);
+        Stand((Dock.Banner, 0, victory), (Dock.Banner, 0, draw), (Dock.StickPotionsLeft, 0, potions));
+        Assert.False(potions.IsOn);
+
+        GameplaySettings.OnMovementType.Invoke(0);
+        _game.Step();
+        Assert.Equal([(690, 300), (756, 300), (240, 510)], new[] { victory, draw, potions }.Select(Corner));
+    }
+
+    [Fact]
     public void A_window_in_the_hud_keeps_its_place_and_leaves_escape_to_the_menu()
     {
         var first = new UIWindow(static _ => Box(240, 42));

@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
@@ -62,6 +63,52 @@ public sealed class KitTests : IDisposable
         Assert.Equal(("--", null), (Lit(), rows.Selected));
         rows.SelectAny();
         Assert.Equal(("x-", "Rope"), (Lit(), heard[^1]));
+    }
+
+    [Fact]
+    public void A_table_sorts_names_upwards_and_numbers_downwards_first()
+    {
+        var heard = new List<(int, bool)>();
+        var head = _game.Look(Show(new TableHead(new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true))
+        {
+            Width = 480, Sorted = (column, isDescending) => heard.Add((column, isDescending)),
+        }));
+        head.Click("0").Click("0").Click("1").Click("2").Click("2");
+        Assert.Equal([(0, false), (0, true), (2, true), (2, false)], heard);
+    }
+
+    [Fact]
+    public void A_figure_turns_by_its_buttons_and_by_dragging()
+    {
+        var stage = Show(new FigureStage { Size = (240, 390) });
+        stage.ShowOwn();
+        var turntable = stage.Node.GetBelow<WorldPlayer>()!.Node.Parent!;
+        var first = turntable.Yaw;
+        float Turned()
+        {
+            _game.Step(0.4);
+            return MathF.Round(MathF.IEEERemainder(turntable.Yaw - first, 360));
+        }
+
+        _game.Look(stage).Click("left").Click("left");
+        Assert.Equal(90, Turned());
+        _game.Look(stage).Click("right");
+        Assert.Equal(45, Turned());
+        _game.Drag(stage, _game.Look(stage).Find<Button>("right"));
+        Assert.InRange(Turned(), -90, 0);
+    }
+
+    [Fact]
+    public void The_settings_lie_over_a_window_of_the_scene_only_while_they_have_the_focus()
+    {
+        var settings = UIWindow.GetWindow<UISettings>()!;
+        var other = Game.Scene!.Add(new UIWindow("Merchant") { Size = WindowSize.Wide, Place = Place.On(Corner.Centre) });
+        foreach (var front in (UIWindow[])[settings, other, settings])
+        {
+            front.Show();
+            _game.Step(0.3);
+            Assert.Same(front, Screen.Hit(new(settings.ScreenBox.MidX, settings.ScreenBox.MidY))!.Node.GetAbove<UIWindow>());
+        }
     }
 
     [Fact]

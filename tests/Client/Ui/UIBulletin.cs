@@ -7,7 +7,7 @@ sealed record Note(uint Id, string Title)
     public static Note Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
 }
 
-/// <summary>A window as the guide in docs/ui.md writes it, on packets that the practice realm doesn't answer.</summary>
+/// <summary>A window that asks and confirms, for tests of the house itself, on packets that the practice realm doesn't answer.</summary>
 sealed class UIBulletin(UIWindow window) : Panel
 {
     public const ushort LIST = 60001, REMOVE = 60002;

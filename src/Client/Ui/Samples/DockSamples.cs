@@ -55,6 +55,7 @@ static class DockSamples
         Box(Dock.OverChat, "Siege", 432, 102, HudOrder.Siege),
         Box(Dock.TopLane, "Guild announcement", 432, 60, HudOrder.GuildAnnouncement),
         Part(Dock.TopLane, static () => new Label("The gate has fallen.") { Look = Look.Strong.OnScene }, HudOrder.EventMessages),
+        Box(Dock.Banner, "Result banner", 540, 204),
 
         Upper(MenuEntry.Subscription, HudOrder.Subscription),
         Upper(MenuEntry.Wheel, HudOrder.Wheel),

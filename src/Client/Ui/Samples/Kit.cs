@@ -46,6 +46,9 @@ static partial class Kit
         bag.Coins.SetValue(1_284_060);
         var filter = new UIAuctionHouseSearchEquipment { Value = true };
         filter.SetData(Sword.Id, Sword.Id, LanguageFile.ItemName);
+        var levels = new UISliderRange("Level");
+        levels.SetValueRange(0, 15);
+        levels.SetValues(4, 11);
         Icon[] left = [Icon.Helm, Icon.Armour, Icon.Gloves, Icon.Pants, Icon.Boot, Icon.Wings];
         Icon[] right = [Icon.Amulet, Icon.Earrings, Icon.Earrings, Icon.Ring, Icon.Ring, Icon.StarDisc];
         var doll = new Row { Grow = 1, Height = 390, Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [Places(left), figure, Places(right)] };
@@ -65,6 +68,7 @@ static partial class Kit
                     ],
                 },
                 filter,
+                levels,
                 new StatRow("Sells for", Price(412_000)),
                 new Foot(new Button("Cancel"), Primary("Equip")) { IsEven = true }),
             Frame("Rebirth", 360,

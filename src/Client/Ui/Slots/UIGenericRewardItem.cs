@@ -2,25 +2,26 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>One thing in a list of rewards or results: its slot and its name. What was lost shows so.</summary>
-public sealed class UIGenericRewardItem : Panel
+/// <summary>One thing among rewards or results: its slot over its name. What was lost shows so.</summary>
+/// <param name="isAlone">It has the stage to itself, and is larger.</param>
+public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
 {
-    readonly UIItemSlot _slot = new();
-    readonly Label _nameText = new() { Look = Look.Value, Grow = 1 };
+    readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre };
+    readonly Label _nameText = new() { Look = isAlone ? Look.Name.OnScene : Look.Text.OnScene, TextAlign = Align.Centre, Lines = 2 };
 
-    protected override Element Layout() => new Row { Gap = Theme.Wide, Children = [_slot, _nameText] };
+    protected override Element Layout() => new Column { Gap = isAlone ? Theme.Wide : 3, Children = [_slot, _nameText] };
 
     /// <summary>Reads the item from a packet and shows it.</summary>
-    public void SetData(InPacket packet, bool success = true)
+    public void SetData(InPacket packet, bool success = true) => SetData(packet.GetItem(), success);
+
+    public void SetData(Item item, bool success = true)
     {
-        var item = packet.GetItem();
         _slot.Assign(item);
         _slot.CountColor = Theme.Bone;
-        _nameText.Text = Item.GetNameFull(item, false);
+        (_nameText.Text, _nameText.Color) = (Item.GetName(item, false, false), item.Tint);
         if (success) return;
         var lost = ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
-        (_slot.Rarity, _slot.CountColor) = (lost, lost);
+        (_slot.Rarity, _slot.CountColor, _nameText.Color) = (lost, lost, lost);
         if (_slot.Count != "") _slot.Count = $"-{_slot.Count}";
-        _nameText.Text = Item.GetName(item, true, false).SetColorID(ItemColorType.LOW_LEVEL);
     }
 }

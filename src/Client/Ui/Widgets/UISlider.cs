@@ -1,4 +1,5 @@
 using System.Globalization;
+using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
@@ -51,13 +52,15 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
         Refresh();
     }
 
-    protected void Refresh() => _value.Text = GetText();
+    protected virtual void Refresh() => _value.Text = GetText();
     protected virtual string GetText() => Describe(Slider.Value);
 }
 
 /// <summary>The same for a lower and a higher value.</summary>
 public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max = 100, Interval = 1 })
 {
+    Element _options = null!;
+
     RangeSlider Range => (RangeSlider)Slider;
 
     public float MinValue => Range.Low;
@@ -69,12 +72,37 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
         Refresh();
     }
 
-    /// <summary>The scale always begins at 0, whatever the lower end; the thumbs stay within it.</summary>
+    /// <summary>Brings the row of numbers. It always begins at 0, whatever the lower end; the thumbs stay within it.</summary>
     public void SetValueRange(int minValue, int maxValue)
     {
-        (Min, Max) = (0, Math.Max(0, maxValue));
+        (Min, Max, _options.Visible) = (0, Math.Max(0, maxValue), maxValue > 0);
         SetValues(MinValue, MaxValue);
     }
 
     protected override string GetText() => $"{Describe(MinValue)} – {Describe(MaxValue)}";
+
+    protected override Element Layout() => new Column { Children = [base.Layout(), _options = new Numbers(Range) { Height = 21, Visible = false }] };
+
+    protected override void Refresh()
+    {
+        base.Refresh();
+        _options.Redraw();
+    }
+
+    /// <summary>A number under each step, or under as many as have room. Those between the thumbs are bright.</summary>
+    sealed class Numbers(RangeSlider range) : Element
+    {
+        protected override float Reach => 12;
+
+        protected override void Draw(Painter painter)
+        {
+            var room = range.Max < 100 ? 19 : 36;
+            var step = (long)Math.Max(1, MathF.Ceiling(range.Max * room / Math.Max(room, Box.Width - 14)));
+            for (var value = 0L; value <= range.Max; value += step)
+            {
+                var box = SKRect.Create(range.PlaceOf(value) - range.Box.Left + Box.Left - 30, Box.Top, 60, Box.Height);
+                painter.Text($"{value}", value >= range.Low && value <= range.Value ? Look.Value : Look.Hint, box);
+            }
+        }
+    }
 }

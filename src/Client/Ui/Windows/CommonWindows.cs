@@ -31,10 +31,21 @@ public sealed class CommonWindows : Panel
         ],
     };
 
-    protected override void OnCreate() => Listen(SceneLoader.OnLoadScene, _ =>
+    protected override void OnCreate()
     {
-        _notification.Hide();
-        _notice.Hide();
-        _settings.Hide();
-    });
+        Listen(UIWindow.OnFront, FollowFront);
+        Listen(SceneLoader.OnLoadScene, _ =>
+        {
+            _notification.Hide();
+            _notice.Hide();
+            _settings.Hide();
+        });
+    }
+
+    /// <summary>These outlive scenes, so their place in the tree cannot sort them among a scene's windows. Before the world, whole screens would hide them.</summary>
+    void FollowFront(UIWindow window)
+    {
+        if (window.Node.GetAbove<CommonWindows>() == this) Order = Layers.Common;
+        else if (SceneLoader.IsGameplay && window is { Parent: null, Order: 0 }) Order = Layers.Behind;
+    }
 }

@@ -73,6 +73,8 @@ partial class UIWindow
 
     // Focus
 
+    internal static Signal<UIWindow> OnFront { get; } = new();
+
     public bool IsFocused { get; private set; }
 
     /// <summary>It only tells something, and Escape means what lies behind it.</summary>
@@ -92,6 +94,7 @@ partial class UIWindow
     public void BringToFront()
     {
         if (!_isInHud) Node.MoveToEnd();
+        OnFront.Invoke(this);
         Overlay.Close();
         // A dialog must not get lost behind the window that it stands on.
         foreach (var other in s_all)

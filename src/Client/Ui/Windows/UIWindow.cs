@@ -2,7 +2,7 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// A window: it is shown or hidden, tells so, makes its sounds, and comes to the front when the player uses it. What it
-/// shows is a panel: <c>new UIWindow(1339, window => new UIBulletin(window))</c>.
+/// shows is a panel: <c>new UIWindow(T("Daily bonus"), window => new DailyBonus(window))</c>.
 /// </summary>
 public partial class UIWindow : Composite
 {

@@ -44,7 +44,8 @@ public class Slider : Control, IPointerDrag
         return Math.Clamp(value, Min, Math.Max(Min, Max));
     }
 
-    private protected float PlaceOf(float value) => Box.Left + 7 + (Box.Width - 14) * (Max > Min ? Math.Clamp((value - Min) / (Max - Min), 0, 1) : 0);
+    /// <summary>Where the thumb stands at a value.</summary>
+    public float PlaceOf(float value) => Box.Left + 7 + (Box.Width - 14) * (Max > Min ? Math.Clamp((value - Min) / (Max - Min), 0, 1) : 0);
 
     private protected float ValueAt(PointerEvent e) => Min + (Max - Min) * Math.Clamp((FromScreen(e.Position).X - 7) / Math.Max(1, Box.Width - 14), 0, 1);
 

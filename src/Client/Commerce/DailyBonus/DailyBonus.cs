@@ -1,0 +1,33 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The gifts of a round of days. The server says which one is due, and when the window opens.</summary>
+public sealed partial class DailyBonus(UIWindow window) : Panel
+{
+    protected override void OnCreate()
+    {
+        On(PacketCode.DAILY_BONUS_DATA, HandleData);
+        Listen(window.OnStateChangeEvent, static open => { if (!open) OutPacket.Create(PacketCode.DAILY_BONUS_CLOSE).Send(); });
+    }
+
+    void HandleData(InPacket packet)
+    {
+        var (next, end) = (MyUtil.SecToString(packet.GetInt64(), false), MyUtil.SecToString(packet.GetInt64(), false));
+        _disclaimerText.Caption = T(2527, "The next gift comes in {0}.<br>The round ends in {1}.", next, end);
+        var isClaimable = packet.GetBool();
+        _claimButton.Enabled = isClaimable;
+        MenuTile.Of(MenuEntry.DailyBonus)?.HasNews = isClaimable;
+        _dailyBonusRewards.Fill(packet.List(packet.GetInt32(), DailyBonusReward.Read).Take(DailyBonusReward.SLOTS).Index());
+        if (packet.GetBool()) window.Show();
+        _showOnLoginCheck.SetSilently(packet.GetBool());
+    }
+
+    void OnClickClaim()
+    {
+        _claimButton.Enabled = false;
+        Ask(PacketCode.DAILY_BONUS_CLAIM, null, PacketCode.DAILY_BONUS_CLAIM, PacketCode.DAILY_BONUS_DATA);
+    }
+
+    static void OnToggleLoginCheckChange(bool state) => OutPacket.Create(PacketCode.DAILY_SET_SHOW).AddBool(state).Send();
+}

@@ -1,0 +1,51 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The gift of one day, or the extra one that ends the round.</summary>
+public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift Gift)>
+{
+    /// <summary>Seven days and the extra.</summary>
+    public const int SLOTS = 8;
+
+    public enum RewardStatus { Unclaimed, ToClaim, Claimed }
+
+    public sealed record Gift(RewardStatus Status, Item Item);
+
+    readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _count = new() { Look = Look.Value, Lines = 1 };
+    readonly Showpiece _item = new(54);
+    readonly Badge _checkMark = new(27) { Icon = Icon.Check, Fill = Theme.Good, Place = Place.On(Corner.TopRight, 0, 3) };
+    readonly Column _face;
+
+    public DailyBonusReward()
+    {
+        (Height, Padding) = (114, Theme.Gap);
+        _face = Add(new Column { AlignChildren = Align.Centre, Spread = Spread.Between, Children = [_name, _item, _count] });
+        Add(_checkMark);
+    }
+
+    public static Gift Read(InPacket packet) => new((RewardStatus)packet.GetUInt8(), packet.GetItem());
+
+    public void Show((int Id, Gift Gift) day)
+    {
+        var (status, item) = day.Gift;
+        var (isExtra, isDue, isClaimed) = (day.Id == SLOTS - 1, status == RewardStatus.ToClaim, status == RewardStatus.Claimed);
+        _name.Caption = isExtra ? T(2815, "Extra") : T(2524, "Day {0}", day.Id + 1);
+        _name.Color = isDue ? Theme.Amber : isExtra ? Theme.Ancient : Theme.Ash;
+        _count.Text = $"x {(item.BuildTargetText(false, true) is { Length: > 0 } count ? count : "1")}";
+        _item.Show(item);
+        _item.Color = isDue ? Theme.Amber : isExtra && !isClaimed ? Theme.Ancient : default;
+        (IsReady, _checkMark.Visible, _face.Alpha) = (isDue && !isExtra, isClaimed, isClaimed ? .6f : 1);
+        (Node.Get<UIToolTip>() ?? Node.Add(new UIToolTip(default))).Text = Item.GetNameFull(item, false);
+    }
+
+    protected override bool Clips => true;
+
+    /// <summary>What was claimed lies sunken.</summary>
+    protected override void Draw(Painter painter)
+    {
+        if (_checkMark.Visible) DrawGround(painter);
+        else base.Draw(painter);
+    }
+}

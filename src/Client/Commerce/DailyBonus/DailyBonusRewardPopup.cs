@@ -1,0 +1,48 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Shows what a claim has brought, in the place of the bonus window; closing it closes both.</summary>
+public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Daily bonus"), static window => new DailyBonusRewardPopup(window))
+    {
+        Kind = WindowKind.Dialog, OpenSound = new("MixSuccess", Force: true), With = [new FeatureElement(FeatureId.LoginBonus)],
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("bonus 7").Look<DailyBonus>().Click("_claimButton");
+        visitor.Step(0.5);
+        return visitor.Look<DailyBonusRewardPopup>();
+    }
+
+    Reveal _reveal = null!;
+
+    static UIWindow? WindowParent => UIWindow.GetWindow<DailyBonus>();
+
+    protected override Element Layout() => _reveal = new Reveal(window);
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.DAILY_BONUS_CLAIM, ShowReward);
+        Listen(window.OnStateChangeEvent, static open => { if (!open) OnClaimReward(); });
+    }
+
+    void ShowReward(InPacket packet)
+    {
+        var items = packet.List(packet.GetInt32(), static body => DailyBonusReward.Read(body).Item);
+        var isEmpty = items.Count == 0;
+        _reveal.Show(items, isEmpty ? T("You have received nothing.") : T("You have received"), success: !isEmpty, WindowParent);
+        if (WindowParent is { IsOpen: true } parent) (parent.Alpha, parent.BlocksPointer) = (0, false);
+    }
+
+    static void OnClaimReward()
+    {
+        WindowParent?.Hide();
+        // At once, or it would show again only to fade.
+        WindowParent?.Visible = false;
+    }
+}

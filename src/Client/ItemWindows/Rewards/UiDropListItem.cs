@@ -1,0 +1,20 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A row in the list of what can be won somewhere: <c>new Rows&lt;Item&gt;(static _ => new UiDropListItem())</c>.</summary>
+public sealed class UiDropListItem : ItemRow, IRow<Item>
+{
+    [Gallery]
+    static Rows<Item> Sample()
+    {
+        var rows = new Rows<Item>(static _ => new UiDropListItem()) { Width = 324, IsStriped = true };
+        rows.Fill([new(6144, rarity: Theme.Legendary), new(21, rarity: Theme.Excellent, level: 9), new(7170, count: 20)]);
+        return rows;
+    }
+
+    public void SetData(Item item) => Show(item);
+
+    void IRow<Item>.Show(Item item) => SetData(item);
+}

@@ -1,0 +1,27 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Shows what the server has given the player, for whatever reason.</summary>
+public sealed class UiGenericWindowReward(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Reward"), static window => new UiGenericWindowReward(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery] static Sight Sample(Visitor visitor) => Given(visitor, "6144");
+    [Gallery] static Sight Several(Visitor visitor) => Given(visitor, "7183x1500000 7170x20 7181x2 21+9 7264 7178x5");
+
+    static Sight Given(Visitor visitor, string things)
+    {
+        visitor.Command($"reward {things}").Step(0.5);
+        return visitor.Look<UiGenericWindowReward>();
+    }
+
+    Reveal _reveal = null!;
+
+    protected override Element Layout() => _reveal = new Reveal(window);
+
+    protected override void OnCreate() => On(PacketCode.GENERIC_WINDOW_REWARDS, HandleData);
+
+    void HandleData(InPacket packet) => _reveal.Show(packet.List(packet.GetInt32(), static body => body.GetItem()), T("You have received"));
+}

@@ -1,0 +1,122 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// All that stands in the dialog of a reward or a result: things spring onto a stage with a flash, over a button that closes.
+/// It holds them only while its window is open.
+/// </summary>
+public sealed class Reveal(UIWindow window) : Composite
+{
+    const int ACROSS = 4;
+
+    /// <summary>Seconds: things grow at once, the title and the glows a little later, and the flash begins between them.</summary>
+    const double GROWING = 0.25, TITLE_WAIT = 0.1, FLASH_WAIT = 0.05;
+
+    Sky _stage = null!;
+    Label _title = null!;
+    ScrollView _content = null!;
+    Rows<Item[]> _rewards = null!;
+    Glows _glows = null!;
+    Button _buttonClose = null!;
+    bool _success, _isAlone;
+
+    /// <summary>How many times as long as the things the glows take to grow.</summary>
+    public double EffectSpeed { get; init; } = 1;
+
+    /// <summary>Seconds in which the glows come, and in which they go.</summary>
+    public double EffectColorTime { get; init; } = 0.1;
+    public double EffectColorStandByTime { get; init; } = 0.05;
+
+    /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor flash.</summary>
+    /// <param name="title">A line over the things.</param>
+    /// <param name="owner">The reveal stands in the middle of the window around it, and closes with that.</param>
+    public void Show(IReadOnlyList<Item> items, Caption title = default, bool success = true, Element? owner = null)
+    {
+        (_success, _isAlone) = (success, items.Count == 1);
+        (_stage.HasRays, _stage.Glow) = (success, success ? default : Theme.Bad);
+        (_title.Caption, _title.Color, _title.Visible) = (title, success ? Theme.Bone : Theme.Bad, !title.IsEmpty);
+        _rewards.Fill(items.Chunk(ACROSS));
+        _content.Visible = items.Count > 0;
+        _content.ToTop();
+        window.ShowFor(owner);
+
+        var seconds = TITLE_WAIT + Math.Max(GROWING * Math.Max(1, EffectSpeed), 2 * EffectColorTime + EffectColorStandByTime);
+        StopRoutines();
+        Tween(seconds, t => Pose(t * seconds), realTime: true);
+    }
+
+    void Pose(double time)
+    {
+        _content.Scale = Grown(time, GROWING);
+        _title.Scale = Grown(time - TITLE_WAIT, GROWING);
+        _glows.Scale = Grown(time - TITLE_WAIT, EffectSpeed * GROWING);
+        var (come, left) = (time - FLASH_WAIT, FLASH_WAIT + 2 * EffectColorTime + EffectColorStandByTime - time);
+        _glows.Alpha = _success ? (float)Math.Clamp(Math.Min(come, left) / EffectColorTime, 0, 1) : 0;
+
+        static float Grown(double time, double seconds) => Ease.Out.Apply((float)Math.Clamp(time / seconds, 0, 1));
+    }
+
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, open =>
+    {
+        if (open) return;
+        StopRoutines();
+        _rewards.Clear();
+        _glows.Alpha = 0;
+    });
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _stage = new Sky(
+                _title = new Label { Look = Look.Strong.OnScene, TextAlign = Align.Centre },
+                _content = new ScrollView { MaxHeight = 348, Align = Align.Stretch, Children = [_rewards = new Rows<Item[]>(Line) { Gap = Theme.Wide }] })
+            {
+                MinHeight = 234, Children = [_glows = new Glows { Alpha = 0 }],
+            },
+            _buttonClose = new Button(Phrase.Close) { Clicked = window.Hide },
+        ],
+    };
+
+    Row Line(Item[] items)
+    {
+        var line = new Row { Spread = Spread.Centre, AlignChildren = Align.Start };
+        foreach (var item in items)
+            line.Add(new UIGenericRewardItem(_isAlone) { Width = _isAlone ? 288 : items.Length < ACROSS ? 96 : 72 }).SetData(item, _success);
+        return line;
+    }
+
+    /// <summary>A stage whose rays have a warm heart, and sparks around them.</summary>
+    sealed class Sky(params Element[] lines) : Stage(lines)
+    {
+        static readonly (float X, float Y, float Size)[] s_sparks =
+            [(.18f, .21f, 9), (.31f, .10f, 6), (.80f, .15f, 11), (.87f, .49f, 7), (.93f, .80f, 6), (.12f, .52f, 7)];
+
+        protected override void DrawGround(Painter painter)
+        {
+            base.DrawGround(painter);
+            if (!HasRays) return;
+            painter.Lit(SKRect.Create(Box.MidX - 120, Box.MidY - 126, 240, 216), Theme.AmberLow.Fade(.3f), Theme.AmberLow.Clear(), spread: new(.5f));
+            // On a crowded stage they would lie among the names.
+            if (Box.Height > MinHeight) return;
+            foreach (var (x, y, size) in s_sparks) painter.Lozenge(new(Box.Left + x * Box.Width, Box.Top + y * Box.Height), size, Theme.AmberEdge);
+        }
+    }
+
+    /// <summary>The flash: long rays, short ones, a ring and a bright heart.</summary>
+    sealed class Glows : Element
+    {
+        protected override void Draw(Painter painter)
+        {
+            var (centre, radius) = (new Vector2(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height) / 2);
+            painter.Rays(centre, radius, Theme.Amber);
+            painter.Rays(centre, radius * .7f, Theme.Bright);
+            painter.Ring(centre, radius * .9f, Theme.AmberEdge.Fade(.6f), 2);
+            painter.Lit(SKRect.Create(centre.X - radius, centre.Y - radius, 2 * radius, 2 * radius), Theme.Bright.Fade(.7f), Theme.Amber.Clear(), new(.5f));
+        }
+    }
+}

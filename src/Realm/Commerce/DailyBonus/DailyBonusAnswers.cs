@@ -1,0 +1,76 @@
+namespace Talveria.Realm;
+
+/// <summary>A gift for each day on which a character comes. A day that is missed costs nothing.</summary>
+sealed class DailyBonusAnswers : Answers
+{
+    const int DAYS = 7, DAY = 86_400;
+    const byte UNCLAIMED = 0, TO_CLAIM = 1, CLAIMED = 2;
+
+    sealed record Gift(Thing Thing);
+
+    sealed class Round
+    {
+        public int Claimed { get; set; }
+        public long LastDay { get; set; }
+        public bool ShowsOnLogin { get; set; }
+    }
+
+    static readonly Thing[] s_gifts = [.. Catalogue.Read<Gift>("DailyGifts").Select(static gift => gift.Thing)];
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public DailyBonusAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(static player =>
+        {
+            player.Send(PacketCode.DAILY_BONUS_OPEN, static packet => packet.AddBool(true));
+            var round = player.Character.Kept<Round>();
+            SendRound(player, opens: player.Entries == 1 && round.ShowsOnLogin && Due(round).Length > 0);
+        });
+        On(PacketCode.DAILY_BONUS_DATA, static (player, _) => SendRound(player, opens: true));
+        On(PacketCode.DAILY_BONUS_CLAIM, static (player, _) => Claim(player));
+        On(PacketCode.DAILY_SET_SHOW, static (player, packet) => player.Character.Kept<Round>().ShowsOnLogin = packet.GetBool());
+        Command("bonus", "day: makes the gift of that day due", static (player, words) =>
+        {
+            var round = player.Character.Kept<Round>();
+            (round.Claimed, round.LastDay) = (words.Number(0, 1, DAYS) - 1, 0);
+            SendRound(player, opens: true);
+        });
+    }
+
+    /// <summary>The places of today's gifts: the last day brings the extra one too, and the day after it begins anew.</summary>
+    static int[] Due(Round round) => round.LastDay >= Now / DAY ? [] : round.Claimed == DAYS - 1 ? [DAYS - 1, DAYS] : [round.Claimed % s_gifts.Length];
+
+    static void Claim(Session player)
+    {
+        var round = player.Character.Kept<Round>();
+        var due = Due(round);
+        if (!player.Bags.Give(due.Select(static place => s_gifts[place])))
+        {
+            due = [];
+            player.Send(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString("Your bag is full. The gift waits until you have room."));
+        }
+        if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, Now / DAY);
+        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet =>
+        {
+            packet.AddInt32(due.Length);
+            foreach (var place in due) packet.AddUInt8(CLAIMED).AddThing(s_gifts[place]);
+        });
+        SendRound(player, opens: false);
+    }
+
+    static void SendRound(Session player, bool opens)
+    {
+        var round = player.Character.Kept<Round>();
+        var (due, tonight) = (Due(round), DAY - Now % DAY);
+        var claimed = due is [var first, ..] ? first : round.Claimed;
+        player.Send(PacketCode.DAILY_STATUS, packet => packet.AddBool(due.Length > 0));
+        player.Send(PacketCode.DAILY_BONUS_DATA, packet =>
+        {
+            packet.AddInt64(tonight).AddInt64(tonight + Math.Max(0, DAYS - claimed - due.Length) * DAY).AddBool(due.Length > 0).AddInt32(s_gifts.Length);
+            foreach (var (place, gift) in s_gifts.Index())
+                packet.AddUInt8(due.Contains(place) ? TO_CLAIM : place < claimed ? CLAIMED : UNCLAIMED).AddThing(gift);
+            packet.AddBool(opens).AddBool(round.ShowsOnLogin);
+        });
+    }
+}

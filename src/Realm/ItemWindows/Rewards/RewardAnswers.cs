@@ -1,0 +1,38 @@
+namespace Talveria.Realm;
+
+/// <summary>Gifts that the game shows in a window of their own.</summary>
+public static class Rewards
+{
+    /// <summary>Gives all of the things and shows them; false, and nothing given, when there is no room.</summary>
+    public static bool Reward(this Session player, params IReadOnlyList<Thing> things)
+    {
+        if (!player.Bags.Give(things)) return false;
+        player.ShowReward(things);
+        return true;
+    }
+
+    /// <summary>Only shows what was given in another way, as within a deal.</summary>
+    public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
+    {
+        packet.AddInt32(things.Count);
+        foreach (var thing in things) packet.AddThing(thing);
+    });
+}
+
+sealed class RewardAnswers : Answers
+{
+    sealed record Gift(Thing? Thing);
+
+    public RewardAnswers(PracticeRealm realm) : base(realm) =>
+        Command("reward", "thing…: gives and shows things such as 7181, 7170x20 or 21+9", static (player, words) =>
+        {
+            words.Word(0);
+            if (!player.Reward([.. words.Select(Read)])) throw new CommandFault("There is no room for that.");
+        });
+
+    static Thing Read(string word)
+    {
+        try { return Catalogue.Parse<Gift>(word) is [{ Thing: { Count: > 0 } thing }] ? thing : throw new FormatException(); }
+        catch (FormatException) { throw new CommandFault($"There is no such thing as {word}."); }
+    }
+}

@@ -1,0 +1,107 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class DailyBonusTests : IDisposable
+{
+    const string BUTTON = "UpperButtonsDock/DailyBonus";
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static bool IsOpen => UIWindow.GetWindow<DailyBonus>()!.IsOpen;
+    static bool HasNews => MenuTile.Of(MenuEntry.DailyBonus)!.HasNews;
+
+    Sight Window => _game.Look<DailyBonus>();
+    Sight Popup => _game.Look<DailyBonusRewardPopup>();
+
+    void Claim()
+    {
+        Window.Click("_claimButton");
+        _game.Step(0.5);
+    }
+
+    [Fact]
+    public void A_gift_is_claimed_once_a_day_also_after_a_restart()
+    {
+        var coins = _game.Player.Purse.Coins;
+        Assert.True(HasNews);
+        _game.Click(BUTTON);
+        Claim();
+        Assert.Contains("Coins", Popup.Texts);
+        Assert.Equal(0, UIWindow.GetWindow<DailyBonus>()!.Alpha);
+
+        Popup.Click("_buttonClose");
+        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.DAILY_BONUS_CLOSE);
+        Assert.False(IsOpen || HasNews);
+
+        _game.Restart();
+        _game.Click(BUTTON);
+        Assert.False(Window.Find<Button>("_claimButton").Enabled);
+        OutPacket.Create(PacketCode.DAILY_BONUS_CLAIM).Send();
+        _game.Step();
+        Assert.Equal(coins + 50_000, _game.Player.Purse.Coins);
+    }
+
+    [Fact]
+    public void The_last_day_brings_the_extra_and_waits_for_room()
+    {
+        var bags = _game.Player.Bags;
+        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 1));
+        _game.Command("bonus 7");
+        Claim();
+        Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
+        Assert.Equal((0, true), (bags.Count(7190), HasNews));
+
+        _game.Accept();
+        _game.Step(0.5);
+        _game.Strike(Key.Escape);
+        Assert.False(IsOpen);
+        bags.Take(new Thing(21));
+        _game.Click(BUTTON);
+        Claim();
+        Assert.Equal((3, 1), (bags.Count(7190), bags.Count(6144)));
+    }
+
+    [Fact]
+    public void It_opens_at_the_login_once_the_player_wants_it()
+    {
+        Assert.False(IsOpen);
+        _game.Click(BUTTON);
+        Window.Click("_showOnLoginCheck");
+        _game.Restart();
+        Assert.True(IsOpen && Window.Find<CheckBox>("_showOnLoginCheck").Value);
+    }
+
+    [Fact]
+    public void Amounts_read_as_their_kind_and_what_the_server_says_is_not_sent_back()
+    {
+        Thing[] gifts = [Thing.Coins(1_500_000), new(7181) { Experience = 2500 }, new(7170, 20), .. Enumerable.Repeat(new Thing(21), 7)];
+        _game.Receive(PacketCode.DAILY_BONUS_DATA, packet =>
+        {
+            packet.AddInt64(7200).AddInt64(86_400).AddBool(true).AddInt32(gifts.Length);
+            foreach (var gift in gifts) packet.AddUInt8(1).AddThing(gift);
+            packet.AddBool(true).AddBool(true);
+        });
+        Assert.Equal(
+            "Day 1 x 1M Day 2 x 2K Day 3 x 20 Day 4 x 1 Day 5 x 1 Day 6 x 1 Day 7 x 1 Extra x 1", Window.Text("_dailyBonusRewards"));
+        Assert.Equal("The next gift comes in 2 hours.<br>The round ends in 1 day.", Window.Text("_disclaimerText"));
+        Assert.Equal(7, Window.Node.All<DailyBonusReward>().Count(static day => day.IsReady));
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.DAILY_SET_SHOW);
+    }
+
+    [Theory]
+    [InlineData(PacketCode.DAILY_BONUS_OPEN, BUTTON)]
+    [InlineData(PacketCode.DAILY_STATUS, "SignsDock/DailyBonus")]
+    public void The_server_takes_each_button_away(ushort code, string path)
+    {
+        var button = _game.Find<HudButton>(path);
+        Assert.True(button.Visible);
+        _game.Receive(code, static packet => packet.AddBool(false));
+        Assert.False(button.Visible);
+    }
+}

@@ -1,0 +1,20 @@
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+
+namespace Talveria.Tests.Client;
+
+public class GuideTests
+{
+    [Theory]
+    [InlineData("docs/ui.md")]
+    [InlineData("docs/realm.md")]
+    public void The_example_of_a_guide_is_the_code_that_runs(string guide)
+    {
+        var printed = Regex.Matches(Read(guide), @"(?s)```csharp\n// (?<file>src/\S+)\n(?<code>.*?)```");
+        Assert.NotEmpty(printed);
+        Assert.All(printed, static one => Assert.Equal(Read(one.Groups["file"].Value), one.Groups["code"].Value));
+    }
+
+    static string Read(string file, [CallerFilePath] string here = "") =>
+        File.ReadAllText(Path.GetFullPath($"../../../../{file}", here)).ReplaceLineEndings("\n");
+}
