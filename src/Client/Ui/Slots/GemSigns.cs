@@ -39,8 +39,9 @@ static class GemSigns
 
         void Fill(float light, params SKPoint[] points)
         {
-            using var path = new SKPath();
-            path.AddPoly(points);
+            using var outline = new SKPathBuilder();
+            outline.AddPoly(points);
+            using var path = outline.Detach();
             paint.Color = new(byte.CreateSaturating(color.R * light), byte.CreateSaturating(color.G * light), byte.CreateSaturating(color.B * light));
             surface.Canvas.DrawPath(path, paint);
         }
