@@ -31,7 +31,7 @@ public static class Curios
         {
             Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122), ItemLevel = 214,
         },
-        outfit[EquipmentType.ARMOR] with { Level = 9, Ancient = new(1, CharacterStats.Vitality, 10), HarmonyEnhanced = [new(1, 2), new(2, 3)], HarmonyBonus = 1, MasteryBonus = 3 },
+        outfit[EquipmentType.ARMOR] with { Level = 9, Ancient = new(2, CharacterStats.Vitality, 10), HarmonyEnhanced = [new(1, 2), new(2, 3)], HarmonyBonus = 1, MasteryBonus = 3 },
         outfit[EquipmentType.BOOTS] with
         {
             Level = 7, Sockets = [new(4, 1, new(6245)), new(10, 2, new(6247)), new()], SocketBonus = 3,
@@ -63,9 +63,9 @@ public static class Curios
     static Thing[] Wares(Dictionary<byte, Thing> outfit) =>
     [
         outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
-        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL },
-        new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS },
-        new(6717),
+        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 30 * DAY },
+        new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 14 * DAY },
+        new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR },
         new(6375),
         new(6163) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
         new Thing(6666).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1, Appended = s_gem },

@@ -52,7 +52,7 @@ public sealed partial class ToolTipLines : Row
 
     static float HeightOf(Element row) => row.Measure(new(COLUMN_WIDTH, float.PositiveInfinity)).Y;
 
-    /// <summary>The rows between blank lines, each lot with what parts it from the one before.</summary>
+    /// <summary>The rows between blank lines, each lot with what parts it from the one before. Dashes become a rule.</summary>
     static List<List<Element>> Sections(ToolTipText text)
     {
         List<List<Element>> sections = [[]];
@@ -64,10 +64,17 @@ public sealed partial class ToolTipLines : Row
                 isParted = true;
                 continue;
             }
+            if (line.Text.Length > 2 && line.Text.All(static letter => letter == '-'))
+            {
+                sections.Add([new Divider { IsRule = true }]);
+                last = null;
+                continue;
+            }
+            var row = RowOf(line);
             // A heading keeps its lines, and lines of one colour need no more than a breath between them.
             if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
-                sections.Add([before.Color == line.Color && !line.IsHeading || before.IsHeading ? new Spacer(BREATH) : new Divider()]);
-            sections[^1].Add(RowOf(line));
+                sections.Add([before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label ? new Spacer(BREATH) : new Divider()]);
+            sections[^1].Add(row);
             (last, isParted) = (line, false);
         }
         return sections;
@@ -84,6 +91,6 @@ public sealed partial class ToolTipLines : Row
         return row;
     }
 
-    [GeneratedRegex(@"^([^:<\n]{1,24}): (\d[^<\n]{0,17})\z")]
+    [GeneratedRegex(@"^([^:<\n]{1,27}): (\d[^<\n]{0,17})\z")]
     private static partial Regex NameAndValue();
 }

@@ -6,7 +6,7 @@ using static Talveria.Client.World.EquipmentType;
 namespace Talveria.Realm;
 
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
-static class Gear
+static class Ratings
 {
     const byte PENDANT = 9, RING = 10, MOUNT = 12, PENTAGRAM = 13;
     const int GROUP = 512, FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3;
