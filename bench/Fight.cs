@@ -1,8 +1,8 @@
 namespace Talveria.Bench;
 
 /// <summary>
-/// What the server sends while the crowd fights. So far they run about and the own character is hurt; the 40 skill effects,
-/// 100 damage numbers and 100 things on the ground belong into <see cref="Send"/>.
+/// What the server sends while the crowd fights. They run about and strike, a hundred numbers are in the air, and the own character
+/// is hurt; the 40 skill effects and 100 things on the ground belong into <see cref="Send"/> too.
 /// </summary>
 sealed class Fight(Arena arena)
 {
@@ -20,6 +20,18 @@ sealed class Fight(Arena arena)
             var goal = arena.PlaceOf(index).X + ((index + _frame) / TURN % 2 == 0 ? 1 : -1);
             arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddUInt8(1).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
         }
+        if (_frame == 1) arena.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(100));
+        Strike(Arena.Players.ElementAt(_frame * 7 % Arena.CROWD), Arena.Players.ElementAt((_frame * 7 + 1) % Arena.CROWD));
         if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
+    }
+
+    /// <summary>Two wounds a frame keep a hundred numbers in the air.</summary>
+    void Strike(uint attacker, uint victim)
+    {
+        var place = arena.PlaceOf(victim);
+        arena.Send(PacketCode.ATTACK, packet => packet.AddUInt32(attacker).AddUInt8(0).AddUInt16(0).AddUInt32(victim)
+            .AddFloat(place.X).AddFloat(place.Z).AddFloat(0).AddInt32(0).AddUInt8(0).AddUInt8(0));
+        foreach (var index in new[] { attacker, victim })
+            arena.Send(PacketCode.DAMAGE, packet => packet.AddUInt32(index).AddInt32(100 + (int)(_frame * index % 9000)).AddInt32(0).AddUInt32(_frame % 10 == 0 ? 3u : 0));
     }
 }

@@ -1,12 +1,13 @@
 using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>Out of the town, through the gate, onto the next map; it does not come back, so it is the last.</summary>
+    /// <summary>Out of the town, through the gate, onto the next map and into the first fight; it does not come back, so it is the last.</summary>
     [Station(order: 1000)]
     IEnumerable<Step> Beasts()
     {
@@ -22,5 +23,9 @@ partial class Tour
         yield return WalkTo("the burrs", static () => new(68, 130));
         yield return Pause(2);
         yield return Picture("beasts");
+        yield return ClickWorld("a burr", static () => ViewportManager.GetNearestTarget(0)?.Position + Vector3.UnitY * 0.4f);
+        yield return Until("the first blow", static () => ViewportManager.FindUnit(ViewportManager.Target) is { HP: < 100 });
+        yield return Picture("fight");
+        yield return Until("the burr's end", static () => ViewportManager.Target == ViewportManager.NO_TARGET);
     }
 }

@@ -109,6 +109,20 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_click_on_the_ground_during_a_blow_ends_the_fight_and_is_walked_to()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        Meet(game).MaxLife = 9000;
+        game.Attack();
+        game.Until(() => Me.IsNonLoopAnimation());
+        var goal = WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0));
+        game.Click(goal);
+        game.Sent.Clear();
+        game.Until(() => Me.IsSameCoordinate(goal), 3);
+        Assert.DoesNotContain(game.Sent, packet => packet.Code == PacketCode.ATTACK);
+    }
+
+    [Fact]
     public void Potions_help_the_living_and_the_dead_wake_in_town()
     {
         using var game = TestGame.InTown();
@@ -172,6 +186,22 @@ public sealed class FightTests
         game.Until(() => (wasStunned |= Me.IsStun) && boss.IsDead, 90);
         Assert.InRange(Game.Clock.Now - start, 15, 90);
         Assert.True(game.Player.Purse.Coins > coins);
+        Assert.Empty(game.Misses);
+    }
+
+    [Fact]
+    public void A_huge_body_is_struck_from_its_edge_unless_the_server_ignores_that()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero").Command("peace");
+        var giant = Meet(game, kind: 7, level: 900, distance: 6);
+        giant.IsBusy = true;
+        var seen = game.Attack();
+        game.Until(() => giant.Life < giant.MaxLife * 0.9, 20);
+        Assert.InRange(WorldData.DistanceFloor(Me.Position, seen.Position), 2, 3);
+
+        game.Unanswered.Add(PacketCode.ATTACK);
+        game.Until(() => WorldData.DistanceFloor(Me.Position, seen.Position) <= 1, 5);
     }
 
     [Fact]

@@ -10,9 +10,13 @@ namespace Talveria.Client.Combat;
 // The attacks of the own character: checked as far as the game can, shown at once, and sent
 partial class AttackManager
 {
-    const int MELEE_RANGE = 1, SHOT_RANGE = 5;
+    const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
+    const float HUGE = 1.2f;
 
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
+
+    /// <summary>Blows from the edge of a huge body to which the server has said nothing.</summary>
+    static int s_unechoed;
 
     /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
     public static Vector3 NoPoint { get; } = new(-1);
@@ -110,11 +114,21 @@ partial class AttackManager
     static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isSkill)
     {
         if (range == 0) return true;
-        if (AutoAttack.IsAutoAttack) range = Math.Min(range, GetAttackRange());
-        if (WorldData.DistanceFloor(me.Position, aim) <= range) return true;
-        if (target is not null) AutoAttackProc.BeingFollowTarget(target.ID, target.Node, range, isSkill);
+        var reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
+        if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
+        var distance = WorldData.DistanceFloor(me.Position, aim);
+        if (distance <= reach)
+        {
+            if (distance > range) s_unechoed++;
+            return true;
+        }
+        if (target is not null) AutoAttackProc.BeingFollowTarget(target.ID, target.Node, reach, isSkill);
         return false;
     }
+
+    /// <summary>Whole cells of a huge body, which is struck from its edge; unless the server has shown that it ignores such blows.</summary>
+    static int GirthOf(WorldUnit? target) =>
+        target is WorldCreature && s_unechoed < UNECHOED_TRIES && target.GetColliderRadius() is > HUGE and var radius ? (int)MathF.Round(radius) : 0;
 
     // The attack
 

@@ -11,7 +11,7 @@ partial class AttackManager
     const ushort HARD_HIT_EFFECT = 20;
     const float BESIDE = 4;
 
-    static readonly Color s_dealt = Theme.Hex(0xF6F0E4), s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
+    static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
 
     static float s_lastMove;
 
@@ -38,6 +38,7 @@ partial class AttackManager
         var (x, z, direction, data) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt32());
         var (targetType, isSilent) = (packet.GetUInt8(), packet.GetBool());
         if (source is null) return;
+        if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
 
         if (!SkillDef.IsStaticSkill(skill))
         {

@@ -43,7 +43,7 @@ public static partial class AttackManager
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload { get; set; }
 
-    public static void RestoreAttackSettings() => (AttackDistance, IsAttackSkill, IsArrowBoltReload) = (0, false, false);
+    public static void RestoreAttackSettings() => (AttackDistance, IsAttackSkill, IsArrowBoltReload, s_unechoed) = (0, false, false, 0);
 
     /// <summary>Cells within which targets are sought.</summary>
     public static int GetAttackRange() => USUAL_RANGE;

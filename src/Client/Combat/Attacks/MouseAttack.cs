@@ -6,7 +6,7 @@ namespace Talveria.Client.Combat;
 
 /// <summary>
 /// The fight with a mouse. A click on a foe lets the weapon strike until the foe falls or the player wants something else;
-/// the right button uses the selected skill, and one press during a blow is kept until that blow is over.
+/// the right button uses the selected skill. A press during a blow, for a skill or for a walk, is kept until that blow is over.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -21,11 +21,16 @@ public sealed class MouseAttack : Singleton<MouseAttack>
 
     WorldUnit? _foe;
     (WorldUnit? Unit, Vector3 Point, double Until) _wish;
+    Vector3? _walk;
     double _nextTry;
 
     protected override void InitInstance()
     {
-        Listen(Channels.TerrainClick, _ => Stop());
+        Listen(Channels.TerrainClick, point =>
+        {
+            Stop();
+            if (ViewportManager.Me is { CurrentAttackAction: not -1 } me && me.IsNonLoopAnimation()) _walk = point;
+        });
         Listen(Channels.JoystickStart, _ => Stop());
         Listen(UserManager.OnWorldTeleportEvent, Stop);
         Listen(SceneLoader.OnLoadScene, _ => Stop());
@@ -35,13 +40,18 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Strike(ObjectBase? pressed)
     {
         Stop();
-        if (pressed is WorldUnit unit && IsFoe(unit)) _foe = unit;
+        if (pressed is WorldUnit unit && IsFoe(unit)) (_foe, AutoAttackProc.Instance.FollowingTarget) = (unit, null);
     }
 
     /// <summary>The right button is down, over a place and perhaps over somebody.</summary>
-    public void Cast(WorldUnit? unit, Vector3 point) => _wish = (unit, point, Game.Clock.Now + PATIENCE);
+    public void Cast(WorldUnit? unit, Vector3 point)
+    {
+        // Who has not chosen yet means the first of the bar.
+        if (SkillManager.SelectedSkill == SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first) SkillManager.SelectSkill(first.Id);
+        (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
+    }
 
-    void Stop() => (_foe, _wish, _nextTry) = (null, default, 0);
+    void Stop() => (_foe, _wish, _walk, _nextTry) = (null, default, null, 0);
 
     static bool IsFoe(WorldUnit unit) => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false }
         || unit is WorldPlayer { IsMe: false } player && AttackManager.IsAttackable(player);
@@ -51,6 +61,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (_foe is not null && (_foe.Live() is not { IsLive: true } || _foe.ID != ViewportManager.Target || AutoAttack.IsAutoAttack)) _foe = null;
         if (ViewportManager.Me is not { IsLive: true } me) Stop();
         else if (me.IsNonLoopAnimation() || _wish.Until > Game.Clock.Now && TryCast(me)) return;
+        else if (_walk is { } point) Channels.TerrainClick.Invoke(point);
         else if (_foe is not null && AutoAttackProc.Instance.FollowingTarget is null && Game.Clock.Now >= _nextTry)
         {
             var isUnderWay = AttackManager.ProcessAttack(_foe.ID, false, AttackManager.NoPoint) || AutoAttackProc.Instance.FollowingTarget is not null;
@@ -85,8 +96,9 @@ public sealed class MouseAttack : Singleton<MouseAttack>
                 return (pointed is not null && IsFoe(pointed) ? pointed : chosen, _wish.Point);
             case SkillTargetType.ALLY:
                 return (pointed?.ToPlayer, AttackManager.NoPoint);
+            // What strikes all around walks up to the foe under the pointer first.
             case SkillTargetType.NONE:
-                return (null, AttackManager.NoPoint);
+                return (pointed is not null && IsFoe(pointed) && skill.GetChainedValue(SkillChainedId.TYPE) == 0 ? pointed : null, AttackManager.NoPoint);
         }
         if (pointed is not null && IsFoe(pointed)) return (pointed, _wish.Point);
 

@@ -10,8 +10,8 @@ public sealed class DamageClassic : GameComponent
 {
     const int USUAL_COUNT = 30, MOST = 200;
 
-    /// <summary>Units of the screen: how far beside its unit a number begins, so that the name stays clear, and how far they scatter.</summary>
-    const float ASIDE = 78, SCATTER = 9;
+    /// <summary>Units of the screen: the gap between a number and the middle of its unit, which keeps the name clear, and how far they scatter.</summary>
+    const float ASIDE = 54, SCATTER = 6;
 
     /// <summary>Numbers over one unit begin below one another while the last has not risen by its own height.</summary>
     const float SAME_UNIT = 0.5f;
@@ -35,7 +35,7 @@ public sealed class DamageClassic : GameComponent
 
     void AddDamage(DamageNumber data)
     {
-        var start = new Vector2(SideOf(data.Position) * (ASIDE + data.Move * SCATTER), 0);
+        var start = new Vector2(SideOf(data.Position) * (ASIDE + data.Move * SCATTER + DamageComponent.WidthOf(data) / 2), 0);
         foreach (var other in _numbers)
             if (other.Visible && Vector3.Distance(other.Data.Position, data.Position) < SAME_UNIT) start.Y = Math.Max(start.Y, other.Shift.Y + DamageComponent.HeightOf(data));
         var number = Take();
@@ -73,8 +73,7 @@ public sealed class DamageComponent : WorldLabel
 
     const float LIFE = 0.9f, FADE = 0.3f, PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
 
-    static readonly Look s_plain = new(Face.Bold, 24, 27, Color.White) { Halo = 1.5f };
-    static readonly Look s_hard = s_plain with { Size = 36, Line = 39 }, s_word = s_plain with { Size = 18, Line = 21 };
+    static readonly Look s_word = Look.Damage with { Size = 18, Line = 21 };
 
     readonly Label[] _lines = [new(), new() { Alpha = 0.75f }, new() { Alpha = 0.5f }];
     Vector2 _start;
@@ -84,14 +83,16 @@ public sealed class DamageComponent : WorldLabel
     {
         Follows = () => Data.Position;
         Order++;
-        Add(new Column { Padding = (6, 3, 6, 3), AlignChildren = Align.Centre, Children = _lines });
+        Add(new Column { AlignChildren = Align.Centre, Children = _lines });
     }
 
     public DamageNumber Data { get; private set; }
 
+    /// <summary>Roughly, as it is needed before the number is laid out.</summary>
+    public static float WidthOf(DamageNumber data) => LookOf(data).Size * 0.6f * (data.Word == DamageWord.None ? MyUtil.CheckNumberDigit(data.Damage) : 4);
     public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.Echoes);
 
-    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? s_hard : s_plain;
+    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? Look.Critical : Look.Damage;
 
     public void SetDamage(DamageNumber data, Vector2 start)
     {

@@ -22,6 +22,20 @@ sealed class Blows : Answers
     {
         EnteredFirst(static player => player.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(NUMBERS_SHOWN)));
         Killed(static (player, creature) => Sheet.Gain(player, Might.Experience(creature)));
+        Command("wounds", "shows every kind of wound on those around you, and hurts nobody", (player, _) => ShowWounds(player));
+    }
+
+    void ShowWounds(Session player)
+    {
+        if (player.Person is not { IsDead: false } person) return;
+        var near = World.Near<Being>(person.Map, person.Place, 7);
+        (int Health, int Shield, uint Flags)[] wounds =
+        [
+            (1264, 310, TYPE_NORMAL), (12907, 0, TYPE_CRITICAL), (3482, 0, PROP_DOUBLE), (5120, 0, TYPE_EXCELLENT), (4377, 0, TYPE_IGNORE),
+            (212, 0, TYPE_REFLECT), (96, 0, TYPE_POISON), (140, 0, TYPE_DEBUFF), (0, 0, TYPE_NORMAL), (0, 0, TYPE_BLOCK),
+        ];
+        foreach (var (place, wound) in wounds.Index())
+            World.Tell(near[place % near.Count], PacketCode.DAMAGE, packet => packet.AddInt32(wound.Health).AddInt32(wound.Shield).AddUInt32(wound.Flags));
     }
 
     public static bool IsMonster(Being being) => being is Creature { Kind: WorldObjectType.Creature, Master: null };
@@ -41,11 +55,11 @@ sealed class Blows : Answers
 
     /// <summary>A blow lands, or misses; gives what it took.</summary>
     /// <param name="power">In percent of a plain blow.</param>
-    /// <param name="isHeavy">It makes people flinch, and meets their shield first.</param>
+    /// <param name="isHeavy">It never misses, makes people flinch, and meets their shield first.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false)
     {
         if (!CanMeet(attacker, victim)) return 0;
-        if (Realm.Random.Next(100) < Might.MissChance(attacker, victim))
+        if (!isHeavy && Realm.Random.Next(100) < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);
             return 0;

@@ -1,0 +1,37 @@
+using Talveria.Client.Combat;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The fight as a player sees it.</summary>
+static class FightSamples
+{
+    [Gallery(World = true)]
+    static void FirstFight(Visitor visitor)
+    {
+        visitor.Warp(2, 69, 128);
+        visitor.Step(4);
+        var burr = visitor.Attack(SkillDef.FIRE_BALL);
+        visitor.Until(() => burr.HP < 100);
+        visitor.Step(0.1);
+    }
+
+    [Gallery(World = true)]
+    static void OldTollen(Visitor visitor)
+    {
+        visitor.Command("class 1").Command("hero").Warp(2, 167, 58);
+        visitor.Step(4);
+        var boss = visitor.Attack();
+        visitor.Command("luck good").Until(() => boss.CurrentAction == CreatureAction.SpecialAttack);
+        visitor.Step(1.2);
+    }
+
+    /// <summary>Every kind of wound at once.</summary>
+    [Gallery(World = true)]
+    static void DamageNumbers(Visitor visitor)
+    {
+        visitor.Command("peace").Warp(2, 71, 131);
+        visitor.Step(4);
+        visitor.Command("wounds").Step(0.15);
+    }
+}
