@@ -153,8 +153,7 @@ public sealed class BarTests : IDisposable
     [Fact]
     public void Buffs_come_and_go_with_the_realm_and_with_the_link()
     {
-        _game.Command("buff 1");
-        _game.Realm.World.Buff(_game.Player.Person!, 2, seconds: 30);
+        _game.Command("buff 1").Command("buff 2 30");
         _game.Warp(2, 68, 130);
         Assert.Equal([1, 2], BuffManager.Buffs.Select(static buff => (int)buff.Id));
         _game.Command("peace");

@@ -20,10 +20,10 @@ sealed class UIBuff : Panel
 
     protected override Element Layout() => new Row
     {
-        Gap = 3,
+        Gap = Theme.Gap,
         Children =
         [
-            _buttonArrow = new Button(Icon.Right) { Size = (24, 36), IconSize = 15, Align = Align.End, Clicked = OnClickStateButton },
+            _buttonArrow = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Align = Align.End, Clicked = OnClickStateButton },
             _container = new Stack(),
         ],
     };
@@ -50,7 +50,7 @@ sealed class UIBuff : Panel
     void OnClickStateButton()
     {
         _container.Visible = !_container.Visible;
-        (_buttonArrow.Icon, _buttonArrow.Kind) = _container.Visible ? (Icon.Right, ButtonKind.Flat) : (Icon.Left, ButtonKind.Normal);
+        _buttonArrow.Icon = _container.Visible ? Icon.Right : Icon.Left;
     }
 
     [Gallery]

@@ -11,8 +11,8 @@ sealed class UISkillAction : Panel
 {
     [Stands(Dock.StickSkills)] static UISkillAction Part() => new();
 
-    readonly UISpellSlot[] _slots = [ButtonAt(0, 177), ButtonAt(0, 108), ButtonAt(39, 48), ButtonAt(105, 12), ButtonAt(177, 9)];
-    readonly UISkillActionButton _attackButton = new(108) { IsWeapon = true, Edge = Theme.Amber, Place = Place.At(111, 117) };
+    readonly UISpellSlot[] _slots = [ButtonAt(12, 180), ButtonAt(12, 111), ButtonAt(48, 51), ButtonAt(114, 15), ButtonAt(186, 12)];
+    readonly UISkillActionButton _attackButton = new(108) { IsWeapon = true, Edge = Theme.Amber, Place = Place.At(120, 120) };
     SkillBindView _binds = null!;
     Button _bindButton = null!;
 
@@ -27,7 +27,7 @@ sealed class UISkillAction : Panel
             _attackButton,
             _bindButton = new Button(Icon.Swap, "1")
             {
-                Place = Place.At(78, 246), Clicked = OnClickBindSelect, With = [new UIToolTip(T("The other five skills"))],
+                Place = Place.At(87, 249), Clicked = OnClickBindSelect, With = [new UIToolTip(T("The other five skills"))],
             },
         ],
     };
