@@ -115,7 +115,8 @@ public sealed class ToolTipCard : TooltipFrame
     /// <summary>What frame, name and kind take of the height, at the most.</summary>
     const float HEAD_ROOM = 156;
 
-    readonly Label _name = new() { Look = Look.Name, Lines = 2 }, _kind = new() { Look = Look.Quiet, Lines = 1 }, _text = new();
+    readonly Label _name = new() { Name = nameof(_name), Look = Look.Name, Lines = 2 }, _text = new() { Name = nameof(_text) };
+    readonly Label _kind = new() { Look = Look.Quiet, Lines = 1 };
     readonly Divider _rule = new() { IsRule = true };
     readonly ToolTipLines _lines = new();
 
