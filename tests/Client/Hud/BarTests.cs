@@ -81,6 +81,34 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
+    public void A_still_hud_draws_nothing_and_a_cooldown_only_its_slot()
+    {
+        Bind((0, 4));
+        _game.Command("buff 1");
+        ViewportManager.Target = UserManager.Index;
+        _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
+        var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
+        foreach (var other in Game.Root.All<Element>().Where(one => one.Parent is null && !one.Node.IsBelow(hud))) other.Alpha = 0;
+        _game.Find<Element>("UIMiniMap").Visible = false;
+        Screen.Device = new BitmapDevice(1, 1);
+        _game.Step(6);
+
+        long Drawn()
+        {
+            var before = Screen.PixelsDrawn;
+            _game.Step(0.1);
+            Screen.Draw();
+            return Screen.PixelsDrawn - before;
+        }
+
+        Assert.NotEqual(0, Drawn());
+        Assert.Equal(0, Drawn());
+        SkillManager.SetSkillCooldown(4, 5);
+        Assert.InRange(Drawn(), 1, 84 * 84 * Screen.Scale * Screen.Scale);
+        Screen.Device = null;
+    }
+
+    [Fact]
     public void A_beginner_drinks_from_the_bar_and_chooses_what_stands_in_it()
     {
         _game.Command("hurt 50");

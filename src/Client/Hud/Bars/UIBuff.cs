@@ -124,7 +124,8 @@ sealed class UIBuffIcon : Slot
             if (line != "") lines.Line(line, color);
         }
         if (buff.Level > 0) lines.Line(T(1357, "Strength {0}", buff.Level), s_levelColor);
-        if (buff.RemainTime > 0) lines.Line(T(212, "Ends in {0}", MyUtil.SecToString((long)Math.Ceiling(buff.RemainTime), seconds: false)), TIME_COLOR);
+        var left = (long)Math.Ceiling(buff.RemainTime);
+        if (left > 0) lines.Line(T(212, "Ends in {0}", MyUtil.SecToString(left, seconds: left < 60)), TIME_COLOR);
         return lines;
     }
 }
