@@ -60,12 +60,20 @@ sealed class FPS : Panel
         _cornerFPS.Text = text;
     }
 
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        Battery.State = new(0.7f, IsCharging: true);
+        visitor.Step(1);
+        return visitor.Look<FPS>();
+    }
+
     /// <summary>Shows once the machine has told of a battery.</summary>
-    internal sealed class BatteryGauge : Element
+    sealed class BatteryGauge : Element
     {
         BatteryState _state;
 
-        public Color Color => _state.IsCharging || _state.Level > 0.5f ? Theme.Good : Theme.Bad;
+        Color Color => _state.IsCharging || _state.Level > 0.5f ? Theme.Good : Theme.Bad;
 
         public void Show(BatteryState? state)
         {
@@ -83,7 +91,9 @@ sealed class FPS : Panel
             painter.Border(body, Theme.Bone, 2);
             painter.Fill(new(body.Right, Box.MidY - 2, Box.Right, Box.MidY + 2), Theme.Bone);
             painter.Fill(SKRect.Create(body.Left + 2, body.Top + 2, (body.Width - 4) * _state.Level, body.Height - 4), Color);
-            if (_state.IsCharging) painter.Sign(Icon.Bolt, Painter.Grow(body, 2), Theme.Bright);
+            if (!_state.IsCharging) return;
+            painter.Sign(Icon.Bolt, Painter.Grow(body, 3), Theme.Void);
+            painter.Sign(Icon.Bolt, Painter.Grow(body, 1), Theme.Bright);
         }
     }
 }

@@ -138,6 +138,8 @@ public class Slot : Control
 
     protected override void DrawOver(Painter painter)
     {
+        // A skill's art hides the foot that shows its rank.
+        if (IsSkill && !IsRound && !IsDim) painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         DrawCooldown(painter);
         DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
         // A skill's art fills the slot, and would swallow the number.
