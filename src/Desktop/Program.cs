@@ -51,6 +51,7 @@ static class Program
         Window.SetIcon(GameLogo.Paint);
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
+        Battery.Watch();
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();

@@ -4,4 +4,13 @@ partial class Channels
 {
     /// <summary>The player's attacks may now go to other players, or no longer.</summary>
     public static Signal<bool> SetPvP { get; } = new();
+
+    /// <summary>The player wants to whisper to somebody of this name.</summary>
+    public static Signal<string> WhisperRequest { get; } = new();
+
+    /// <summary>The player wants a war with the guild of this unit, and is to choose its kind.</summary>
+    public static Signal<uint> GuildWarSelectorDisplay { get; } = new();
+
+    /// <summary>The own character has joined a party or left it, or its members have changed.</summary>
+    public static Signal PartyChange { get; } = new();
 }

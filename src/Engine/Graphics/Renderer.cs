@@ -43,7 +43,7 @@ static unsafe class Renderer
         var main = Camera.Main;
         foreach (var camera in Camera.All)
             if (camera.Picture is not null) Draw(camera);
-        if (main is not null) Draw(main);
+        if (main is { Layers: not 0 }) Draw(main);
         EndState();
     }
 

@@ -56,6 +56,9 @@ public static class Screen
 
     internal static SKRect Area => new(0, 0, s_pixels.X, s_pixels.Y);
 
+    /// <summary>A layer that covers everything; while there is one, no other is drawn.</summary>
+    public static Element? Alone { get; set; }
+
     /// <summary>Counts the pixels that were drawn anew, for measurements and tests.</summary>
     public static long PixelsDrawn { get; internal set; }
 
@@ -170,7 +173,7 @@ public static class Screen
         foreach (var layer in s_layers) layer.Locate(Scale);
         foreach (var layer in s_layers)
         {
-            if (layer.ScreenAlpha <= 0) continue;
+            if (layer.ScreenAlpha <= 0 || Alone is not null && layer != Alone) continue;
             if (layer is CameraView { Picture: { } picture } view) Show(view, picture, device);
             layer.Layer.Refresh(device, s_painter);
             layer.Layer.Show(device);

@@ -101,6 +101,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
+    /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
+    byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
+
     public override void Show(Session to)
     {
         var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
@@ -108,8 +111,10 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         if (Kind == WorldObjectType.NPC) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
         if (Master is not null) flags.Add(MonsterViewportFlag.SUMMONED);
         if (IsElite) flags.Add(MonsterViewportFlag.ELITE);
+        if (Kind == WorldObjectType.Creature) flags.Add(MonsterViewportFlag.ICON_TYPE);
         flags.Write(packet);
         if (Master is not null) packet.AddUInt32(Master.Index).AddString(Master.Name);
+        if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
         to.Send(packet);
         if (Spells.Count > 0) ShowBuffs(to, Spells.Keys);
     }

@@ -12,10 +12,12 @@ sealed class BodyAnswers : Answers
         Command("hurt", "percent: takes health from you", (player, words) => Hurt(player, words.Number(0, 1, 100)));
         Command("die", "kills you; you wake in town", (player, _) => Hurt(player, 100));
         Command("effect", "19 or 20: shows an effect on you", (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
-        Command("buff", "number: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67", (player, words) =>
+        Command("buff", "number [seconds]: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67", (player, words) =>
         {
             var id = words.Number<ushort>(0, 1, 999);
-            if (player.Person is { } person) World.Buff(person, id, !person.Buffs.Contains(id));
+            if (player.Person is not { } person) return;
+            if (words.Length > 1) World.Buff(person, id, seconds: words.Number(1, 1, 86_400));
+            else World.Buff(person, id, !person.Buffs.Contains(id));
         });
         Command("stun", "stuns you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_STUN));
         Command("root", "holds you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_IMMOBILIZE));

@@ -87,7 +87,6 @@ sealed class SheetAnswers : Answers
         {
             Sheet.Send(player);
             player.Send(PacketCode.ATTACK_SPEED, static packet => packet.AddInt32(ATTACK_SPEED));
-            player.Send(PacketCode.POTION_BIND, static packet => packet.AddUInt8(0));
         }, Turn.Sheet);
         Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);
         Command("level", "number: raises you to a level", static (player, words) => Sheet.SetLevel(player, words.Number(0, 1, Sheet.HIGHEST_LEVEL)), isForNewcomers: true);

@@ -11,14 +11,15 @@ partial class UIPlayerFrame
     [
         new(BarFill.Health, 24) { TakesPointer = true, Width = 438, Place = Place.At(0, 57) },
         new(BarFill.Mana, 24) { TakesPointer = true, Width = 438, Place = Place.At(498, 57) },
-        new(BarFill.Shield, 9) { TakesPointer = true, Width = 438, Place = Place.At(0, 45) },
-        new(BarFill.Stamina, 9) { TakesPointer = true, Width = 438, Place = Place.At(498, 45) },
+        new(BarFill.Shield, 9) { TakesPointer = true, Width = 438, Place = Place.At(0, 45), With = [new UIToolTip(default)] },
+        new(BarFill.Stamina, 9) { TakesPointer = true, Width = 438, Place = Place.At(498, 45), With = [new UIToolTip(default)] },
     ];
 
     readonly UIToolTip _classText = new(default), _levelText = new(default);
     Label _name = null!, _level = null!;
     Picture _avatar = null!;
-    Glyph _pvpIcon = null!;
+    Glyph _pvpIcon = null!, _partyLeader = null!;
+    HudButton _avatarButton = null!;
     UIPvPButton _pvpButton = null!;
 
     protected override Element Layout() => new Stack
@@ -35,8 +36,10 @@ partial class UIPlayerFrame
                     _name = new Label { Look = Look.Title.OnScene, Lines = 1, Plain = true },
                     _avatar = new Picture { Size = (24, 24), Color = Theme.Bone, With = [_classText] },
                     _pvpIcon = new Glyph(Icon.Sword, 18) { Color = Theme.Threat },
+                    _partyLeader = new Glyph(Icon.Crown, 18) { Color = Theme.Gold },
                 ],
             },
+            _avatarButton = new HudButton(Icon.People, T("Your party")) { Place = Place.At(360, 0), Clicked = OpenMenu },
             _pvpButton = new UIPvPButton { Place = Place.At(402, 0) },
             .. _power,
             new Lozenge

@@ -17,12 +17,27 @@ sealed partial class UIPlayerFrame : Composite
         Listen(UserManager.OnChangeName, _ => ShowName());
         Listen(UserManager.OnUpdatePower, (power, _) => ShowPower(power, atOnce: false));
         Listen(Channels.SetPvP, value => _pvpIcon.Visible = value);
+        Listen(Channels.PartyChange, ShowParty);
 
         ShowName();
         ShowClass(CharacterManager.ClassData);
         ShowLevel(CharacterManager.Level);
         for (var power = UnitPower.Life; power <= UnitPower.Stamina; power++) ShowPower(power, atOnce: true);
         _pvpIcon.Visible = AttackManager.IsPVP;
+        ShowParty();
+    }
+
+    void ShowParty() => (_partyLeader.Visible, _avatarButton.Visible) = (WorldQuestions.GetPartySeat() is { IsLeader: true }, WorldQuestions.IsInParty());
+
+    void OpenMenu() => ActionMenu.Open(_avatarButton,
+    [
+        new("Summon", Icon.Horn, T("Summon party"), static () => OutPacket.SendSimple(PacketCode.PARTY_SUMMON), _partyLeader.Visible),
+        new("Leave", Icon.Exit, T("Leave party"), LeaveParty),
+    ]);
+
+    static void LeaveParty()
+    {
+        if (WorldQuestions.GetPartySeat() is { } seat) OutPacket.Create(PacketCode.PARTY_MEMBER_REMOVE).AddUInt8(seat.Id).Send();
     }
 
     void ShowName() => _name.Text = UserManager.Name;
@@ -48,8 +63,9 @@ sealed partial class UIPlayerFrame : Composite
         var value = UserManager.GetPowerPercent(power) / 100;
         if (atOnce) bar.SetAtOnce(value);
         else bar.Value = value;
-        // The narrow bars have no room for numbers.
-        if (power is UnitPower.Life or UnitPower.Mana)
-            bar.Text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
+        var text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
+        // The narrow bars have no room for numbers, and tell them under the pointer.
+        if (bar.Node.Get<UIToolTip>() is { } toolTip) toolTip.Text = $"{(power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina"))} {text}";
+        else bar.Text = text;
     }
 }

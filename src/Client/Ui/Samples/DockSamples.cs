@@ -33,6 +33,7 @@ static class DockSamples
         var docks = Game.Scene!.GetBelow<Docks>()!;
         foreach (var one in StandIns())
             if (!Standing.All.Any(real => (real.Dock, real.Order) == (one.Dock, one.Order))) docks.Put(one);
+        foreach (var line in (string[])["timer 2478", "score guilds 14 9", "buff 1", "buff 2", "buff 11"]) visitor.Command(line);
         // Until the name of the map has gone.
         visitor.Step(5);
         PopUp.ShowNotification("Two items were left on the ground.");
@@ -49,14 +50,9 @@ static class DockSamples
 
     static Standing[] StandIns() =>
     [
-        Part(Dock.Status, static () => new Label("60 fps · 38 ms · 21:04") { Look = Look.Text.OnScene }),
         Box(Dock.Party, "Party", 264, 225, HudOrder.Party),
-        Box(Dock.Party, "Damage meter", 264, 75, HudOrder.DamageMeter),
         Box(Dock.Requests, "Request", 360, 276, HudOrder.PlayerRequest),
         Box(Dock.OverChat, "Siege", 432, 102, HudOrder.Siege),
-        Box(Dock.UpperTimer, "Timer", 240, 99),
-        Box(Dock.Boss, "Boss", 720, 54),
-        Box(Dock.Target, "Target", 336, 54),
         Box(Dock.TopLane, "Guild announcement", 432, 60, HudOrder.GuildAnnouncement),
         Part(Dock.TopLane, static () => new Label("The gate has fallen.") { Look = Look.Strong.OnScene }, HudOrder.EventMessages),
         Box(Dock.Banner, "Result banner", 540, 204),
@@ -83,13 +79,6 @@ static class DockSamples
 
         Box(Dock.BottomLane, "Timer", 240, 42, HudOrder.BottomTimer),
         Box(Dock.BottomLane, "Achievement", 480, 66, HudOrder.AchievementBanner),
-        Small(Dock.SelectedSkill, Icon.Sword, HudOrder.Last),
-        Box(Dock.Buffs, "Buffs", 288, 36),
-        Box(Dock.Skills, "Skills", 654, 60),
-        Box(Dock.Potions, "Potions", 258, 60),
-        Box(Dock.StickSkills, "Skills", 246, 300),
-        Box(Dock.StickPotions, "", 54, 234),
-        Box(Dock.StickPotionsLeft, "", 54, 234),
     ];
 
     static Standing Part(Dock dock, Func<Element> make, int order = HudOrder.Last) => new(dock, order, $"{dock}", make);

@@ -17,6 +17,7 @@ public sealed class UISettings : Panel
             Row(T("Full screen"), new WindowModeSetting()),
             Row(T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
             Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
+            Row(T("Potions beside the stick"), new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
             Row(T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
         (T("Graphics"), Page(
             Row(T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, GlobalSettings.AUTOMATIC_QUALITY, s_qualities)),

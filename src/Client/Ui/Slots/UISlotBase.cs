@@ -168,9 +168,15 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         if (DraggingSlot is not { IsAssigned: true } source) return;
         source._dropPerformed = true;
-        if (source.IsOnlyBound) source.Unassign();
-        else if (IsDragAndDropEnabled && !IsBusy) Take(source);
+        if (!source.IsOnlyBound)
+        {
+            if (TakesDrops) Take(source);
+        }
+        // A click that has slipped a little lets nothing go.
+        else if (source != this) source.Unassign();
     }
+
+    protected virtual bool TakesDrops => IsDragAndDropEnabled && !IsBusy;
 
     /// <summary>Something was dropped here.</summary>
     protected virtual void Take(UISlotBase source)
@@ -189,7 +195,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     protected override void DrawOver(Painter painter)
     {
         base.DrawOver(painter);
-        if (IsBusy || DraggingSlot == this) painter.Fill(Box, Theme.Well.Fade(.65f), Theme.Corner);
+        if (IsBusy || DraggingSlot == this) painter.Fill(Box, Theme.Well.Fade(.65f), Corner);
         if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), _isElementOff ? new(128, 128, 128) : Color.White);
         var x = Box.Left + 3;
         Draw(SlotMarks.Padlock, Icon.Lock, Theme.Ash);

@@ -42,7 +42,7 @@ partial class UIManager
     protected override void OnUpdate()
     {
         var input = Game.Input;
-        if (_isCinematic || !input.AnyKeyPressed) return;
+        if (_isCinematic || BatterySaver || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
         else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;
         else if (input.Submit) OnPressEnter.Invoke();

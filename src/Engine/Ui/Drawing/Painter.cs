@@ -315,10 +315,12 @@ public sealed partial class Painter
 
     // Cutting off
 
+    readonly SKRoundRect _rounded = new();
+
     public void ClipTo(SKRect box, float corner)
     {
-        using var rounded = new SKRoundRect(Pixels(box), corner * Scale);
-        Canvas.ClipRoundRect(rounded, antialias: true);
+        _rounded.SetRect(Pixels(box), corner * Scale, corner * Scale);
+        Canvas.ClipRoundRect(_rounded, antialias: true);
     }
 
     /// <summary>Leaves a part of a box, from one side on or as a sector from the top.</summary>

@@ -68,6 +68,11 @@ public class Slot : Control
     /// <summary>For slots straight on the scene.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
 
+    /// <summary>Half of its size makes it round.</summary>
+    public float Corner { get; init => Art.Corner = (field = value) - 1; } = Theme.Corner;
+
+    bool IsRound => Corner > Theme.Corner;
+
     void Tint(ref bool field, bool value)
     {
         Change(ref field, value);
@@ -121,9 +126,9 @@ public class Slot : Control
 
     protected override void Draw(Painter painter)
     {
-        if (IsOnScene) painter.Raise(Box, Shadow.Small, Theme.Corner, .80f);
-        painter.Fill(Box, Theme.Well, Theme.SlotLow, Theme.Corner);
-        if (Rarity.A > 0 && !IsDim)
+        if (IsOnScene) painter.Raise(Box, Shadow.Small, Corner, .80f);
+        painter.Fill(Box, Theme.Well, Theme.SlotLow, Corner);
+        if (Rarity.A > 0 && !IsDim && !IsRound)
         {
             painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Clear(), Rarity.Fade(.34f));
             painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
@@ -133,6 +138,8 @@ public class Slot : Control
 
     protected override void DrawOver(Painter painter)
     {
+        // A skill's art hides the foot that shows its rank.
+        if (IsSkill && !IsRound && !IsDim) painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         DrawCooldown(painter);
         DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
         // A skill's art fills the slot, and would swallow the number.
@@ -146,11 +153,11 @@ public class Slot : Control
     {
         if (IsSelected)
         {
-            painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
+            painter.Border(Painter.Grow(Box, 1), Theme.Amber, Corner + 1, 2);
             return;
         }
         var resting = Edge.A > 0 ? Edge : IsSkill ? Theme.SkillLine : Theme.SlotLine;
-        painter.Border(Box, Color.Mix(resting, Theme.Bone, Hover), Theme.Corner);
+        painter.Border(Box, Color.Mix(resting, Theme.Bone, Hover), Corner);
     }
 
     void DrawCooldown(Painter painter)
@@ -161,7 +168,8 @@ public class Slot : Control
             var left = _coolingUntil - now;
             var canvas = painter.Canvas;
             var saved = canvas.Save();
-            canvas.ClipRect(painter.Pixels(Box));
+            if (IsRound) painter.ClipTo(Box, Corner);
+            else canvas.ClipRect(painter.Pixels(Box));
             painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
             var seconds = (int)Math.Ceiling(left);

@@ -1,0 +1,88 @@
+namespace Talveria.Client.Combat;
+
+/// <summary>A buff of the own character, with all that the server says of it.</summary>
+public sealed class BuffData
+{
+    const uint NAME = 0, DESCRIPTION = 1, DURATION = 2, LEVEL = 3, ICON = 4, ICON_VERSION = 5;
+
+    /// <param name="Value">A whole number or a fraction.</param>
+    public readonly record struct AttributesData(uint Id, byte ColorId, object Value, byte Type);
+
+    readonly double _time = Game.Clock.Now;
+
+    public BuffData(ushort id, InPacket packet)
+    {
+        var flags = packet.GetChainedFlags();
+        Id = id;
+        Name = flags.HasId(NAME) ? packet.GetString() : "";
+        Description = flags.HasId(DESCRIPTION) ? packet.GetString() : "";
+        Duration = flags.HasId(DURATION) ? packet.GetInt64() : 0;
+        Level = flags.HasId(LEVEL) ? packet.GetInt32() : 0;
+        IconId = flags.HasId(ICON) ? packet.GetUInt16() : id;
+        IconVersion = flags.HasId(ICON_VERSION) ? packet.GetUInt8() : 1;
+        Attributes = [.. packet.List(packet.GetUInt8(), static p => new AttributesData(p.GetUInt32(), p.GetUInt8(), ReadNumber(p), p.GetUInt8()))];
+        Parameters = [.. packet.List(packet.GetUInt8(), ReadNumber)];
+    }
+
+    static object ReadNumber(InPacket packet) => packet.GetUInt8() == 0 ? packet.GetFloat() : (object)packet.GetInt32();
+
+    public ushort Id { get; }
+
+    /// <summary>These two stand in where the language has no words for it.</summary>
+    public string Name { get; }
+    public string Description { get; }
+
+    /// <summary>Seconds that were left when it came; 0 for one without an end.</summary>
+    public long Duration { get; }
+    public int Level { get; }
+    public ushort IconId { get; }
+    public int IconVersion { get; }
+    public AttributesData[] Attributes { get; }
+
+    /// <summary>The values of its description.</summary>
+    public object[] Parameters { get; }
+
+    public double RemainTime => Duration - (Game.Clock.Now - _time);
+}
+
+/// <summary>The buffs that the server reports on the own character.</summary>
+public static class BuffManager
+{
+    static readonly SortedList<ushort, BuffData> s_buffs = [];
+
+    [Wakes]
+    static void Init()
+    {
+        Game.OnRestart(s_buffs.Clear);
+        SceneLoader.OnLoadScene.Bind(static _ => s_buffs.Clear());
+        NetworkManager.OnDisconnect.Bind(static () =>
+        {
+            s_buffs.Clear();
+            OnChange.Invoke();
+        });
+        PacketReceiver.Claim(PacketCode.BUFF_LIST, HandleBuffList);
+        PacketReceiver.Claim(PacketCode.BUFF_UPDATE, HandleBuffUpdate);
+    }
+
+    public static Signal OnChange { get; } = new();
+
+    /// <summary>In the order of their ids.</summary>
+    public static IList<BuffData> Buffs => s_buffs.Values;
+
+    public static bool HasBuff(ushort id) => s_buffs.ContainsKey(id);
+
+    static void HandleBuffList(InPacket packet)
+    {
+        s_buffs.Clear();
+        foreach (var buff in packet.List(packet.GetUInt8(), static p => new BuffData(p.GetUInt16(), p))) s_buffs[buff.Id] = buff;
+        OnChange.Invoke();
+    }
+
+    static void HandleBuffUpdate(InPacket packet)
+    {
+        var (id, isRemoved) = (packet.GetUInt16(), packet.GetBool());
+        if (isRemoved) s_buffs.Remove(id);
+        else s_buffs[id] = new(id, packet);
+        OnChange.Invoke();
+    }
+}

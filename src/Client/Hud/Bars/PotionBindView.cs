@@ -1,0 +1,161 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Beside the skills, or as a column at one side of the screen. The choice opens above a row, and towards the middle beside a column.</summary>
+enum PotionLayout { Row, RightColumn, LeftColumn }
+
+/// <summary>The four potions at hand. A click drinks one, a right click takes it out, and an empty slot offers what the bag has for it.</summary>
+sealed class PotionBindView(PotionLayout layout) : Panel
+{
+    const int SLOTS = 4, NONE = -1;
+
+    UIPotionSlot[] _potionBind = null!;
+    Plate _potionListWindow = null!;
+    Grid _potionListContent = null!;
+
+    /// <summary>For which slot the choice is open.</summary>
+    int _currentSlot = NONE;
+
+    bool IsRow => layout == PotionLayout.Row;
+    float Side => IsRow ? 60 : 54;
+    float LengthOf(int slots) => slots * (Side + Theme.Gap) - Theme.Gap;
+
+    protected override Element Layout()
+    {
+        _potionBind = [.. Enumerable.Range(0, SLOTS).Select(SlotOf)];
+        return new Stack
+        {
+            Size = IsRow ? (LengthOf(SLOTS), Side) : (Side, LengthOf(SLOTS)),
+            TakesPointer = true,
+            Children =
+            [
+                .. _potionBind,
+                _potionListWindow = new Plate
+                {
+                    Visible = false, OwnLayer = true, Padding = Theme.Gap, Fill = Theme.Ink, Border = Theme.LineHigh, Shadow = Shadow.Medium,
+                    Children = [_potionListContent = new Grid { Cell = (Side, Side), Gap = Theme.Gap }],
+                },
+            ],
+        };
+    }
+
+    UIPotionSlot SlotOf(int place) => new(Side)
+    {
+        Id = place,
+        Place = IsRow ? Place.At(place * (Side + Theme.Gap), 0) : Place.At(0, place * (Side + Theme.Gap)),
+        Repeats = !IsRow,
+        OnLeftClick = HandleLeftClick,
+        OnRightClick = static slot => slot.Unassign(),
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(CharacterManager.OnInitPotionBind, UpdateBindPotion);
+        Listen(CharacterManager.UpdatePotionBindEvent, UpdateBindPotion);
+        UpdateBindPotion();
+    }
+
+    protected override void OnDisable() => ClosePotionList();
+
+    void UpdateBindPotion()
+    {
+        foreach (var slot in _potionBind) slot.ShowBind();
+    }
+
+    void HandleLeftClick(UIItemSlot slot)
+    {
+        var wasChoosing = slot.Id == _currentSlot;
+        ClosePotionList();
+        if (slot.IsAssigned) CharacterManager.UseBindItem(slot.Id);
+        else if (!wasChoosing) GeneratePotionList(slot.Id);
+    }
+
+    void GeneratePotionList(int place)
+    {
+        var choices = InventoryManager.Instance.GetBindItemList().Values;
+        if (choices.Count == 0)
+        {
+            PopUp.ShowNotification(T(1145, "You have nothing that fits into this bar."));
+            return;
+        }
+        foreach (var (item, amount) in choices)
+            _potionListContent.Add(new UIItemSlot(item, Side) { Name = $"choice{item.Id}", Count = $"{amount}", OnLeftClick = _ => Choose(place, item) });
+
+        var columns = _potionListContent.Columns = Math.Min(choices.Count, SLOTS);
+        var (width, height) = (LengthOf(columns) + 2 * Theme.Gap, LengthOf((choices.Count + columns - 1) / columns) + 2 * Theme.Gap);
+        var along = place * (Side + Theme.Gap) - Theme.Gap;
+        _potionListWindow.Size = (width, height);
+        _potionListWindow.Place = layout switch
+        {
+            PotionLayout.Row => Place.At(along, -height - 9),
+            PotionLayout.RightColumn => Place.At(-width - 9, Math.Min(along, LengthOf(SLOTS) - height)),
+            _ => Place.At(Side + 9, Math.Min(along, LengthOf(SLOTS) - height)),
+        };
+        _potionListWindow.Open(0.1, 0, 6);
+        _potionBind[_currentSlot = place].IsSelected = true;
+    }
+
+    void Choose(int place, Item item)
+    {
+        CharacterManager.SetBindPotion(place, item);
+        ClosePotionList();
+    }
+
+    void ClosePotionList()
+    {
+        if (_currentSlot == NONE) return;
+        (_potionBind[_currentSlot].IsSelected, _potionListWindow.Visible, _currentSlot) = (false, false, NONE);
+        foreach (var choice in _potionListContent.Children.ToArray()) choice.Destroy();
+    }
+}
+
+/// <summary>A place of the potion bar with the number that the bag holds. What is dragged off it leaves the bar, and stays in the bag.</summary>
+sealed class UIPotionSlot : UIItemSlot
+{
+    /// <summary>Seconds of holding before the drinking goes on by itself.</summary>
+    const double USE_TIME = 0.5;
+
+    double _repeatsFrom;
+    bool _isShowing;
+
+    public UIPotionSlot(float size) : base(size)
+    {
+        (SlotGroup, Sign, IsOnScene) = (StorageType.Potion, Icon.Potion, true);
+        (TakesEmptyClicks, IsDragAndDropEnabled, AllowThrowAway) = (true, true, true);
+        OnUnassign = _ => { if (!_isShowing) CharacterManager.SetBindPotion(Id, null); };
+    }
+
+    /// <summary>While it is held, one is used after the other.</summary>
+    public bool Repeats { get; init; }
+
+    bool IsRepeating => Repeats && IsAssigned && Game.Clock.Now >= _repeatsFrom;
+
+    public void ShowBind()
+    {
+        _isShowing = true;
+        UpdatePotionBindSlot(Id);
+        _isShowing = false;
+        UpdateItemAmount(greysOut: false);
+    }
+
+    protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;
+
+    protected override void OnUpdate()
+    {
+        if (IsPressed && IsRepeating && DraggingSlot is null) CharacterManager.UseBindItem(Id);
+    }
+
+    protected override void OnClick(PointerEvent e)
+    {
+        if (e.Button != MouseButton.Left || !IsRepeating) base.OnClick(e);
+    }
+
+    protected override void Take(UISlotBase source)
+    {
+        if (source is UIItemSlot { SlotGroup: StorageType.Inventory } from && from.GetItem() is { } item && item.HasChainedId(ItemChainedFlag.ACTION_BAR_BIND))
+            CharacterManager.SetBindPotion(Id, item);
+    }
+}

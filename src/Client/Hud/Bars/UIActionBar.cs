@@ -1,0 +1,77 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The ten skills at the foot of the screen. A click or its number key chooses one for the next attack.</summary>
+sealed class UIActionBar : Panel
+{
+    [Stands(Dock.Skills)] static UIActionBar Part() => new();
+    [Stands(Dock.Potions)] static PotionBindView Potions() => new(PotionLayout.Row) { Name = "ActionBarPotions" };
+
+    readonly UISpellSlot[] _skillBind = [.. Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SlotOf)];
+
+    static UISpellSlot SlotOf(int place)
+    {
+        var digit = (place + 1) % 10;
+        var slot = new SkillBindSlot { SlotGroup = UISpellSlot_Group.ActionBind, Mark = $"{digit}", IsOnScene = true, OnLeftClick = Select, OnRightClick = Select };
+        slot.Node.Add(new UIKeyBind((Key)((int)Key.D0 + digit)) { Struck = () => Select(slot) });
+        return slot;
+    }
+
+    protected override Element Layout() => new Row { Gap = Theme.Gap, TakesPointer = true, With = [new SkillBindView(_skillBind)], Children = _skillBind };
+
+    protected override void OnCreate()
+    {
+        Listen(SkillManager.OnSkillSelect, _ => ShowSelected());
+        Listen(SkillManager.OnSkillBindInit, ShowSelected);
+        ShowSelected();
+    }
+
+    static void Select(UISpellSlot slot)
+    {
+        if (slot.GetSkill() is { } skill) SkillManager.SelectSkill(skill.Id);
+    }
+
+    void ShowSelected()
+    {
+        var selected = SkillManager.SelectedSkill;
+        for (var i = 0; i < _skillBind.Length; i++) _skillBind[i].IsSelected = selected != SkillManager.NO_SKILL && SkillManager.GetSkillBind(i) == selected;
+    }
+}
+
+/// <summary>The skill of the next attack, over the mana. It stays as it is while a window is open.</summary>
+sealed class UISelectedSkill : UISpellSlot
+{
+    [Stands(Dock.SelectedSkill)] static UISelectedSkill Part() => new();
+
+    UISelectedSkill() : base(36) => (IsOnScene, Edge, Visible, OnUnassign) = (true, Theme.Amber, false, _ => Visible = false);
+
+    protected override void OnCreate()
+    {
+        Listen(SkillManager.OnSkillSelect, HandleSkillSelect);
+        Listen(SkillManager.OnSkillInit, UpdateRank);
+        Listen(SkillManager.OnSkillAdd, _ => UpdateRank());
+        Listen(SkillManager.OnSkillBindState, this.UpdateSkillBindSlotState);
+        Listen(SkillManager.OnSkillCooldown, this.UpdateSkillCooldown);
+        Listen(WardrobeManager.OnItemChangeEvent, UpdateElementalAttribute);
+        HandleSkillSelect(SkillManager.SelectedSkill);
+    }
+
+    void HandleSkillSelect(ushort id)
+    {
+        // A held button chooses its skill in every frame.
+        if (id == GetSkill()?.Id || UIWindow.IsWindowOpen()) return;
+        if (SkillManager.GetSkill(id) is not { } skill || !skill.HasChainedId(SkillChainedId.LEARNED)) return;
+        Assign(skill.GetCopy());
+        Visible = true;
+        this.UpdateSkillBindSlotState();
+        this.UpdateSkillCooldown(id);
+    }
+
+    void UpdateRank()
+    {
+        if (GetSkill() is { } shown && SkillManager.GetSkill(shown.Id) is { } skill) UpdateData(skill.GetCopy());
+    }
+}

@@ -1,0 +1,131 @@
+using SkiaSharp;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The buffs of the own character over its mana: seven a line, further lines above.</summary>
+sealed class UIBuff : Panel
+{
+    const int IN_A_LINE = 7;
+    const float STEP = UIBuffIcon.SIZE + Theme.Gap;
+
+    [Stands(Dock.Buffs)] static UIBuff Part() => new();
+
+    /// <summary>Those that are not needed wait hidden at the end.</summary>
+    readonly List<UIBuffIcon> _icons = [];
+    Stack _container = null!;
+    Button _buttonArrow = null!;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = Theme.Gap,
+        Children =
+        [
+            _buttonArrow = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Align = Align.End, Clicked = OnClickStateButton },
+            _container = new Stack(),
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(BuffManager.OnChange, UpdateBuff);
+        UpdateBuff();
+    }
+
+    void UpdateBuff()
+    {
+        var buffs = BuffManager.Buffs;
+        Visible = buffs.Count > 0;
+        while (_icons.Count < buffs.Count)
+        {
+            var (line, column) = Math.DivRem(_icons.Count, IN_A_LINE);
+            _icons.Add(_container.Add(new UIBuffIcon { Place = Place.On(Corner.BottomRight, column * STEP, line * STEP) }));
+        }
+        for (var i = 0; i < _icons.Count; i++) _icons[i].SetData(i < buffs.Count ? buffs[i] : null);
+        if (Visible) _container.Size = (Math.Min(buffs.Count, IN_A_LINE) * STEP - Theme.Gap, (buffs.Count + IN_A_LINE - 1) / IN_A_LINE * STEP - Theme.Gap);
+    }
+
+    void OnClickStateButton()
+    {
+        _container.Visible = !_container.Visible;
+        _buttonArrow.Icon = _container.Visible ? Icon.Right : Icon.Left;
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        foreach (var id in (int[])[1, 2, 5, 7, 11, 17, 55, 63, 101]) visitor.Command($"buff {id}");
+        return visitor.Look<UIBuff>();
+    }
+}
+
+/// <summary>One buff. Its strip shrinks with the time that is left, and it explains itself under the pointer.</summary>
+sealed class UIBuffIcon : Slot
+{
+    public const float SIZE = 36;
+    const int NAME_COLOR = 3, TIME_COLOR = 6;
+
+    static readonly Color s_levelColor = new(255, 153, 51);
+
+    BuffData? _buff;
+    double _nextStep;
+
+    public UIBuffIcon() : base(SIZE) => (IsSkill, IsOnScene) = (true, true);
+
+    public void SetData(BuffData? buff)
+    {
+        Visible = buff is not null;
+        if (buff == _buff) return;
+        (_buff, _nextStep) = (buff, 0);
+        UIToolTipManager.Hide(this);
+        if (buff is null) return;
+        Art.SetBuffIcon(buff.IconId, buff.IconVersion);
+        Redraw();
+        OnStateChange();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_buff is not { Duration: > 0, RemainTime: > 0 } buff || Game.Clock.Now < _nextStep) return;
+        // A step for each pixel of the strip is enough.
+        _nextStep = Game.Clock.Now + buff.Duration / (SIZE * Screen.Scale);
+        Redraw();
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
+        base.DrawOver(painter);
+        if (_buff is not { Duration: > 0 } buff) return;
+        var strip = new SKRect(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1);
+        painter.Fill(strip, Theme.Void.Fade(.8f));
+        painter.Fill(strip with { Right = strip.Left + strip.Width * (float)Math.Max(0, buff.RemainTime / buff.Duration) }, Theme.Bone);
+    }
+
+    protected override void OnStateChange()
+    {
+        if (_buff is null || !IsHovered && !IsPressed) UIToolTipManager.Hide(this);
+        else UIToolTipManager.Display(this, Describe(_buff), NameOf(_buff));
+    }
+
+    static string NameOf(BuffData buff) => LanguageManager.GetText(LanguageFile.BuffName, buff.Id, buff.Name).SetColor(DatabaseManager.GetColor(NAME_COLOR));
+
+    static ToolTipText Describe(BuffData buff)
+    {
+        var lines = new ToolTipText();
+        if (LanguageManager.GetText(LanguageFile.BuffDescription, buff.Id, buff.Description) is { Length: > 0 } description)
+            lines.Line(buff.Parameters.Length > 0 ? MyUtil.BuildString(description, buff.Parameters) : description);
+        foreach (var (id, color, value, type) in buff.Attributes)
+        {
+            var line = value is int whole
+                ? ItemToolTipManager.BuildAttribute(id, whole, whole, type, whole < 0)
+                : ItemToolTipManager.BuildAttribute(id, (float)value, (float)value, type, (float)value < 0);
+            if (line != "") lines.Line(line, color);
+        }
+        if (buff.Level > 0) lines.Line(T(1357, "Strength {0}", buff.Level), s_levelColor);
+        var left = (long)Math.Ceiling(buff.RemainTime);
+        if (left > 0) lines.Line(T(212, "Ends in {0}", MyUtil.SecToString(left, seconds: left < 60)), TIME_COLOR);
+        return lines;
+    }
+}

@@ -1,0 +1,63 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>What the own character has dealt in the fight that the server measures.</summary>
+sealed class UIDamageMeter : Panel
+{
+    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false };
+
+    readonly Label _total = Figure(), _highest = Figure(), _hits = Figure(), _perHit = Figure(), _seconds = Figure(), _perSecond = Figure();
+
+    static Label Figure() => new() { Look = Look.Value, Lines = 1, Align = Align.End };
+
+    protected override Element Layout() => new Glass
+    {
+        Padding = (Theme.Wide, Theme.Gap),
+        TakesPointer = false,
+        Children =
+        [
+            new Row
+            {
+                Spread = Spread.Between,
+                Children =
+                [
+                    Names(Align.Start, T("Damage"), T("Hits"), T("Seconds")),
+                    new Column { Children = [_total, _hits, _seconds] },
+                    Names(Align.End, T("best"), T("per hit"), T("per s")),
+                    new Column { Children = [_highest, _perHit, _perSecond] },
+                ],
+            },
+        ],
+    };
+
+    static Column Names(Align align, params Caption[] names) =>
+        new() { AlignChildren = align, Children = [.. names.Select(static name => new Label(name) { Look = Look.Quiet, Lines = 1 })] };
+
+    protected override void OnCreate() => On(PacketCode.DAMAGE_METER, HandleMeter);
+
+    void HandleMeter(InPacket packet)
+    {
+        Visible = packet.GetBool();
+        if (Visible) Show(packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt32());
+    }
+
+    void Show(long total, long highest, int seconds, int hits)
+    {
+        _total.Text = CurrencyConverter.ConvertToString(total);
+        _highest.Text = CurrencyConverter.ConvertToString(highest);
+        _hits.Text = CurrencyConverter.ConvertToString(hits);
+        _perHit.Text = CurrencyConverter.ConvertToString(hits < 1 ? 0 : total / hits);
+        _seconds.Text = $"{seconds}";
+        _perSecond.Text = CurrencyConverter.ConvertToString(seconds < 1 ? 0 : total / seconds);
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var meter = Game.Root.GetBelow<UIDamageMeter>()!;
+        meter.Show(1_284_060, 12_907, 96, 412);
+        meter.Visible = true;
+        return visitor.Look(meter);
+    }
+}

@@ -1,0 +1,112 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The clock of a match or an event at the top of the screen, over the lines that tell how it stands.</summary>
+sealed class UIUpperTimer : Panel
+{
+    /// <summary>Every other type counts up.</summary>
+    public const byte COUNTS_DOWN = 0;
+
+    [Stands(Dock.UpperTimer)] static UIUpperTimer Part() => new() { Visible = false };
+
+    public static Signal<byte, uint> OnStartTime { get; } = new();
+    public static Signal OnStopTimer { get; } = new();
+    public static Signal<string> OnUpdateText { get; } = new();
+    static Signal<string> OnShowTime { get; } = new();
+
+    /// <summary>Begins a clock without lines below it; no seconds end it.</summary>
+    public static void StartTimer(byte type, uint seconds) => OnStartTime.Invoke(type, seconds);
+    public static void StopTimer() => OnStopTimer.Invoke();
+
+    /// <summary>The lines under the clock.</summary>
+    public static void UpdateText(Caption text) => OnUpdateText.Invoke(text);
+
+    /// <summary>For those who keep the time themselves.</summary>
+    public static void UpdateTime(string time) => OnShowTime.Invoke(time);
+
+    Label _timeText = null!, _descriptionText = null!;
+    Column _descriptionContent = null!;
+
+    protected override Element Layout() => new Glass
+    {
+        Gap = 0,
+        TakesPointer = false,
+        Children =
+        [
+            new Row
+            {
+                Gap = 9, Align = Align.Centre,
+                Children = [new Glyph(Icon.Stopwatch, 18) { Color = Theme.Amber }, _timeText = new Label { Look = Look.Large.In(Theme.Amber), Lines = 1 }],
+            },
+            _descriptionContent = new Column
+            {
+                Visible = false,
+                Children = [new Divider(), _descriptionText = new Label { TextAlign = Align.Centre }],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(OnStartTime, Start);
+        Listen(OnStopTimer, Hide);
+        Listen(OnUpdateText, SetDescription);
+        Listen(OnShowTime, ShowTime);
+        Listen(UserManager.OnChangeMap, _ => Hide());
+        On(PacketCode.TIMER, HandleTimer);
+        On(PacketCode.BATTLE_SOCCER_SCORE, HandleBattleSoccerScore);
+        On(PacketCode.LAST_MAN_STANDING_REMAINING_PLAYERS, packet => SetDescription(T(2414, "Players left: {0}", packet.GetInt32())));
+        On(PacketCode.PVP_SCORE, HandlePvPScore);
+    }
+
+    void HandleTimer(InPacket packet)
+    {
+        var (kind, seconds) = (packet.GetUInt8(), packet.GetUInt32());
+        if (kind == 0) Hide();
+        else Start((byte)(kind - 1), seconds);
+    }
+
+    void Start(byte type, uint seconds)
+    {
+        StopRoutines();
+        Visible = seconds > 0;
+        SetDescription("");
+        var timer = new Timer(seconds);
+        Every(0.5, () =>
+        {
+            _timeText.Text = timer.GetConverted(elapsed: type != COUNTS_DOWN);
+            return Visible = type != COUNTS_DOWN || timer.RemainingTime >= 0;
+        });
+    }
+
+    void ShowTime(string time)
+    {
+        if (!Visible) SetDescription("");
+        (Visible, _timeText.Text) = (true, time);
+    }
+
+    void Hide() => Visible = false;
+
+    void SetDescription(string text) => (_descriptionText.Text, _descriptionContent.Visible) = (text, text != "");
+
+    /// <summary>The own side stands first.</summary>
+    void HandleBattleSoccerScore(InPacket packet)
+    {
+        var red = Score(T(1933, "Red team"), packet.GetInt32(), ItemColorType.LOW_LEVEL);
+        var blue = Score(T(1934, "Blue team"), packet.GetInt32(), ItemColorType.OPTION);
+        SetDescription(packet.GetUInt8() > 1 ? $"{blue}<br>{red}" : $"{red}<br>{blue}");
+    }
+
+    void HandlePvPScore(InPacket packet)
+    {
+        var (first, second, firstName, secondName) = (packet.GetInt32(), packet.GetInt32(), packet.GetString(), packet.GetString());
+        SetDescription($"{Score(firstName, first, packet.GetUInt8())}<br>{Score(secondName, second, packet.GetUInt8())}");
+    }
+
+    static string Score(string name, int score, byte color) => $"{name}: {score}".SetColorID(color);
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("timer 2478").Command("score guilds 14 9").Look<UIUpperTimer>();
+}

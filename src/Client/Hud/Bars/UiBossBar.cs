@@ -1,0 +1,74 @@
+using System.Globalization;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The life of the boss that is being fought, and what its fall will bring.</summary>
+sealed class UiBossBar : Panel
+{
+    [Stands(Dock.Boss)] static UiBossBar Part() => new() { Visible = false };
+
+    Label _nameText = null!, _lifePercentageText = null!, _rewardText = null!;
+    Row _rewardContainer = null!;
+    Picture _rewardImage = null!;
+    Bar _fillBar = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = 3,
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Part,
+                Children =
+                [
+                    _nameText = new Label { Look = Look.BossName.OnScene, Lines = 1, Grow = 1 },
+                    _rewardContainer = new Row
+                    {
+                        Gap = Theme.Gap,
+                        Children = [_rewardImage = new Picture { Size = (24, 24) }, _rewardText = new Label { Look = Look.Text.OnScene, Lines = 1 }],
+                    },
+                    _lifePercentageText = new Label { Look = Look.Strong.OnScene, Lines = 1 },
+                ],
+            },
+            _fillBar = new Bar(BarFill.Health, 15) { Notches = 4 },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.BOSS_BATTLE_INFO, HandleInfo);
+        Listen(UserManager.OnChangeMap, _ => Visible = false);
+    }
+
+    void HandleInfo(InPacket packet)
+    {
+        var isActive = packet.GetBool();
+        if (isActive) Show(packet.GetUInt16(), packet.GetFloat(), packet.GetItem(), packet.GetInt64());
+        if (isActive && !Visible) this.Open(y: -12);
+        else Visible = isActive;
+    }
+
+    void Show(ushort monster, float life, Item reward, long amount)
+    {
+        _nameText.Text = LanguageManager.GetText(LanguageFile.Monster, monster);
+        _fillBar.Value = life;
+        _lifePercentageText.Text = string.Create(CultureInfo.InvariantCulture, $"{_fillBar.Value * 100:0.#} %");
+        _rewardContainer.Visible = amount > 0;
+        if (amount <= 0) return;
+        _rewardText.Caption = T(2738, "Reward: {0}", amount);
+        _rewardImage.SetItemIcon(reward);
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var bar = Game.Root.GetBelow<UiBossBar>()!;
+        bar.Show(7, 0.71f, Item.Coins, 250_000);
+        bar.Visible = true;
+        return visitor.Look(bar);
+    }
+}

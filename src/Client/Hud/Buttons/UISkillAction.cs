@@ -1,0 +1,105 @@
+using SkiaSharp;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The round buttons of those who walk with the stick: the weapon, and half of the skill bar around it. Held down, they go on striking.</summary>
+sealed class UISkillAction : Panel
+{
+    [Stands(Dock.StickSkills)] static UISkillAction Part() => new();
+
+    readonly UISpellSlot[] _slots = [ButtonAt(12, 180), ButtonAt(12, 111), ButtonAt(48, 51), ButtonAt(114, 15), ButtonAt(186, 12)];
+    readonly UISkillActionButton _attackButton = new(108) { IsWeapon = true, Edge = Theme.Amber, Place = Place.At(120, 120) };
+    SkillBindView _binds = null!;
+    Button _bindButton = null!;
+
+    static UISkillActionButton ButtonAt(float x, float y) => new(60) { Place = Place.At(x, y) };
+
+    protected override Element Layout() => new Stack
+    {
+        With = [_binds = new SkillBindView(_slots)],
+        Children =
+        [
+            .. _slots,
+            _attackButton,
+            _bindButton = new Button(Icon.Swap, "1")
+            {
+                Place = Place.At(87, 249), Clicked = OnClickBindSelect, With = [new UIToolTip(T("The other five skills"))],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(WorldManager.OnUpdateSafeZone, (isSafe, map) => Visible = IsNeeded(isSafe, map));
+        Listen(WorldManager.OnLoadMapFinished, _ => Visible = IsNeeded(WorldManager.IsSafe, WorldManager.World));
+        Visible = IsNeeded(WorldManager.IsSafe, WorldManager.World);
+    }
+
+    /// <summary>Two events are fought in safe zones too.</summary>
+    public static bool IsNeeded(bool isSafe, ushort map) => !isSafe || map is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
+
+    void OnClickBindSelect()
+    {
+        _binds.FirstBind = _binds.FirstBind == 0 ? _slots.Length : 0;
+        _bindButton.Text = _binds.FirstBind == 0 ? "1" : "2";
+    }
+
+    /// <summary>One try at an attack; without a skill it is the weapon's.</summary>
+    static void Strike(Skill? skill)
+    {
+        if (skill?.Id != SkillDef.TELEPORT)
+        {
+            if (ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.NPC } && ViewportManager.Me?.IsSafe() == false)
+                ViewportManager.Target = ViewportManager.NO_TARGET;
+            if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
+        }
+        if (skill is not null) SkillManager.SelectSkill(skill.Id);
+        AttackManager.ProcessAttack(ViewportManager.Target, skill is not null, AttackManager.NoPoint);
+    }
+
+    sealed class UISkillActionButton : UISpellSlot
+    {
+        long _struck;
+        bool _isHeld;
+
+        public UISkillActionButton(float size) : base(size) =>
+            (Corner, IsOnScene, IsToolTipEnabled, SlotGroup) = (size / 2, true, false, UISpellSlot_Group.Mobile);
+
+        public bool IsWeapon { get; init; }
+
+        protected override void OnPress(PointerEvent e)
+        {
+            Hold(true);
+            OnUpdate();
+        }
+
+        protected override void OnRelease(PointerEvent e) => Hold(false);
+
+        protected override void OnDisable()
+        {
+            base.OnDisable();
+            if (_isHeld) Hold(false);
+        }
+
+        void Hold(bool value) => AttackManager.IsAttackButton = IsSelected = _isHeld = value;
+
+        protected override void OnUpdate()
+        {
+            if (!_isHeld || _struck == Game.Clock.Frame) return;
+            _struck = Game.Clock.Frame;
+            Strike(GetSkill());
+        }
+
+        protected override void Draw(Painter painter)
+        {
+            base.Draw(painter);
+            if (!IsWeapon) return;
+            painter.Fill(Box, Theme.SlateHigh, Theme.Ink, Corner);
+            painter.Sign(Icon.Sword, SKRect.Inflate(Box, -30, -30), Theme.MenuIcon);
+        }
+    }
+}

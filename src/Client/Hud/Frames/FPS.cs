@@ -1,0 +1,99 @@
+using SkiaSharp;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The corner that tells how the game runs, in words that the server arranges, and how full the battery is.</summary>
+sealed class FPS : Panel
+{
+    const int MINUTES_A_DAY = 24 * 60;
+
+    [Stands(Dock.Status)] static FPS Part() => new();
+
+    Label _cornerFPS = null!;
+    BatteryGauge _batteryDisplay = null!;
+    string _gameInfo = "", _serverType = "";
+    int _pingTime;
+
+    /// <summary>The server's second of the day, less the clock of the game.</summary>
+    double _serverTime = -Game.Clock.Now;
+    (long Frame, double Time) _sample;
+    (string Layout, long Frames, int Ping, int Minute, string Type) _shown;
+
+    protected override Element Layout() => new Row
+    {
+        Height = 21, Gap = 9,
+        Children = [_batteryDisplay = new BatteryGauge { Size = (24, 12), Visible = false }, _cornerFPS = new Label { Look = Look.Text.OnScene }],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.PING, packet => _pingTime = Math.Max(0, (int)((Game.Clock.Now - packet.GetFloat()) * 1000)));
+        On(PacketCode.SERVER_TYPE, packet => _serverType = packet.GetUInt8() switch { 1 => "- T", 2 => "- OT", _ => "" });
+        On(PacketCode.SERVER_TIME, packet => _serverTime = 3600 * packet.GetUInt8() + 60 * packet.GetUInt8() + packet.GetUInt8() - Game.Clock.Now);
+        On(PacketCode.GAME_INFO, packet => _gameInfo = packet.GetString());
+    }
+
+    protected override void OnEnable() => _sample = (Game.Clock.Frame, Game.Clock.RealNow);
+
+    protected override void OnUpdate()
+    {
+        var passed = Game.Clock.RealNow - _sample.Time;
+        if (passed < 1) return;
+        ShowText((long)Math.Round((Game.Clock.Frame - _sample.Frame) / passed));
+        _batteryDisplay.Show(Battery.State);
+        _sample = (Game.Clock.Frame, Game.Clock.RealNow);
+    }
+
+    void ShowText(long frames)
+    {
+        var minute = (int)((_serverTime + Game.Clock.Now) / 60) % MINUTES_A_DAY;
+        if (_shown == (_gameInfo, frames, _pingTime, minute, _serverType)) return;
+        _shown = (_gameInfo, frames, _pingTime, minute, _serverType);
+
+        var clock = T(2977, "{0}", $"{minute / 60:00}:{minute % 60:00}");
+        if (!MyUtil.TryFormat(_gameInfo, out var text, T(2975, "{0} fps", frames), T(2976, "{0} ms", _pingTime), clock, _serverType))
+        {
+            Logger.LogException(new FormatException($"The status line \"{_gameInfo}\" cannot be filled."), false);
+            _gameInfo = text = "";
+        }
+        _cornerFPS.Text = text;
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        Battery.State = new(0.7f, IsCharging: true);
+        visitor.Step(1);
+        return visitor.Look<FPS>();
+    }
+
+    /// <summary>Shows once the machine has told of a battery.</summary>
+    sealed class BatteryGauge : Element
+    {
+        BatteryState _state;
+
+        Color Color => _state.IsCharging || _state.Level > 0.5f ? Theme.Good : Theme.Bad;
+
+        public void Show(BatteryState? state)
+        {
+            if (state is null) return;
+            Visible = true;
+            Change(ref _state, state.Value);
+        }
+
+        protected override float Reach => 3;
+
+        protected override void Draw(Painter painter)
+        {
+            var body = Box with { Right = Box.Right - 2 };
+            painter.Fill(Painter.Grow(body, 1), Theme.Void.Fade(.85f), Theme.Corner);
+            painter.Border(body, Theme.Bone, 2);
+            painter.Fill(new(body.Right, Box.MidY - 2, Box.Right, Box.MidY + 2), Theme.Bone);
+            painter.Fill(SKRect.Create(body.Left + 2, body.Top + 2, (body.Width - 4) * _state.Level, body.Height - 4), Color);
+            if (!_state.IsCharging) return;
+            painter.Sign(Icon.Bolt, Painter.Grow(body, 3), Theme.Void);
+            painter.Sign(Icon.Bolt, Painter.Grow(body, 1), Theme.Bright);
+        }
+    }
+}

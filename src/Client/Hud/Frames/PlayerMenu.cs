@@ -1,0 +1,90 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>What the own character can ask of another player.</summary>
+static class PlayerMenu
+{
+    const byte GUILD_MASTER = 0, GUILD_ASSISTANT = 1;
+
+    /// <param name="isShort">The menu that floats over a player has fewer lines than that of the target frame.</param>
+    public static MenuAction[] Of(WorldPlayer player, bool isShort)
+    {
+        var (index, seat) = (player.ID, WorldQuestions.GetPartySeat());
+        var leadsGuild = ViewportManager.Me is { GuildID: not 0, GuildRanking: GUILD_MASTER or GUILD_ASSISTANT };
+        var mayDeclare = leadsGuild && player is { GuildID: not 0, GuildRanking: GUILD_MASTER };
+        var mayTrade = isShort || !FeatureManager.IsFeatureDisabled(FeatureId.Trade);
+        return
+        [
+            Line("Whisper", Icon.Chat, T("Whisper"), () => Channels.WhisperRequest.Invoke(player.Name)),
+            Line("Party", Icon.People, T("Invite to party"), () => Send(PacketCode.PARTY_REQUEST), seat is not { IsLeader: false }),
+            Line("Trade", Icon.Swap, T("Trade"), () => TradeManager.SendRequest(index), mayTrade),
+            Line("Friend", Icon.AddPerson, T("Add friend"), () => OutPacket.Create(PacketCode.SOCIAL_FRIEND_ADD).AddString(player.Name).Send(), !isShort),
+            Line("Guild", Icon.Bookmark, T("Invite to guild"), () => Send(PacketCode.GUILD_JOIN), leadsGuild && player.GuildID == 0),
+            Line("Hostility", Icon.Skull, T("Declare hostility"), () => Send(PacketCode.GUILD_HOSTILE_REQUEST), mayDeclare),
+            Line("Duel", Icon.Daggers, T("Duel"), () => Sender.SendDuelRequest(index)),
+            Line("GuildWar", Icon.Flag, T("Guild war"), () => Channels.GuildWarSelectorDisplay.Invoke(index), mayDeclare),
+            Line("BattleSoccer", Icon.Target, T("Ball match"), () => Sender.SendBattleSoccerRequest(index), !isShort && seat is { IsLeader: true }),
+            Line("HuntingLog", Icon.Bars, T("Hunting log"), () => Send(PacketCode.HUNTING_LOG), !isShort),
+        ];
+
+        // Who has gone meanwhile is asked nothing.
+        MenuAction Line(string name, Icon icon, Caption text, Action act, bool isOffered = true) =>
+            new(name, icon, text, () => { if (ViewportManager.FindPlayer(index) is not null) act(); }, isOffered);
+
+        void Send(ushort code) => OutPacket.Create(code).AddUInt32(index).Send();
+    }
+}
+
+/// <summary>The player menu, floating over somebody who stands near. It goes with the first step.</summary>
+sealed class UITargetOption : Panel
+{
+    const float REACH = 3;
+
+    [Stands(Dock.Windows)] static UITargetOption Part() => new() { Visible = false };
+
+    Label _nameText = null!;
+    Stack _menu = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = 3,
+        Children = [_nameText = new Label { Look = Look.Strong.OnScene, Lines = 1, Plain = true, Align = Align.Centre }, _menu = new Stack()],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(UserManager.OnChangeCoordinateEvent, Hide);
+        Listen(UserManager.OnWorldTeleportEvent, Hide);
+    }
+
+    public void DisplayOptions(WorldPlayer? player)
+    {
+        if (player is null || ViewportManager.Me is not { } me || Camera.Main is not { } camera) return;
+        if (Map.WorldData.DistanceFloor(me.Position, player.Position) > REACH)
+        {
+            Channels.EventMessage.Invoke(Phrase.WalkCloser, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            return;
+        }
+        _nameText.Text = player.Name;
+        if (_menu.Children is [var former]) former.Destroy();
+        _menu.Add(new ActionMenu(PlayerMenu.Of(player, isShort: true), Hide));
+
+        // It unfolds towards the middle of the screen.
+        var seen = camera.ToPicture(player.Position);
+        var at = Screen.ToUnits(new(seen.X, seen.Y));
+        Place = Place.At(at.X, at.Y) with { Pivot = new(at.X > Screen.Size.X / 2 ? 1 : 0, at.Y > Screen.Size.Y / 2 ? 1 : 0) };
+        Visible = true;
+    }
+
+    void Hide() => Visible = false;
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        Game.Root.GetBelow<UITargetOption>()!.DisplayOptions(ViewportManager.Me);
+        return visitor.Look<UITargetOption>();
+    }
+}

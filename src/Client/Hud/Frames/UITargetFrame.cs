@@ -1,0 +1,92 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Whom the player has chosen: name, level and health, and for another player the menu of requests.</summary>
+sealed partial class UITargetFrame : Panel
+{
+    const byte NO_RANK = 255;
+
+    /// <summary>The palette's colour of each rank of monster.</summary>
+    static readonly int[] s_rankColors = [33, 32, 29, 32, 31, 30];
+
+    uint _target = ViewportManager.NO_TARGET;
+
+    WorldUnit? Unit => ViewportManager.FindUnit(_target);
+
+    protected override void OnCreate()
+    {
+        Listen(ViewportManager.OnTarget, UpdateTarget);
+        Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
+        Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
+        Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
+        Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
+        UpdateTarget(ViewportManager.Target);
+    }
+
+    protected override void OnDisable() => CloseMenu();
+
+    void UpdateTarget(uint index)
+    {
+        if (index == _target) return;
+        _target = index;
+        CloseMenu();
+        Visible = Unit is not null;
+        if (Unit is not { } unit) return;
+
+        ShowHP(unit.HP);
+        _power.SetAtOnce(_power.Value);
+        ShowName(unit.Name);
+        ShowLevel(unit.Level);
+        ShowAvatar(unit);
+        _menuButton.Visible = unit is WorldPlayer;
+    }
+
+    void ShowHP(byte percent) => (_power.Value, _power.Text) = (percent / 100f, $"{Math.Min((int)percent, 100)} %");
+
+    void ShowName(string name)
+    {
+        _name.Text = WorldManager.World == WorldLocation.ChaosCastle ? "" : name;
+        (_name.Color, _name.BottomColor) = Unit?.GetNameColor() ?? (Color.White, Color.White);
+    }
+
+    void ShowLevel(int level)
+    {
+        var creature = Unit as WorldCreature;
+        var group = creature?.GroupType switch
+        {
+            10 => T(2735, "Elite"),
+            4 => T(2734, "Strong"),
+            2 => T(2733, "Common"),
+            _ => default,
+        };
+        _levelText.Text = level <= 0 || creature?.Type == WorldObjectType.NPC ? "" : T(2736, "Level {0} {1}", level, group).ToString().TrimEnd();
+        _levelText.Color = creature is null ? Theme.Bone : DatabaseManager.GetColor(creature.GroupType);
+    }
+
+    /// <summary>A player's class, or a monster's rank where it has one.</summary>
+    void ShowAvatar(WorldUnit unit)
+    {
+        var rank = unit is WorldCreature { Type: WorldObjectType.Creature } monster ? monster.MonsterClassType : NO_RANK;
+        var hasColor = rank < s_rankColors.Length;
+        (_avatar.Alpha, _avatarGem.Visible) = (unit is WorldPlayer || rank != NO_RANK ? 1 : 0, hasColor);
+        _avatar.Border = _avatarGem.Color = hasColor ? DatabaseManager.GetColor(s_rankColors[rank]) : Theme.MenuLine;
+        if (unit is WorldPlayer) _avatarImage.SetCharacterIcon(unit.ClassData);
+        else if (rank != NO_RANK) _avatarImage.SetMonsterIcon($"{rank}");
+    }
+
+    void OpenMenu()
+    {
+        if (Unit is not WorldPlayer player) return;
+        ActionMenu.Open(_menuButton, PlayerMenu.Of(player, isShort: false), () => _menuButton.IsActive = false);
+        _menuButton.IsActive = true;
+    }
+
+    void CloseMenu()
+    {
+        if (_menuButton.IsActive) Overlay.Close();
+    }
+}

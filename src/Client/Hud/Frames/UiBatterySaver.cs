@@ -1,0 +1,119 @@
+using System.Globalization;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Stands in for the whole picture while the player is away: nothing else is drawn, and nothing sounds.</summary>
+sealed class UiBatterySaver : Panel
+{
+    const double CLOCK_PACE = 20;
+
+    [Stands(Dock.Windows)] static UiBatterySaver Part() => new() { Visible = false, Place = Place.Fill(), Order = Layers.Saver };
+
+    readonly Label _hpText = Figure(), _spText = Figure(), _lvlText = Figure(), _expText = Figure(), _zenText = Figure(), _inventoryText = Figure();
+    Label _time = null!;
+    (long Current, long Required) _experience;
+    (Camera? Camera, int Layers) _blinded;
+    double _nextClock;
+
+    static Label Figure() => new() { Look = Look.Strong.In(Theme.Ash), Lines = 1 };
+
+    protected override Element Layout() => new Plate
+    {
+        Fill = Theme.Void, Corner = 0,
+        Children =
+        [
+            new Column
+            {
+                Place = Place.On(Corner.Centre), Gap = Theme.Wide, AlignChildren = Align.Centre,
+                Children =
+                [
+                    _time = new Label { Look = new(Face.Bold, 72, 84, Theme.Ash), Lines = 1 },
+                    new Divider { IsRule = true, Width = 420 },
+                    new Row
+                    {
+                        Gap = Theme.Wide,
+                        Children =
+                        [
+                            Fact(Icon.Heart, BarFill.Health.First, T(1780, "Life"), _hpText),
+                            Fact(Icon.Shield, Theme.Ash, T(1781, "Shield"), _spText),
+                            Fact(Icon.Lozenge, Theme.Amber, T(95, "Level"), _lvlText),
+                            Fact(Icon.Star, Theme.Amber, T(1062, "Experience"), _expText),
+                            Fact(Icon.Coins, Theme.Amber, T(1063, "Coins"), _zenText),
+                            Fact(Icon.Bag, Theme.Ash, T(224, "Bag"), _inventoryText),
+                        ],
+                    },
+                    new Spacer(Theme.Wide),
+                    new Label(T("Escape brings you back.")) { Look = Look.Hint },
+                ],
+            },
+        ],
+    };
+
+    static Column Fact(Icon icon, Color color, Caption name, Label value) => new()
+    {
+        MinWidth = 102, Gap = 3, AlignChildren = Align.Centre, Align = Align.Start,
+        Children = [new Glyph(icon) { Color = color }, new Label(name) { Look = Look.Hint, Lines = 1 }, value],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.AFK_MODE, static packet => Channels.BatterySaverDisplay.Invoke(packet.GetBool()));
+        Listen(Channels.BatterySaverDisplay, value => Visible = value);
+        Listen(NetworkManager.OnDisconnect, End);
+        Listen(UserManager.OnUpdatePower, (_, _) => ShowFigures());
+        Listen(CharacterManager.OnUpdateLevel, _ => ShowFigures());
+        Listen(InventoryManager.OnUpdateCurrency, _ => ShowFigures());
+        Listen(InventoryManager.Instance.OnUpdateItems, ShowFigures);
+        Listen(InventoryManager.Instance.OnExpansionUpdate, ShowFigures);
+        Listen(UserManager.OnUpdateExperience, (current, required) =>
+        {
+            _experience = (current, required);
+            ShowFigures();
+        });
+    }
+
+    static void End() => Channels.BatterySaverDisplay.Invoke(false);
+
+    protected override void OnEnable()
+    {
+        (_blinded, _nextClock, Screen.Alone) = ((Camera.Main, Camera.Main?.Layers ?? 0), 0, this);
+        _blinded.Camera?.Layers = 0;
+        AudioManager.OnFullMute.Invoke(true);
+        Overlay.Close();
+        Focus.Set(null);
+        ShowFigures();
+    }
+
+    // Also when the scene ends with the saver on.
+    protected override void OnDisable()
+    {
+        Screen.Alone = null;
+        _blinded.Camera?.Layers = _blinded.Layers;
+        AudioManager.OnFullMute.Invoke(false);
+    }
+
+    // Late, so that the same Escape does not open the menu.
+    protected override void OnLateUpdate()
+    {
+        if (Game.Input.WasPressed(Key.Escape)) End();
+        if (Game.Clock.RealNow < _nextClock) return;
+        (_time.Text, _nextClock) = (DateTime.Now.ToString("HH:mm", CultureInfo.InvariantCulture), Game.Clock.RealNow + CLOCK_PACE);
+    }
+
+    void ShowFigures()
+    {
+        if (!Visible) return;
+        var (items, capacity) = InventoryManager.Instance.GetSlots();
+        _hpText.Text = $"{UserManager.GetPowerPercent(UnitPower.Life):0} %";
+        _spText.Text = $"{UserManager.GetPowerPercent(UnitPower.Shield):0} %";
+        _lvlText.Text = $"{CharacterManager.Level}";
+        _expText.Text = _experience.Required > 0 ? $"{(Int128)_experience.Current * 100 / _experience.Required} %" : "";
+        _zenText.Text = CurrencyConverter.ConvertToString(InventoryManager.Instance.GetCurrencyValueById(Item.Zen));
+        _inventoryText.Text = $"{items} / {capacity}";
+    }
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hurt 22").Command("gain 63").Command("away").Look<UiBatterySaver>();
+}

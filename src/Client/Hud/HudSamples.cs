@@ -1,0 +1,40 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The bars at work, for the mouse and for the stick.</summary>
+static class HudSamples
+{
+    [Gallery(World = true)]
+    static void WithTheMouse(Visitor visitor)
+    {
+        Hunt(visitor);
+        visitor.Look("UIBuff").Hover("UIBuffIcon");
+        visitor.Step(0.5);
+    }
+
+    [Gallery]
+    static void ChoosingAPotion(Visitor visitor) => visitor.Look("ActionBarPotions").RightClick("_potionBind2").Click("_potionBind2").Visitor.Step(0.3);
+
+    [Gallery(World = true)]
+    static void WithTheStick(Visitor visitor)
+    {
+        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        Hunt(visitor);
+        visitor.Look("UIPotion").RightClick("_potionBind3").Click("_potionBind3");
+        visitor.Step(0.3);
+    }
+
+    static void Hunt(Visitor visitor)
+    {
+        visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(2, 68, 130);
+        // Until the name of the map has gone.
+        visitor.Step(5);
+        visitor.Command("hurt 25").Strike(Key.D2);
+        ViewportManager.Target = ViewportManager.GetNearestTarget(0)!.ID;
+        SkillManager.SetSkillCooldown(SkillManager.GetSkillBind(2), 6);
+        visitor.Step(1.5);
+    }
+}

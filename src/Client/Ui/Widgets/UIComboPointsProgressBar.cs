@@ -1,0 +1,18 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>A bar of ten segments, each of which fills in ten steps.</summary>
+public sealed class UIComboPointsProgressBar : Bar
+{
+    public UIComboPointsProgressBar(BarFill fill, float height = 9) : base(fill, height) => Notches = 10;
+
+    // Rounded first, for 0.37 is kept as a little less.
+    public void SetFillAmount(float amount) => Value = amount > 0.99f ? 1 : MathF.Floor(MathF.Round(amount * 100, 3)) / 100;
+
+    [Gallery]
+    static UIComboPointsProgressBar Sample()
+    {
+        var bar = new UIComboPointsProgressBar(BarFill.Shield) { Width = 438 };
+        bar.SetFillAmount(0.37f);
+        return bar;
+    }
+}

@@ -1,0 +1,36 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>The potion bar, which is kept, and the status line.</summary>
+sealed class BarAnswers : Answers
+{
+    const int SLOTS = 4;
+    const byte TEST_SERVER = 1;
+
+    sealed class PotionBar
+    {
+        /// <summary>The item of each place. A beginner finds there what lies in the bag: healing, mana, antidote, and the way home.</summary>
+        public Dictionary<byte, ushort> Items { get; set; } = new() { [0] = 7169, [1] = 7172, [2] = 7176, [3] = 7178 };
+    }
+
+    public BarAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(SendPotions, Turn.Skills);
+        On(PacketCode.POTION_BIND, static (player, packet) => player.Character.Kept<PotionBar>().Items = packet
+            .List(packet.GetUInt8(), static p => (Place: p.GetUInt8(), Item: p.GetUInt16()))
+            .Where(static bind => bind.Place < SLOTS && new Thing(bind.Item).Complete().Has(ItemChainedFlag.ACTION_BAR_BIND))
+            .DistinctBy(static bind => bind.Place).ToDictionary());
+
+        Entered(static player =>
+        {
+            var now = DateTime.Now;
+            player.Send(PacketCode.SERVER_TYPE, static packet => packet.AddUInt8(TEST_SERVER));
+            player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
+            player.Send(PacketCode.GAME_INFO, static packet => packet.AddString("{0} · {1} · {2}"));
+        });
+    }
+
+    static void SendPotions(Session player) => player.Send(PacketCode.POTION_BIND, packet =>
+        packet.AddList([.. player.Character.Kept<PotionBar>().Items], bind => packet.AddUInt8(bind.Key).AddThing(new(bind.Value))));
+}

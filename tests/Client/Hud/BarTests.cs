@@ -1,0 +1,216 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Skills, potions and buffs at the foot of the screen, and under the thumb.</summary>
+public sealed class BarTests : IDisposable
+{
+    const ushort NONE = SkillManager.NO_SKILL, HEALING = 7169, ALE = 7177;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    UISpellSlot Skill(int place) => _game.Find<UISpellSlot>($"UIActionBar/_skillBind{place}");
+    UIItemSlot Potion(int place, string bar = "ActionBarPotions") => _game.Find<UIItemSlot>($"{bar}/_potionBind{place}");
+    bool Shows(string path) => _game.Look(path).IsShown;
+    int Count(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+
+    static IEnumerable<ushort> Binds(params int[] places) => places.Select(SkillManager.GetSkillBind);
+
+    void Bind(params (int Place, ushort Skill)[] skills)
+    {
+        foreach (var (_, skill) in skills) _game.Command($"skill {skill}");
+        for (var place = 0; place < SkillManager.BIND_SLOTS; place++) SkillManager.BindSkill(place, NONE);
+        foreach (var (place, skill) in skills) SkillManager.BindSkill(place, skill);
+        _game.Step();
+    }
+
+    void GoHuntingWithTheStick()
+    {
+        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        _game.Command("peace").Warp(2, 68, 130);
+    }
+
+    void Hold(Element button, double seconds)
+    {
+        _game.Hover(button);
+        Game.Input.Set(MouseButton.Left, true);
+        for (var time = 0.0; time < seconds; time += 0.05) _game.Step(0.05);
+        Game.Input.Set(MouseButton.Left, false);
+        _game.Step();
+    }
+
+    [Fact]
+    public void Keys_and_clicks_choose_a_skill_and_its_sign_waits_while_a_window_is_open()
+    {
+        Bind((0, 4), (9, 9));
+        var sign = _game.Find<UISpellSlot>("UISelectedSkill");
+        _game.Strike(Key.D0);
+        _game.Strike(Key.D5);
+        Assert.Equal((9, 9, "0", true), (SkillManager.SelectedSkill, sign.GetSkill()!.Id, Skill(9).Mark, Skill(9).IsSelected));
+
+        _game.Open(WindowId.Inventory);
+        _game.RightClick(Skill(0));
+        Assert.Equal((4, 9, false), (SkillManager.SelectedSkill, sign.GetSkill()!.Id, Skill(9).IsSelected));
+
+        _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(9).AddBool(true));
+        Assert.Equal((false, false, NONE), (sign.Visible, Skill(9).IsAssigned, SkillManager.GetSkillBind(9)));
+    }
+
+    [Fact]
+    public void Skills_change_places_or_leave_the_bar_and_stay_so()
+    {
+        Bind((0, 4), (1, 9), (2, 24));
+        _game.Drag(Skill(0), Skill(1));
+        Assert.Equal([9, 4], Binds(0, 1));
+        _game.Drag(Skill(1), Skill(7));
+        _game.Drag(Skill(2), null);
+        _game.Restart();
+        Assert.Equal([9, NONE, NONE, 4], Binds(0, 1, 2, 7));
+        Assert.Equal(4, Skill(7).GetSkill()!.Id);
+
+        // What the server says is only shown.
+        var sent = Count(PacketCode.SKILL_BIND);
+        _game.Receive(PacketCode.SKILL_BIND, packet => { foreach (var id in (ushort[])[24, .. Enumerable.Repeat(NONE, 9)]) packet.AddUInt16(id); });
+        Assert.Equal((24, false, sent), (Skill(0).GetSkill()!.Id, Skill(7).IsAssigned, Count(PacketCode.SKILL_BIND)));
+    }
+
+    [Fact]
+    public void A_still_hud_draws_nothing_and_a_cooldown_only_its_slot()
+    {
+        Bind((0, 4));
+        _game.Command("buff 1");
+        ViewportManager.Target = UserManager.Index;
+        _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
+        var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
+        foreach (var other in Game.Root.All<Element>().Where(one => one.Parent is null && !one.Node.IsBelow(hud))) other.Alpha = 0;
+        _game.Find<Element>("UIMiniMap").Visible = false;
+        Screen.Device = new BitmapDevice(1, 1);
+        _game.Step(6);
+
+        long Drawn()
+        {
+            var before = Screen.PixelsDrawn;
+            _game.Step(0.1);
+            Screen.Draw();
+            return Screen.PixelsDrawn - before;
+        }
+
+        Assert.NotEqual(0, Drawn());
+        Assert.Equal(0, Drawn());
+        SkillManager.SetSkillCooldown(4, 5);
+        Assert.InRange(Drawn(), 1, 84 * 84 * Screen.Scale * Screen.Scale);
+        Screen.Device = null;
+    }
+
+    [Fact]
+    public void A_beginner_drinks_from_the_bar_and_chooses_what_stands_in_it()
+    {
+        _game.Command("hurt 50");
+        _game.Click(Potion(0));
+        _game.Step(0.1);
+        Assert.Equal((HEALING, "83"), (Potion(0).GetItem()!.Id, Potion(0).Count));
+
+        _game.RightClick(Potion(2));
+        _game.RightClick(Potion(3));
+        foreach (var (place, isOpen) in ((int, bool)[])[(2, true), (2, false), (2, true), (3, true)])
+        {
+            _game.Click(Potion(place));
+            Assert.Equal(isOpen, Shows("ActionBarPotions/_potionListWindow"));
+        }
+        _game.Click($"ActionBarPotions/choice{ALE}");
+        Assert.False(Shows("ActionBarPotions/_potionListWindow"));
+
+        _game.Drag(Potion(1), null);
+        _game.Open(WindowId.Inventory);
+        _game.Drag(_game.Slot(StorageType.Inventory, InventoryManager.Instance.SearchItem(HEALING)), Potion(2));
+        _game.Drag(_game.Slot(StorageType.Inventory, 0), Potion(1));
+        _game.Restart();
+        Assert.Equal([HEALING, null, HEALING, ALE], Enumerable.Range(0, 4).Select(place => Potion(place).GetItem()?.Id));
+    }
+
+    [Fact]
+    public void An_empty_bag_leaves_the_potions_at_nought_and_offers_no_choice()
+    {
+        _game.Receive(PacketCode.STORAGE_ITEMS, packet => packet.AddUInt8((byte)StorageType.Inventory));
+        Assert.Equal(("0", false), (Potion(0).Count, Potion(0).IsBusy));
+        _game.RightClick(Potion(1));
+        _game.Click(Potion(1));
+        Assert.False(Shows("ActionBarPotions/_potionListWindow"));
+        Assert.Contains("You have nothing that fits into this bar.", _game.Look().Texts);
+    }
+
+    [Fact]
+    public void The_round_buttons_strike_while_they_are_held_and_rest_in_town()
+    {
+        _game.Command("level 50");
+        Bind((5, 4));
+        GoHuntingWithTheStick();
+        Hold(_game.Find<Element>("UISkillAction/_attackButton"), 8);
+        Assert.True(Count(PacketCode.ATTACK) > 1);
+        Assert.False(AttackManager.IsAttackButton);
+
+        _game.Click("UISkillAction/_bindButton");
+        _game.Click(_game.Find<Element>("UISkillAction/_slots0"));
+        Assert.Equal((4, "2"), (SkillManager.SelectedSkill, _game.Text("UISkillAction/_bindButton")));
+
+        foreach (var (map, isShown) in ((ushort, bool)[])[(0, false), (WorldLocation.BloodCastle, true)])
+        {
+            WorldManager.OnUpdateSafeZone.Invoke(true, map);
+            Assert.Equal((isShown, isShown), (Shows("UISkillAction"), Shows("UIPotion")));
+        }
+    }
+
+    [Fact]
+    public void A_held_potion_is_drunk_again_and_again_on_the_chosen_side()
+    {
+        GoHuntingWithTheStick();
+        SettingsManager.Change(SettingId.PotionBindPositionNew, 1);
+        Assert.Equal((false, true), (Shows("UIPotion"), Shows("UIPotionLeft")));
+        Hold(Potion(0, "UIPotionLeft"), 0.2);
+        Assert.Equal(1, Count(PacketCode.ITEM_USE));
+        Hold(Potion(0, "UIPotionLeft"), 1);
+        Assert.InRange(Count(PacketCode.ITEM_USE), 3, 12);
+    }
+
+    [Fact]
+    public void Buffs_come_and_go_with_the_realm_and_with_the_link()
+    {
+        _game.Command("buff 1").Command("buff 2 30");
+        _game.Warp(2, 68, 130);
+        Assert.Equal([1, 2], BuffManager.Buffs.Select(static buff => (int)buff.Id));
+        _game.Command("peace");
+        _game.Click("UIBuff/_buttonArrow");
+        Assert.Equal((true, false), (Shows("UIBuff"), Shows("UIBuff/_container")));
+
+        _game.Step(30);
+        Assert.Equal((true, false), (BuffManager.HasBuff(1), BuffManager.HasBuff(2)));
+        _game.CutLink();
+        Assert.Equal((false, false), (BuffManager.HasBuff(1), Shows("UIBuff")));
+    }
+
+    [Theory]
+    [InlineData("{0} more, {1} less", "12 more, 1.5 less")]
+    [InlineData("{7} more", "{7} more")]
+    public void A_buff_explains_itself_in_the_words_of_the_server(string description, string read)
+    {
+        _game.Receive(PacketCode.BUFF_LIST, packet =>
+        {
+            // The later of two with one id holds.
+            packet.AddUInt8(2).AddUInt16(900).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt16(900);
+            new ChainedFlags([0, 1, 2, 3, 4]).Write(packet);
+            packet.AddString("Sea Legs").AddString(description).AddInt64(150).AddInt32(3).AddUInt16(1);
+            packet.AddUInt8(0).AddUInt8(2).AddUInt8(1).AddInt32(12).AddUInt8(0).AddFloat(1.5f);
+        });
+        _game.Look("UIBuff").Hover("UIBuffIcon");
+        _game.Step(0.5);
+        var text = _game.Text("UIToolTipManager");
+        Assert.Single(BuffManager.Buffs);
+        foreach (var part in (string[])["Sea Legs", read, "Strength 3", "Ends in 2 minutes"]) Assert.Contains(part, text);
+    }
+}

@@ -1,0 +1,176 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What the upper edge of the screen tells: target, clock, boss and status; and the screen of those who are away.</summary>
+public sealed class HudFrameTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    bool Shows(string path) => _game.Look(path).IsShown;
+
+    static WorldPlayer Choose()
+    {
+        var player = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe);
+        ViewportManager.Target = player.ID;
+        return player;
+    }
+
+    string OpenMenu()
+    {
+        _game.Click("UITargetFrame/_menuButton");
+        return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
+    }
+
+    void InParty(bool isLeader, Action act)
+    {
+        var (seat, isIn) = (WorldQuestions.GetPartySeat, WorldQuestions.IsInParty);
+        (WorldQuestions.GetPartySeat, WorldQuestions.IsInParty) = (() => (3, isLeader), static () => true);
+        Channels.PartyChange.Invoke();
+        try { act(); }
+        finally { (WorldQuestions.GetPartySeat, WorldQuestions.IsInParty) = (seat, isIn); }
+    }
+
+    [Fact]
+    public void The_frame_follows_its_target_and_nobody_else()
+    {
+        var (player, bar) = (Choose(), _game.Find<Bar>("UITargetFrame/_power"));
+        Assert.Equal($"{player.Name} Level {player.Level}", _game.Text("UITargetFrame"));
+        foreach (var (index, percent, read) in ((uint, byte, string)[])[(player.ID, 44, "44 %"), (UserManager.Index, 9, "44 %"), (player.ID, 150, "100 %")])
+        {
+            _game.Receive(PacketCode.HP, packet => packet.AddUInt32(index).AddUInt8(percent));
+            Assert.Equal(read, bar.Text);
+        }
+        _game.Click("UITargetFrame/_buttonClose");
+        Assert.Equal((false, ViewportManager.NO_TARGET), (Shows("UITargetFrame"), ViewportManager.Target));
+
+        _game.Warp(2, 68, 130);
+        _game.Attack();
+        Assert.Equal((true, false), (Shows("UITargetFrame"), Shows("UITargetFrame/_menuButton")));
+        _game.Command("warp 1");
+        _game.Until(() => !Shows("UITargetFrame"));
+    }
+
+    [Theory]
+    [InlineData("Party", PacketCode.PARTY_REQUEST)]
+    [InlineData("Trade", PacketCode.TRADE_REQUEST)]
+    [InlineData("Duel", PacketCode.DUEL_REQUEST)]
+    [InlineData("HuntingLog", PacketCode.HUNTING_LOG)]
+    public void A_request_goes_to_the_target(string line, ushort code)
+    {
+        var player = Choose();
+        _game.Unanswered.Add(code);
+        OpenMenu();
+        _game.Click($"ActionMenu/{line}");
+        Assert.Equal((player.ID, false), (_game.LastSent(code).GetUInt32(), Overlay.IsOpen));
+    }
+
+    [Fact]
+    public void The_menu_offers_what_rank_in_party_and_guild_allows()
+    {
+        void Offers(string lines)
+        {
+            Assert.Equal(lines, OpenMenu());
+            _game.Strike(Key.Escape);
+        }
+
+        var (player, me) = (Choose(), ViewportManager.Me!);
+        (player.GuildID, me.GuildID) = (0, 0);
+        Offers("Whisper Party Trade Friend Duel HuntingLog");
+        InParty(isLeader: false, () => Offers("Whisper Trade Friend Duel HuntingLog"));
+        (me.GuildID, me.GuildRanking) = (1, 1);
+        InParty(isLeader: true, () => Offers("Whisper Party Trade Friend Guild Duel BattleSoccer HuntingLog"));
+        (player.GuildID, player.GuildRanking) = (2, 0);
+        _game.Command($"feature {(int)FeatureId.Trade}");
+        Offers("Whisper Party Friend Hostility Duel GuildWar HuntingLog");
+
+        OpenMenu();
+        ViewportManager.Target = ViewportManager.NO_TARGET;
+        Assert.False(Overlay.IsOpen);
+    }
+
+    [Fact]
+    public void The_own_frame_leads_out_of_a_party()
+    {
+        Assert.False(Shows("UIPlayerFrame/_avatarButton"));
+        _game.Unanswered.Add(PacketCode.PARTY_MEMBER_REMOVE);
+        InParty(isLeader: true, () =>
+        {
+            Assert.True(Shows("UIPlayerFrame/_partyLeader"));
+            _game.Click("UIPlayerFrame/_avatarButton");
+            _game.Click("ActionMenu/Leave");
+        });
+        Assert.Equal(3, _game.LastSent(PacketCode.PARTY_MEMBER_REMOVE).GetUInt8());
+    }
+
+    [Fact]
+    public void The_clock_runs_out_or_runs_on_until_the_map_changes()
+    {
+        _game.Command("timer 90");
+        _game.Receive(PacketCode.BATTLE_SOCCER_SCORE, packet => packet.AddInt32(1).AddInt32(4).AddUInt8(2));
+        Assert.Matches("^01:30 .*Blue team: 4.*Red team: 1", _game.Text("UIUpperTimer"));
+        _game.Step(89);
+        Assert.True(Shows("UIUpperTimer"));
+        _game.Step(1.5);
+        Assert.False(Shows("UIUpperTimer"));
+
+        _game.Command("timer 5 up").Step(61.9);
+        Assert.Equal("01:01", _game.Text("UIUpperTimer"));
+        _game.Warp(2, 68, 130);
+        Assert.False(Shows("UIUpperTimer"));
+    }
+
+    [Fact]
+    public void Boss_bar_and_meter_show_what_they_are_told()
+    {
+        _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(true).AddUInt16(7).AddFloat(0.71f).AddThing(new(Item.Zen)).AddInt64(0));
+        Assert.Equal(("71 %", true, false), (_game.Text("UiBossBar/_lifePercentageText"), Shows("UiBossBar"), Shows("UiBossBar/_rewardContainer")));
+        _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
+        Assert.False(Shows("UiBossBar"));
+
+        _game.Receive(PacketCode.DAMAGE_METER, packet => packet.AddBool(true).AddInt64(1_234_567).AddInt64(9).AddInt32(10).AddInt32(0));
+        Assert.Equal(["1.234.567", "123.456", "0"], ((string[])["_total", "_perSecond", "_perHit"]).Select(name => _game.Text($"UIDamageMeter/{name}")));
+    }
+
+    [Theory]
+    [InlineData("{2} {3}", "00:00 - OT")]
+    [InlineData("{0}", "10 fps")]
+    [InlineData("{4}", "")]
+    public void The_status_line_is_arranged_by_the_server(string layout, string read)
+    {
+        _game.Receive(PacketCode.SERVER_TYPE, packet => packet.AddUInt8(2));
+        _game.Receive(PacketCode.SERVER_TIME, packet => packet.AddUInt8(23).AddUInt8(59).AddUInt8(58));
+        _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString(layout));
+        _game.Step(4);
+        Assert.Equal(read, _game.Text("FPS/_cornerFPS"));
+    }
+
+    [Fact]
+    public void Who_is_away_sees_and_hears_nothing_of_the_game_until_escape_or_the_end_of_the_link()
+    {
+        var isMuted = false;
+        using var heard = Talveria.Client.Audio.AudioManager.OnFullMute.Listen(value => isMuted = value);
+        void Is(bool isAway) => Assert.Equal((isAway, isAway, isAway), (isMuted, Camera.Main is { Layers: 0 }, Screen.Alone is not null));
+
+        _game.Command("away").Command("coins 1000");
+        Is(true);
+        Assert.Equal("6.000", _game.Text("UiBatterySaver/_zenText"));
+        _game.Strike(Key.Escape);
+        Is(false);
+        Assert.False(UIWindow.GetWindow<UIMenu>()!.IsOpen);
+
+        _game.Command("away");
+        _game.CutLink();
+        Is(false);
+        _game.ComeBack();
+        _game.Command("away");
+        SceneLoader.LoadScene(SceneID.CharacterSelect);
+        _game.Until(() => !isMuted);
+        Is(false);
+    }
+}
