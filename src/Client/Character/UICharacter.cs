@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
 
@@ -19,7 +20,7 @@ public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttri
 /// <summary>The frame of the character window. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
 public sealed class UICharacter(UIWindow window) : Panel
 {
-    const int HELP = 1;
+    const int HELP = 3;
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Character"), static window => new UICharacter(window))
@@ -33,7 +34,13 @@ public sealed class UICharacter(UIWindow window) : Panel
         Gap = Theme.Margin, AlignChildren = Align.Start, Children = [new UIWardrobe(window) { Grow = 1 }, new UIInventory(window)],
     };
 
-    [Gallery(World = true)] static void Sample(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("UIWardrobe/0").Visitor.Step(1);
+    [Gallery(World = true)]
+    static void Sample(Visitor visitor)
+    {
+        visitor.Command("hero").Open(WindowId.Character);
+        visitor.Click(visitor.Slot(StorageType.Inventory, 0));
+        visitor.Step(1);
+    }
 
     readonly Dictionary<CharacterTab, Tab> _pages = [];
 

@@ -77,9 +77,28 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         if (piece is null ? !Equipment.Exists(worn => worn.Slot == slot) : Equipment.Contains(piece.Value)) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
+        if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
         if (Player?.Server.Realm.World is not { } world) return;
         if (piece is null) world.Tell(Player, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
         else world.Tell(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
+        Player.Send(PacketCode.UI_EQUIPMENT, packet =>
+        {
+            if (piece is null) packet.AddUInt8(1).AddBool(false).AddUInt8(slot);
+            else packet.AddUInt8(1).AddBool(true).AddEquipment(piece.Value);
+        });
+    }
+
+    /// <summary>Mounts, or gets down, for all to see.</summary>
+    internal void Ride(Worn? mount)
+    {
+        Mount = mount;
+        if (Player?.Person is not { } person) return;
+        person.Mount = mount;
+        Player.Server.Realm.World.Tell(person, PacketCode.MOUNT_VIEWPORT, packet =>
+        {
+            packet.AddBool(mount is not null);
+            if (mount is not null) packet.AddEquipment(mount.Value);
+        });
     }
 }
 

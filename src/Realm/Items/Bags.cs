@@ -7,6 +7,9 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 {
     public static Spot Read(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
+
+    /// <summary>In the bag, or worn.</summary>
+    public bool IsAtHand => Storage is StorageType.Inventory or StorageType.Wardrobe;
 }
 
 /// <summary>
@@ -25,6 +28,9 @@ public sealed class Bags(Character owner)
     internal Dictionary<Spot, Thing> Things { get; private set; } = [];
 
     public Thing? this[Spot spot] => Things.GetValueOrDefault(spot);
+
+    /// <summary>What lies in a slot, if that is one of the bag.</summary>
+    public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
     /// <summary>What a storage holds, by slot.</summary>
     public List<(Spot Spot, Thing Thing)> In(StorageType storage) =>
@@ -89,13 +95,25 @@ public sealed class Bags(Character owner)
         Dress(second);
     }
 
+    /// <summary>Gear first, then the rest by kind, with stacks joined.</summary>
+    public void Sort(StorageType storage)
+    {
+        if (!HasPages(storage)) return;
+        var paged = In(storage).FindAll(one => one.Spot.Slot >= Slots(storage).First);
+        foreach (var (spot, _) in paged) Things.Remove(spot);
+        foreach (var (_, thing) in paged.OrderBy(static one => ((uint)one.Thing.Info.Slot, one.Thing.Id, -one.Thing.Level))) Add(storage, thing);
+        Send(storage);
+    }
+
     // Pages
 
     public int Pages(StorageType storage) => 1 + owner.Expansions.GetValueOrDefault(storage);
 
+    public bool CanGrow(StorageType storage) => HasPages(storage) && Pages(storage) < MOST_PAGES;
+
     public bool AddPage(StorageType storage)
     {
-        if (!HasPages(storage) || Pages(storage) >= MOST_PAGES) return false;
+        if (!CanGrow(storage)) return false;
         owner.Expansions[storage] = Pages(storage);
         SendPages(storage);
         return true;

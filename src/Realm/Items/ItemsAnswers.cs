@@ -12,7 +12,8 @@ sealed class ItemsAnswers : Answers
     {
         Entered(Send, Turn.Storages);
         On(PacketCode.STORAGE_ITEM_MOVE, Move);
-        On(PacketCode.ITEM_USE, Use);
+        On(PacketCode.ITEM_USE, (player, packet) => Use(player, PacketCode.ITEM_USE, Spot.Read(packet), 1));
+        On(PacketCode.ITEM_MULTIUSE, (player, packet) => Use(player, PacketCode.ITEM_MULTIUSE, Spot.Read(packet), packet.GetUInt16()));
         Hero(Equip, Turn.Storages);
         Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", static (player, words) =>
         {
@@ -62,17 +63,24 @@ sealed class ItemsAnswers : Answers
         return bags.Try(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Change(spot, thing));
     }
 
-    void Use(Session player, InPacket packet)
+    /// <summary>Uses one after the other, for as long as that does something.</summary>
+    void Use(Session player, ushort code, Spot spot, int amount)
     {
         const byte DONE = 0, NOT_USABLE = 2;
 
-        var spot = Spot.Read(packet);
-        var thing = player.Bags[spot];
-        var use = thing is null ? null : Realm.Hooks.Uses.GetValueOrDefault(thing.Id);
-        var isUsed = thing is not null && (use is not null || thing.Complete().Has(ItemChainedFlag.USABLE))
+        var used = 0;
+        while (used < amount && UseOne(player, spot)) used++;
+        player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : NOT_USABLE));
+    }
+
+    bool UseOne(Session player, Spot spot)
+    {
+        if (player.Bags.Carried(spot) is not { } thing) return false;
+        var use = Realm.Hooks.Uses.GetValueOrDefault(thing.Id);
+        var isUsed = (use is not null || thing.Complete().Has(ItemChainedFlag.USABLE))
             && player.Bags.Try(() => player.Bags.Take(spot) && (use is null || use(player, thing)));
-        player.Send(PacketCode.ITEM_USE, answer => answer.AddSpot(spot).AddUInt8(isUsed ? DONE : NOT_USABLE));
-        if (isUsed) player.Did(Deed.USE, thing!.Id);
+        if (isUsed) player.Did(Deed.USE, thing.Id);
+        return isUsed;
     }
 
     void Move(Session player, InPacket packet)
@@ -97,8 +105,28 @@ sealed class ItemsAnswers : Answers
     {
         var storage when Realm.Hooks.Admissions.TryGetValue(storage, out var fits) => fits(player, thing, spot),
         StorageType.Inventory or StorageType.Warehouse => true,
-        StorageType.Wardrobe => thing.Info.Fits(player.Character.ClassData.Id)
-            && (thing.Info.Slot == spot.Slot || thing.Info is { Slot: EquipmentType.WEAPON_01, Hands: 1 } && spot.Slot == EquipmentType.WEAPON_02),
+        StorageType.Wardrobe => MayWear(player, thing.Complete(), spot.Slot),
         _ => false,
     };
+
+    /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
+    static bool MayWear(Session player, Thing thing, byte slot)
+    {
+        var (character, info) = (player.Character, thing.Info);
+        var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
+            || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
+        var (right, left) = (InHand(EquipmentType.WEAPON_01), InHand(EquipmentType.WEAPON_02));
+        var reason = !isItsPlace ? "That is not worn there."
+            : !info.Fits(character.ClassData.Id) ? "Your class cannot wear that."
+            : thing.Broken > 0 ? "It is broken and must be restored first."
+            : thing.RequiredLevel > character.Level ? $"You need level {thing.RequiredLevel} for that."
+            : thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat)) ? "Your stats are too low for that."
+            : slot <= EquipmentType.WEAPON_02 && right is { Hands: 2 } && left is { Kind: not (ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER) }
+                ? "A two-handed weapon leaves no hand free."
+            : null;
+        if (reason is not null) player.Tell(reason);
+        return reason is null;
+
+        ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[new(StorageType.Wardrobe, hand)]?.Info;
+    }
 }

@@ -4,8 +4,11 @@ namespace Talveria.Realm;
 
 /// <summary>Marks the <c>const ushort</c> id of an item that is counted in the purse and takes no slot.</summary>
 [AttributeUsage(AttributeTargets.Field)]
-public sealed class CurrencyAttribute(long most = 999_999_999_999) : Attribute
+public sealed class CurrencyAttribute(long most = CurrencyAttribute.PLENTY) : Attribute
 {
+    /// <summary>A limit that nobody reaches, and that the game is not told.</summary>
+    public const long PLENTY = 999_999_999_999;
+
     public long Most { get; } = most;
 }
 
@@ -35,8 +38,10 @@ public sealed class Purse(Character owner)
     }
 
     internal void Send() => owner.Player?.Send(PacketCode.CURRENCY_LIST, packet => packet.AddList(s_most.OrderBy(static one => one.Key != COINS), one =>
-        packet.AddThing(new(one.Key, 0)).AddInt64(this[one.Key]).AddInt64(one.Value)));
+        packet.AddThing(new(one.Key, 0)).AddInt64(this[one.Key]).AddInt64(LimitOf(one.Key))));
 
     internal void Send(ushort currency) =>
-        owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(s_most[currency]));
+        owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(LimitOf(currency)));
+
+    static long LimitOf(ushort currency) => s_most[currency] == CurrencyAttribute.PLENTY ? 0 : s_most[currency];
 }

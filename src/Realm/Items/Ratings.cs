@@ -8,7 +8,6 @@ namespace Talveria.Realm;
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
 static class Ratings
 {
-    const byte PENDANT = 9, RING = 10, MOUNT = 12, PENTAGRAM = 13;
     const int GROUP = 512, FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3;
 
     // By tier
@@ -33,7 +32,7 @@ static class Ratings
                 Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
                 DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level, DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
             },
-            { Slot: PENDANT or RING } when thing.Resistance.Count == 0 => thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
+            { Slot: PENDANT or RING_01 } when thing.Resistance.Count == 0 => thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
             { Slot: MOUNT } => thing with { BaseLevel = thing.BaseLevel ?? tier + 1 },
             { Slot: PENTAGRAM } => thing with { ElementalDamage = thing.ElementalDamage ?? (Grown(thing, 20), Grown(thing, 30)), ElementalDefense = thing.ElementalDefense ?? Grown(thing, 15) },
             _ => thing,
@@ -52,7 +51,7 @@ static class Ratings
             (WINGS, _) => (4, 21),
             (PET or MOUNT, _) => (6, 26),
             (PENDANT, _) => (5, 24),
-            (RING, _) => (5, 23),
+            (RING_01, _) => (5, 23),
             ( >= 0, _) => (5, 25),
             (_, 7168 or 7177) => (7, 29),
             (_, >= 7169 and <= 7176 or 7185) => (7, 28),

@@ -42,16 +42,7 @@ sealed class BodyAnswers : Answers
         Realm.Later(HOLD_TIME, () => World.Tell(player, code, static packet => packet.AddBool(false)));
     }
 
-    void Ride(Session player, string[] words)
-    {
-        if (player.Person is not { } person) return;
-        person.Mount = player.Character.Mount = words.Word(0) == "0" ? null
-            : words.Item(0) is { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item ? new Worn(EquipmentType.PET, item.Id)
-            : throw new CommandFault("That can't be ridden.");
-        World.Tell(person, PacketCode.MOUNT_VIEWPORT, packet =>
-        {
-            packet.AddBool(person.Mount is not null);
-            if (person.Mount is { } mount) packet.AddEquipment(mount);
-        });
-    }
+    static void Ride(Session player, string[] words) => player.Character.Ride(words.Word(0) == "0" ? null
+        : words.Item(0) is { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item ? new Worn(EquipmentType.PET, item.Id)
+        : throw new CommandFault("That can't be ridden."));
 }

@@ -25,5 +25,7 @@ public static class Phrase
         NotAllowed = T(1907, "You are not allowed to do this."),
         WhileTrading = T(855, "You cannot do this while you are trading."),
         ItemLocked = T(856, "This item is locked."),
+        NoRepair = T(462, "This item cannot be repaired."),
+        PileTooSmall = T(870, "This pile is too small."),
         NoSuchItem = T(857, "There is no such item in this place.");
 }

@@ -14,11 +14,12 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     ItemBanner _infoBanner = null!;
     Glyph _iconEquipped = null!, _iconBound = null!;
     ScrollView _lines = null!;
-    Label _informationToolTip = null!;
-    StatRow _infoPrice = null!;
+    ToolTipLines _informationToolTip = null!;
+    Foot _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
     IDisposable? _following;
+    UIItemSlot? _source;
 
     protected UIWindow Window => window;
 
@@ -30,6 +31,10 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     /// <summary>The card is open, and no request about its item is on its way.</summary>
     protected bool IsFree => window.IsOpen && Slot.IsAssigned && !StorageManager.IsBusy(Slot.SlotGroup, Slot.RealSlot);
+
+    /// <summary>A button that acts only while the card <see cref="IsFree"/>.</summary>
+    protected Button MakeAction(Caption text, Icon icon, Action act, ButtonKind kind = ButtonKind.Normal) =>
+        new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
     /// <summary>All its actions in their order, two in a row. They are hidden before each <see cref="Display"/>.</summary>
     protected virtual Button[] Buttons() => [];
@@ -60,8 +65,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                     },
                 ],
             },
-            _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new Label()] },
-            _infoPrice = new StatRow(T("Sells for"), _price = new UICurrency()),
+            _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
+            _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
             _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() },
         ],
@@ -72,10 +77,17 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     protected override void OnCreate()
     {
         Listen(Channels.ItemInfo(group), HandleDisplay);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) _following?.Dispose(); });
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
     }
 
     protected override void OnDestroy() => _following?.Dispose();
+
+    void LetGo()
+    {
+        _following?.Dispose();
+        _source.Live()?.IsSelected = false;
+        _source = null;
+    }
 
     /// <summary>Opens the card for a slot, beside the window in which that stands; none closes it.</summary>
     public virtual void HandleDisplay(UIItemSlot? slot)
@@ -88,7 +100,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         (Slot.SlotGroup, Slot.Id, Slot.RealSlot) = (slot.SlotGroup, slot.Id, slot.RealSlot);
         Show(item);
         _lines.ToTop();
-        _following?.Dispose();
+        LetGo();
+        if (StorageManager.Get(slot.SlotGroup) is not null) (_source = slot).IsSelected = true;
         _following = StorageManager.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
         window.ShowFor(slot);
     }
@@ -102,7 +115,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         foreach (var button in _buttons.Children) button.Visible = false;
         Display(Slot);
         _buttons.Visible = _buttons.Children.Any(static button => button.Visible);
-        _informationToolTip.Text = item.BuildAttributesPreview();
+        _informationToolTip.Show(ItemToolTipManager.Describe(new(item, Slot.SlotGroup)));
     }
 
     static string DescribeKind(Item item)
@@ -111,7 +124,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         var kind = item.Kind2 != 0 && item.SlotId != -1 ? LanguageManager.GetText(LanguageFile.ItemKind2, item.Kind2, "") : "";
         if (kind == "") return level;
         if (item.SlotId == 0) kind = item.HasChainedId(TWO_HAND) ? T(3140, "{0} in both hands", kind) : T(3139, "{0} in one hand", kind);
-        return $"{level} ({kind})".TrimStart();
+        return level == "" ? kind : $"{level} ({kind})";
     }
 }
 

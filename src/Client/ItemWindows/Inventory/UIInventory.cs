@@ -22,7 +22,7 @@ public sealed class UIInventory(UIWindow window) : Panel
     {
         Slots = { OnRightClick = HandleRightClick },
         CoinsClicked = ToggleCurrencies,
-        SortClicked = static () => OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory).Send(),
+        SortClicked = () => Ask(PacketCode.SORT_STORAGE, static packet => packet.AddUInt8((byte)StorageType.Inventory)),
         With = [.. Enumerable.Range(0, Bag.PAGES).Select(KeyOf)],
     };
 

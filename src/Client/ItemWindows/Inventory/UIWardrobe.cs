@@ -30,8 +30,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         AlignChildren = Align.Start,
         Children =
         [
-            Places((HELM, Icon.Helm), (ARMOR, Icon.Armour), (GLOVES, Icon.Gloves), (PANTS, Icon.Pants), (BOOTS, Icon.Boot), (WINGS, Icon.Wings),
-                (MOUNT, Icon.Horse)),
+            Places(HELM, ARMOR, GLOVES, PANTS, BOOTS, WINGS, MOUNT),
             new Column
             {
                 Grow = 1,
@@ -39,19 +38,26 @@ public sealed class UIWardrobe(UIWindow window) : Panel
                 Children =
                 [
                     _stage = new FigureStage { Height = 390 },
-                    new Row { Gap = Theme.Gap, Align = Align.Centre, Children = [MakeSlot(WEAPON_01, Icon.Sword), MakeSlot(WEAPON_02, Icon.Shield)] },
+                    new Row { Gap = Theme.Gap, Align = Align.Centre, Children = [MakeSlot(WEAPON_01), MakeSlot(WEAPON_02)] },
                 ],
             },
-            Places((PENDANT, Icon.Amulet), (EARRING_R, Icon.Earrings), (EARRING_L, Icon.Earrings), (RING_01, Icon.Ring), (RING_02, Icon.Ring),
-                (PENTAGRAM, Icon.StarDisc), (PET, Icon.Paw)),
+            Places(PENDANT, EARRING_R, EARRING_L, RING_01, RING_02, PENTAGRAM, PET),
         ],
     };
 
-    Column Places(params (int Id, Icon Sign)[] places) => new() { Gap = Theme.Gap, Children = [.. places.Select(place => MakeSlot(place.Id, place.Sign))] };
-
-    UIItemSlot MakeSlot(int id, Icon sign) => _slots[id] = new()
+    /// <summary>The sign of a place where something is worn.</summary>
+    public static Icon SignOf(int slot) => slot switch
     {
-        Name = $"{id}", Id = id, Sign = sign, SlotGroup = StorageType.Wardrobe, IsDragAndDropEnabled = true,
+        WEAPON_01 => Icon.Sword, WEAPON_02 => Icon.Shield, HELM => Icon.Helm, ARMOR => Icon.Armour, PANTS => Icon.Pants, GLOVES => Icon.Gloves,
+        BOOTS => Icon.Boot, WINGS => Icon.Wings, PET => Icon.Paw, PENDANT => Icon.Amulet, RING_01 or RING_02 => Icon.Ring, MOUNT => Icon.Horse,
+        PENTAGRAM => Icon.StarDisc, EARRING_R or EARRING_L => Icon.Earrings, _ => Icon.None,
+    };
+
+    Column Places(params int[] places) => new() { Gap = Theme.Gap, Children = [.. places.Select(MakeSlot)] };
+
+    UIItemSlot MakeSlot(int id) => _slots[id] = new()
+    {
+        Id = id, Sign = SignOf(id), SlotGroup = StorageType.Wardrobe, IsDragAndDropEnabled = true,
         OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = TakeOff,
     };
 

@@ -145,6 +145,9 @@ public sealed partial class Item
     /// <summary>The currency that pays a repair.</summary>
     public Item? RepairItem { get; private set; }
     public long RepairPrice { get; private set; }
+
+    /// <summary>The player says how much of the price to pay.</summary>
+    public bool IsRepairedByAmount => Id == PandoraPickaxe && RepairItem is { Id: not Zen };
     public Item? SellCurrency { get; private set; }
     public long SellPrice { get; private set; }
     public Item? AppendItem { get; private set; }

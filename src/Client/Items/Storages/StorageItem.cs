@@ -35,11 +35,14 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
     public bool IsCurrent() => StorageManager.GetItem(this) is var held && held?.Id == Item?.Id && (Item?.Origin is null || held?.Origin == Item.Origin);
 
-    /// <summary>Begins a request about the item and marks its slot busy; none when the slot is busy, or holds another item by now.</summary>
-    public OutPacket? Request(ushort code)
+    /// <summary>Marks the slot busy for a request; false when it already is, or holds another item by now.</summary>
+    public bool Reserve()
     {
-        if (!IsCurrent() || StorageManager.IsBusy(StorageId, SlotId)) return null;
+        if (!IsCurrent() || StorageManager.IsBusy(StorageId, SlotId)) return false;
         StorageManager.SetBusy(this, true);
-        return ItemPackets.About(code, StorageId, SlotId);
+        return true;
     }
+
+    /// <summary>Begins a request about the item, if its slot can be reserved.</summary>
+    public OutPacket? Request(ushort code) => Reserve() ? ItemPackets.About(code, StorageId, SlotId) : null;
 }

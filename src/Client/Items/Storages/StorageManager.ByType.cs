@@ -5,8 +5,8 @@ partial class StorageManager
 {
     static readonly ResultTexts s_purchaseTexts = new()
     {
-        { 2, T(1344, "You do not have the item for another bag.") },
-        { 3, T(1345, "You cannot have more bags.") },
+        { 2, T(1344, "You cannot pay for another page.") },
+        { 3, T(1345, "You cannot have more pages.") },
     };
 
     public static StorageManager? Get(StorageType type) => type switch

@@ -19,7 +19,7 @@ public sealed partial class WardrobeManager() : StorageManager(16)
     /// <summary>Where an item would be worn, in place of whatever is there; -1 when it can't be just now.</summary>
     public int GetEquipSlot(Item? item)
     {
-        if (item is not { SlotId: not -1 } || !item.IsAvailable(CharacterManager.ClassData.Id, CharacterManager.Level, static stat => CharacterManager.GetTotalStat(stat))) return -1;
+        if (item is not { SlotId: not -1 } || !item.IsAvailable()) return -1;
         var slot = item.SlotId switch
         {
             WEAPON_01 when IsOnlyFirstTaken(WEAPON_01, WEAPON_02) && FitsSecondHand(item) => WEAPON_02,

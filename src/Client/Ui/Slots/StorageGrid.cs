@@ -36,7 +36,7 @@ public sealed class StorageGrid : Grid
         set
         {
             field = value;
-            foreach (var slot in _slots) slot.RealSlot = _storage.GetFirstSlot(value) + slot.Id;
+            foreach (var slot in _slots) (slot.RealSlot, slot.IsSelected) = (_storage.GetFirstSlot(value) + slot.Id, false);
             Show();
         }
     }

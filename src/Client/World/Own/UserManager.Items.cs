@@ -7,7 +7,6 @@ namespace Talveria.Client.World;
 partial class UserManager
 {
     static readonly Caption
-        s_noRepair = T(462, "This item cannot be repaired."),
         s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
         s_noDropInEvent = T(864, "You cannot drop items during an event.");
 
@@ -43,18 +42,18 @@ partial class UserManager
         { 6, Phrase.NotHere },
         { 7, T(868, "There is no free place for the second half.") },
         { 8, T(869, "The two halves must stay in the same bag.") },
-        { 9, T(870, "This pile is too small to split.") },
+        { 9, Phrase.PileTooSmall },
     };
     static readonly ResultTexts s_repairTexts = new()
     {
-        { 2, s_noRepair },
-        { 3, s_noRepair },
-        { 4, s_noRepair },
+        { 2, Phrase.NoRepair },
+        { 3, Phrase.NoRepair },
+        { 4, Phrase.NoRepair },
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NotHere },
         { 8, T(859, "This item is as good as new.") },
-        { 9, T(1744, s_noRepair) },
+        { 9, T(1744, Phrase.NoRepair) },
         { 10, T(2986, "You do not have what this repair costs.") },
         { 11, T(1909, Phrase.NoCoins) },
     };
@@ -148,13 +147,15 @@ partial class UserManager
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
         {
-            PopUp.Show(Phrase.PleaseNote, T(2356, "Your items stay locked for <color=#{0}>{1}</color>.",
-                ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(packet.GetInt64(), true)));
+            PopUp.Show(Phrase.PleaseNote, DescribeLock(packet.GetInt64()));
             return;
         }
         UpdateItems(source, target);
         CharacterManager.UpdatePotionBind();
     }
+
+    public static Caption DescribeLock(long seconds) => T(2356, "Your items stay locked for <color=#{0}>{1}</color>.",
+        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(seconds, true));
 
     static void UpdateItems(StorageType source, StorageType target)
     {
@@ -218,9 +219,11 @@ partial class UserManager
         texts.Show(packet);
     }
 
-    static void EndRequest(InPacket packet)
+    /// <summary>Frees the slot that an answer names.</summary>
+    public static void EndRequest(InPacket packet) => EndRequest((StorageType)packet.GetUInt8(), packet.GetUInt8());
+
+    public static void EndRequest(StorageType type, int slot)
     {
-        var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
         StorageManager.SetBusy(type, slot, false);
         StorageManager.UpdateItems(type);
     }

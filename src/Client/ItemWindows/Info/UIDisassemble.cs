@@ -1,0 +1,130 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Shows what an item would yield when it is taken apart, and has it done.</summary>
+public sealed class UIDisassemble(UIWindow window) : Panel
+{
+    const byte PREVIEW = 0, DISASSEMBLE = 1;
+    const byte DONE = 0, LOCKED = 8;
+
+    static readonly ResultTexts s_texts = new()
+    {
+        { 1, T(1421, "This item cannot be disassembled.") },
+        { 2, Phrase.WhileTrading },
+        { 3, Phrase.ItemLocked },
+        { 4, Phrase.NoSuchItem },
+        { 5, Phrase.NotHere },
+        { 6, T(1422, "There is no room in your bag for the materials.") },
+        { 7, Phrase.PileTooSmall },
+    };
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Disassemble"), static window => new UIDisassemble(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        UIItemInfo.ShowCarried(visitor, 2).Click("_disassemble");
+        return visitor.Look<UIDisassemble>();
+    }
+
+    /// <summary>Something that may come of it.</summary>
+    sealed record Material(Item Item, int Minimum, int Maximum);
+
+    ItemRow _subject = null!;
+    Rows<Material> _materials = null!;
+    Label _materialName = null!, _information = null!;
+    Chance _successRate = null!;
+    Button _acceptButton = null!;
+    Spinner _spinner = null!;
+    StorageItem? _previewed;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _subject = new ItemRow(line: T("It is lost for good.")),
+            new SectionHead(T("You get"), _materialName = new Label { Look = Look.Quiet, Lines = 1, MaxWidth = 186 }),
+            new Stack
+            {
+                MinHeight = 60,
+                Children = [_materials = new Rows<Material>(MakeSlot) { Columns = 5, Gap = Theme.Gap }, _spinner = new Spinner { Place = Place.On(Corner.Centre) }],
+            },
+            _successRate = new Chance(),
+            _information = new Label { Look = Look.Quiet, Lines = 1 },
+            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept })
+            {
+                IsEven = true,
+            },
+        ],
+    };
+
+    UIItemSlot MakeSlot(Material material) => new(material.Item)
+    {
+        Count = material.Minimum == material.Maximum ? $"{material.Minimum}" : $"{material.Minimum} ~ {material.Maximum}",
+        OnLeftClick = Select,
+    };
+
+    void Select(UIItemSlot chosen)
+    {
+        foreach (var slot in _materials.Node.All<UIItemSlot>()) slot.IsSelected = slot == chosen;
+        _materialName.Text = chosen.GetItemName();
+    }
+
+    protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);
+
+    public void Preview(StorageItem held)
+    {
+        _previewed = held;
+        _subject.Show(held.Item!);
+        _materials.Fill([]);
+        (_materialName.Text, _information.Text, _successRate.Alpha, _acceptButton.Interactable, _spinner.Visible) = ("", " ", 0, false, true);
+        ItemPackets.About(PacketCode.ITEM_DISASSEMBLE, held.StorageId, held.SlotId).AddUInt8(PREVIEW).Send();
+    }
+
+    void Accept()
+    {
+        var held = _previewed!;
+        Confirm(T(1420, "Do you really want to disassemble this item?"), () =>
+        {
+            if (!held.IsCurrent()) window.Hide();
+            if (held.Request(PacketCode.ITEM_DISASSEMBLE) is not { } request) return;
+            request.AddUInt8(DISASSEMBLE).Send();
+            _spinner.Visible = true;
+        }, isDanger: true);
+    }
+
+    void HandleItemDisassemble(InPacket packet)
+    {
+        var (storage, slot, mode) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        var isPreviewed = _previewed is { } held && (held.StorageId, held.SlotId) == (storage, slot);
+        if (mode == PREVIEW && !isPreviewed) return;
+        if (isPreviewed) _spinner.Visible = false;
+        if (mode == DISASSEMBLE) UserManager.EndRequest(storage, slot);
+        switch (s_texts.Show(packet))
+        {
+            case DONE when mode == PREVIEW:
+                ShowYield(packet.GetUInt8(), packet.Rest(static p => new Material(p.GetItem(), p.GetInt32(), p.GetInt32())));
+                break;
+            case DONE when mode == DISASSEMBLE:
+                if (isPreviewed) window.Hide();
+                AudioManager.PlayClip(packet.GetBool() ? "MixSuccess" : "MixFail02");
+                break;
+            case LOCKED:
+                PopUp.ShowError(UserManager.DescribeLock(packet.GetInt64()));
+                break;
+        }
+    }
+
+    void ShowYield(byte rate, IEnumerable<Material> materials)
+    {
+        _successRate.Show(rate);
+        (_information.Caption, _successRate.Alpha, _acceptButton.Interactable) = (T(1424, "{0} times in 100 the materials are saved.", rate), 1, true);
+        _materials.Fill(materials);
+        if (_materials.Node.All<UIItemSlot>().FirstOrDefault() is { } first) Select(first);
+    }
+}

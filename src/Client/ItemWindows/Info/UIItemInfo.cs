@@ -1,0 +1,114 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The card of what the character carries or wears, with all that can be done to it. Items from elsewhere are only shown.</summary>
+public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Inventory)
+{
+    static readonly ItemQuestion
+        s_split = new(T("Split"), T("Split"), static item => item.HasChainedId(SPLIT) ? item.Durability - 1 : 0, DescribeStack,
+            static (held, amount) => { if (held.Reserve()) Sender.SendItemSplit(held.StorageId, held.SlotId, (ushort)amount); })
+        {
+            AmountName = T("Take off"), StaysOpen = true,
+        },
+        s_multiUse = new(T("Use several"), T("Use"), static item => item.HasChainedId(MULTIUSE) ? item.Durability : 0, DescribeStack,
+            static (held, amount) => { if (held.Reserve()) Sender.SendMultiUse(held.StorageId, held.SlotId, (ushort)amount); })
+        {
+            AmountName = T("How many"),
+        },
+        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
+            static item => T(1529, "{0} x {1} mend it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
+            static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
+        {
+            AmountName = T("How many"),
+        },
+        s_restore = new(T("Restore"), T("Restore"), static item => IsBroken(item) ? 1 : 0, static _ => T("It is broken. Have it made whole?"),
+            static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
+
+    static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
+    static bool IsBroken(Item item) => item.GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.ITEM_DESTROY, UserManager.EndRequest);
+    }
+
+    public override void HandleDisplay(UIItemSlot? slot)
+    {
+        // Their questions were about the item that was shown before.
+        UIWindow.GetWindow<UIItemQuestion>()?.Hide();
+        UIWindow.GetWindow<UIDisassemble>()?.Hide();
+        base.HandleDisplay(slot);
+    }
+
+    protected override void Display(UIItemSlot slot)
+    {
+        var (item, isWorn) = (slot.GetItem()!, slot.SlotGroup == StorageType.Wardrobe);
+        if (!isWorn && slot.SlotGroup != StorageType.Inventory) return;
+        _unequip.Visible = isWorn;
+        _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
+        _repair.Visible = (isWorn || item.SlotId != -1) && item.HasChainedId(REPAIR);
+        _sell.Visible = UIWindow.IsWindowOpen(WindowId.Vendor) && !item.HasChainedId(SELL) && !item.HasChainedId(RETURN_NPC);
+        _restore.Visible = IsBroken(item);
+        _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
+        if (isWorn) return;
+
+        (_equip.Visible, _equip.Interactable) = (item.SlotId != -1, item.IsAvailable());
+        _use.Visible = item.HasChainedId(USABLE);
+        _multiUse.Visible = item.HasChainedId(MULTIUSE);
+        (_split.Visible, _split.Interactable) = (item.HasChainedId(SPLIT), item.Durability > 1);
+        _disassemble.Visible = item.HasChainedId(DISASSEMBLE);
+        _drop.Visible = item.HasChainedId(DROP);
+        _destroyButton.Visible = item.HasChainedId(DESTROY);
+    }
+
+    void Equip()
+    {
+        if (UserManager.Equip(Held)) Window.Hide();
+    }
+
+    void Unequip()
+    {
+        if (UserManager.MoveToFreeSlot(Held, StorageType.Inventory)) Window.Hide();
+    }
+
+    void Sell()
+    {
+        Channels.ItemSell.Invoke(Held);
+        Window.Hide();
+    }
+
+    void Drop()
+    {
+        UserManager.ItemDrop(Held.SlotId);
+        Window.Hide();
+    }
+
+    void Repair()
+    {
+        if (Held.Item is not { RepairItem: not null } item) return;
+        if (item.IsRepairedByAmount) AskAbout(s_repair);
+        else Sender.SendItemRepair(Held.StorageId, Held.SlotId, 0, isManual: true);
+    }
+
+    void AskAbout(ItemQuestion question) => UIWindow.Find<UIItemQuestion>()?.Open(question, Held, this);
+
+    void AskToDestroy()
+    {
+        var held = Held;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.CHECKBOX, Title = T(1395, "Destroy"), Content = T(2443, "This item will be lost for good. Do you really want to destroy it?"),
+            IsDanger = true, Source = Node,
+            OnAccept = () =>
+            {
+                held.Request(PacketCode.ITEM_DESTROY)?.Send();
+                Window.Hide();
+            },
+        });
+    }
+}

@@ -1,0 +1,88 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>What the player is asked before something is done to an item.</summary>
+/// <param name="Most">The highest amount that can be chosen; below 1 the question no longer applies.</param>
+/// <param name="Line">Stands under the item's name.</param>
+public sealed record ItemQuestion(Caption Title, Caption Action, Func<Item, long> Most, Func<Item, Caption> Line, Action<StorageItem, long> Accept)
+{
+    /// <summary>Without it no amount is asked for.</summary>
+    public Caption AmountName { get; init; }
+
+    /// <summary>It can be answered again and again.</summary>
+    public bool StaysOpen { get; init; }
+}
+
+/// <summary>The small dialog of an item's card. It follows its item, and closes when another one takes the slot.</summary>
+public sealed class UIItemQuestion(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Item"), static window => new UIItemQuestion(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        UIItemInfo.ShowCarried(visitor, InventoryManager.Instance.SearchItem(7169)).Click("_split");
+        return visitor.Look<UIItemQuestion>();
+    }
+
+    ItemRow _subject = null!;
+    StatRow _amountRow = null!;
+    NumberInput _amount = null!;
+    Button _continue = null!;
+    (ItemQuestion Question, StorageItem Held) _asked;
+    IDisposable? _following;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _subject = new ItemRow(),
+            _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid }),
+            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept })
+            {
+                IsEven = true,
+            },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) _following?.Dispose(); });
+    protected override void OnDestroy() => _following?.Dispose();
+
+    public void Open(ItemQuestion question, StorageItem held, Element owner)
+    {
+        window.Hide();
+        if (question.Most(held.Item!) < 1) return;
+        (_asked, window.Title, _continue.Caption) = ((question, held), question.Title, question.Action);
+        (_amountRow.Title.Caption, _amountRow.Visible) = (question.AmountName, !question.AmountName.IsEmpty);
+        Show(held.Item!);
+        _amount.SetSilently(1);
+        _following = StorageManager.Follow(held, Show, window.Hide);
+        window.ShowFor(owner);
+    }
+
+    void Show(Item item)
+    {
+        var most = _asked.Question.Most(item);
+        if (most < 1 || !_asked.Held.IsCurrent())
+        {
+            window.Hide();
+            return;
+        }
+        _subject.Show(item);
+        _subject.Line = _asked.Question.Line(item);
+        _amount.SetRange(1, most);
+        _amount.SetSilently(_amount.Value);
+    }
+
+    void Accept()
+    {
+        var (question, held) = _asked;
+        if (!window.IsOpen || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        question.Accept(held, _amount.Value);
+        if (!question.StaysOpen) window.Hide();
+    }
+}

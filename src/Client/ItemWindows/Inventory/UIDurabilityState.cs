@@ -1,0 +1,98 @@
+using SkiaSharp;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.</summary>
+public sealed class UIDurabilityState : Panel
+{
+    [Stands(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("fray 45").Look<UIDurabilityState>().Click("_button");
+        return visitor.Look(Game.Persistent.All<Rows<StorageItem>>().Single());
+    }
+
+    readonly List<StorageItem> _wornOut = [];
+
+    HudButton _button = null!;
+    Rows<StorageItem>? _icons;
+
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear that needs repair")) { Clicked = Unfold };
+
+    protected override void OnCreate()
+    {
+        Listen(WardrobeManager.OnItemChangeEvent, Recount);
+        Listen(TovraManager.Instance.OnItemChange, Recount);
+        Recount();
+    }
+
+    void Recount()
+    {
+        _wornOut.Clear();
+        Collect(StorageType.Wardrobe, WardrobeManager.Instance.MaxItems);
+        Collect(StorageType.Tovra, TovraManager.TYPES);
+        (_button.Count, Visible) = (_wornOut.Count, _wornOut.Count > 0);
+        if (_icons is not { IsOn: true }) return;
+        if (Visible) _icons.Fill(_wornOut);
+        else Overlay.Close();
+    }
+
+    void Collect(StorageType storage, int slots)
+    {
+        for (var slot = 0; slot < slots; slot++)
+            if (StorageManager.GetItem(storage, slot) is { MaxDurability: > 0, DurabilityPercentBase: not 1 } item) _wornOut.Add(new(storage, slot, item));
+    }
+
+    void Unfold()
+    {
+        var columns = Math.Min(_wornOut.Count, 4);
+        _icons = new Rows<StorageItem>(held => new UIDurabilityStateIcon(held) { Clicked = () => OfferRepair(held) })
+        {
+            Columns = columns, Gap = Theme.Gap, Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
+        };
+        _icons.Fill(_wornOut);
+        Overlay.Open(new Glass { Children = [_icons] }, _button);
+    }
+
+    void OfferRepair(StorageItem held)
+    {
+        var (item, isTovra) = (held.Item!, held.StorageId == StorageType.Tovra);
+        if (!item.HasChainedId(REPAIR) || !isTovra && (item.RepairItem is null || item.IsRepairedByAmount)) return;
+        Confirm(T(1743, "Do you want to repair this item?"), () =>
+        {
+            if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
+            else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
+        });
+    }
+}
+
+/// <summary>The sign of a worn place or a companion, over a bar of what is left of it.</summary>
+public sealed class UIDurabilityStateIcon : Button
+{
+    public const float SIZE = 42;
+
+    readonly float _left;
+
+    public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : UIWardrobe.SignOf(held.SlotId))
+    {
+        var item = held.Item!;
+        var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
+            ? $"{T(1742, "Repair: {0} {1}", CurrencyConverter.ConvertToString(item.RepairPrice), Item.GetNameSimple(item.RepairItem))}"
+            : T(1744, Phrase.NoRepair).ToString().SetColor(Theme.Bad);
+        (Kind, Size, IconSize, _left) = (ButtonKind.Normal, (SIZE, SIZE), 21, item.DurabilityPercentBase);
+        Node.Name = GetType().Name;
+        Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
+        var bar = new SKRect(Box.Left + 4, Box.Bottom - 7, Box.Right - 4, Box.Bottom - 4);
+        painter.Fill(bar, Theme.Void);
+        painter.Fill(bar with { Right = bar.Left + Math.Max(2, bar.Width * Math.Min(1, _left)) }, ItemDurabilityState.GetColor(_left));
+    }
+}

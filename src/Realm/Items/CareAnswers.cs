@@ -1,0 +1,118 @@
+using Talveria.Client.Items;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>Gear wears out in a fight, and is repaired, restored or taken apart.</summary>
+sealed class CareAnswers : Answers
+{
+    const byte DONE = 0, SILENTLY_REFUSED = 1;
+    const ushort BRIGHT_PEARL = 7181, ORE = 8704, INGOT = 8705;
+
+    /// <summary>A pearl mends so many points of a pickaxe.</summary>
+    const int POINTS_A_PEARL = 10;
+    const int KILLS_A_POINT = 4, RESTORE_PRICE = 2500;
+
+    int _kills;
+
+    public CareAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.ITEM_REPAIR, static (player, packet) =>
+        {
+            var result = Repair(player, Spot.Read(packet), packet.GetInt64());
+            // What the hunt repairs by itself does not interrupt the player with its failures.
+            var isManual = packet.GetBool();
+            player.Send(PacketCode.ITEM_REPAIR, answer => answer.AddUInt8(isManual || result == DONE ? result : SILENTLY_REFUSED));
+        });
+        On(PacketCode.BROKEN_ITEM_RESTORE, Restore);
+        On(PacketCode.ITEM_DISASSEMBLE, Disassemble);
+        Killed((player, _) => WearOut(player));
+        Command("fray", "percent: leaves so much of all that you wear", static (player, words) =>
+        {
+            var percent = words.Number(0, 0, 100);
+            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe))
+                if (thing.Complete().Durability is var (_, max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
+        });
+    }
+
+    [Completes]
+    static Thing PricePickaxe(Thing thing) => thing is { Id: Item.PandoraPickaxe, Durability: var (now, max) } && now < max
+        ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_A_PEARL - 1) / POINTS_A_PEARL) }
+        : thing;
+
+    /// <summary>The pieces take turns.</summary>
+    void WearOut(Session player)
+    {
+        if (++_kills % KILLS_A_POINT != 0 || player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
+        var (spot, thing) = worn[_kills / KILLS_A_POINT % worn.Count];
+        if (thing.Complete().Durability is ( > 0 and var now, var max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
+    }
+
+    static byte Repair(Session player, Spot spot, long amount)
+    {
+        const byte ALL = 255, IMPOSSIBLE = 2, WHOLE = 8, NO_MATERIAL = 10, NO_COINS = 11;
+
+        var bags = player.Bags;
+        if (spot.Slot == ALL)
+        {
+            var worn = bags.In(StorageType.Wardrobe).Concat(bags.In(StorageType.Inventory))
+                .Where(static one => one.Thing.Complete().RepairPrice is { Id: Purse.COINS }).ToList();
+            return worn.Count == 0 ? WHOLE : bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0))) ? DONE : NO_COINS;
+        }
+        if (!spot.IsAtHand || bags[spot]?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
+        if (thing.RepairPrice is not { } price) return WHOLE;
+        return Mend(bags, spot, amount) ? DONE : price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
+    }
+
+    /// <param name="amount">Paying a part of the price mends that part; 0 pays all.</param>
+    static bool Mend(Bags bags, Spot spot, long amount)
+    {
+        if (bags[spot] is not { } thing || thing.Complete() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
+        var paid = amount > 0 ? Math.Min(amount, price.Count) : price.Count;
+        var mended = (ushort)(paid == price.Count ? max : now + (max - now) * paid / price.Count);
+        return bags.Try(() => bags.Take(price with { Count = paid }) && bags.Change(spot, thing with { Durability = (mended, max), RepairPrice = null }));
+    }
+
+    static void Restore(Session player, InPacket packet)
+    {
+        const byte NOT_BROKEN = 2, NO_COINS = 3;
+
+        var (spot, bags) = (Spot.Read(packet), player.Bags);
+        var result = !spot.IsAtHand || bags[spot] is not { Broken: > 0 } thing ? NOT_BROKEN
+            : bags.Try(() => player.Purse.TryPay(RESTORE_PRICE) && bags.Change(spot, thing with { Broken = null })) ? DONE : NO_COINS;
+        player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(result));
+        if (result != NOT_BROKEN) player.Tell($"Restoring costs {RESTORE_PRICE} coins.");
+    }
+
+    void Disassemble(Session player, InPacket packet)
+    {
+        const byte PREVIEW = 0, IMPOSSIBLE = 1, NO_ITEM = 4, NO_ROOM = 6, RATE = 85;
+
+        var (spot, mode, bags) = (Spot.Read(packet), packet.GetUInt8(), player.Bags);
+        var answer = OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSpot(spot).AddUInt8(mode);
+        if (bags.Carried(spot) is not { } thing) answer.AddUInt8(NO_ITEM);
+        else if (!thing.Complete().Has(DISASSEMBLE)) answer.AddUInt8(IMPOSSIBLE);
+        else if (mode == PREVIEW)
+        {
+            answer.AddUInt8(DONE).AddUInt8(RATE);
+            foreach (var (material, least, most) in YieldOf(thing)) answer.AddThing(material).AddInt32(least).AddInt32(most);
+        }
+        else
+        {
+            // Room for the best outcome, or a full bag would refuse only the lucky draws.
+            var fits = false;
+            bags.Try(() => (fits = bags.Take(spot) && bags.Give(YieldOf(thing).Select(static one => one.Material with { Count = one.Most }))) && false);
+            var isSaved = fits && Realm.Chance(RATE);
+            var materials = YieldOf(thing).Where(_ => isSaved).Select(one => one.Material with { Count = Realm.Random.Next(one.Least, one.Most + 1) });
+            if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials))) answer.AddUInt8(DONE).AddBool(isSaved);
+            else answer.AddUInt8(NO_ROOM);
+        }
+        player.Send(answer);
+    }
+
+    static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)
+    {
+        var (ore, ingots) = (1 + thing.Info.Tier, 1 + thing.Level / 4);
+        return [(new(ORE), ore, ore + 3), (new(INGOT), ingots, ingots)];
+    }
+}

@@ -1,0 +1,288 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A new knight with the character window open.</summary>
+public sealed class BagTests : IDisposable
+{
+    const byte PLACE = 25;
+    const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658;
+
+    static readonly Spot s_spot = Spot.InBag(PLACE);
+
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+    readonly InventoryManager _bag = InventoryManager.Instance;
+
+    public BagTests() => _game.Open(WindowId.Character);
+    public void Dispose() => _game.Dispose();
+
+    long Coins => _bag.GetCurrencyAmount(Item.Zen);
+    static Thing Sword => new(ItemList.Outfit(CharacterClass.DarkKnight, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
+
+    UIItemSlot Put(Thing thing)
+    {
+        Assert.True(_game.Player.Bags.Change(s_spot, thing));
+        _game.Step();
+        return _game.Slot(StorageType.Inventory, PLACE);
+    }
+
+    Sight Card(Thing thing)
+    {
+        _game.Click(Put(thing));
+        return _game.Look<UIItemInfo>();
+    }
+
+    Sight Act(Sight window, string button)
+    {
+        window.Click(button);
+        _game.Step(0.3);
+        return window;
+    }
+
+    void Accept()
+    {
+        if (_game.PopUp.Node.All<CheckBox>().Single() is { Visible: true } box) box.Value = true;
+        _game.Accept();
+        _game.Step(0.3);
+    }
+
+    [Fact]
+    public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
+    {
+        var figure = _game.Find<FigureStage>("UICharacter/_stage");
+        Assert.False(Act(Card(new(6144)), "_equip").IsShown);
+        Assert.True(figure.Figure!.IsUsingWing() && ViewportManager.Me!.IsUsingWing());
+
+        foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
+        {
+            _game.RightClick(Put(thing));
+            _game.Step(0.1);
+        }
+        Assert.Equal(STRIDER, UserManager.GetMountEquipment()?.Id);
+        _game.RightClick(_game.Slot(StorageType.Wardrobe, EquipmentType.WINGS));
+        _game.Step(0.1);
+        Assert.False(figure.Figure!.IsUsingWing() || ViewportManager.Me!.IsUsingWing());
+
+        _game.Restart();
+        var worn = WardrobeManager.Instance;
+        Assert.Equal((RING, RING, STRIDER), (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
+    }
+
+    [Theory]
+    [InlineData(ItemKind2.SWORD, false, false, EquipmentType.WEAPON_02)]
+    [InlineData(ItemKind2.SWORD, true, false, EquipmentType.WEAPON_01)]
+    [InlineData(ItemKind2.STAFF, false, false, EquipmentType.WEAPON_01)]
+    [InlineData(ItemKind2.BOW, false, false, EquipmentType.WEAPON_01)]
+    [InlineData(ItemKind2.BOW, false, true, -1)]
+    public void Only_a_light_weapon_goes_into_the_free_second_hand(byte kind, bool isTwoHanded, bool isFirstBusy, int expected)
+    {
+        _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), null);
+        var weapon = Put(Sword with { Kind2 = kind, Marks = isTwoHanded ? [ItemChainedFlag.TWO_HAND] : [] }).GetItem();
+        WardrobeManager.Instance.SetBusy(EquipmentType.WEAPON_01, isFirstBusy);
+        Assert.Equal(expected, WardrobeManager.Instance.GetEquipSlot(weapon));
+    }
+
+    [Fact]
+    public void Prices_are_met_from_the_purse_or_the_slots_and_a_full_bag_takes_only_what_does_not_fill_a_stack()
+    {
+        var pearls = _bag.GetItemAmount(PEARL);
+        _game.Receive(PacketCode.CURRENCY_UPDATE, static packet => packet.AddUInt16(PEARL).AddInt64(999).AddInt64(0));
+        Assert.True(_bag.HasEnoughCurrency(PEARL, pearls) && _bag.HasEnoughCurrency(Item.Zen, Coins) && _bag.HasEnoughCurrency(null, 0));
+        Assert.False(_bag.HasEnoughCurrency(PEARL, pearls + 1) || _bag.HasEnoughCurrency(Item.Zen, Coins + 1) || _bag.HasEnoughCurrency(null, 1));
+
+        while (_game.Player.Bags.Give(Sword)) { }
+        var one = Put(new(ORE)).GetItem()!;
+        Put(new(ORE, 98));
+        Assert.True(_bag.CanAddItem(one));
+        Put(new(ORE, 99));
+        Assert.False(_bag.CanAddItem(one));
+    }
+
+    [Fact]
+    public void What_may_not_be_worn_stays_in_the_bag_and_no_slot_stays_busy()
+    {
+        var hand = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
+        var held = hand.GetItem();
+        foreach (var thing in (Thing[])[new(POTION), Sword with { RequiredLevel = 99 }, Sword with { Broken = 600 }, Sword with { RequiredStat = [(0, 9999)] }])
+        {
+            var slot = Put(thing);
+            _game.Drag(slot, hand);
+            _game.Step(0.1);
+            Assert.Equal((held, true, false, false), (hand.GetItem(), slot.IsAssigned, slot.IsBusy, hand.IsBusy));
+        }
+    }
+
+    [Fact]
+    public void A_stack_is_split_used_and_sorted()
+    {
+        var (card, before) = (Card(new(POTION, 3)), _bag.GetItemAmount(POTION));
+        var question = Act(card, "_split").Visitor.Look<UIItemQuestion>();
+        Assert.True(Act(question, "_continue").IsShown);
+        Assert.False(Act(question, "_continue").IsShown);
+        Assert.Equal((1, before), (_bag.GetItem(PLACE)!.Durability, _bag.GetItemAmount(POTION)));
+
+        Act(_game.Look(UIWindow.GetWindow(WindowId.Character)), "_sortButton");
+        Assert.False(card.IsShown);
+        Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
+
+        Act(Card(new(7177, 3)), "_multiUse");
+        question.Type("_amount/_field", "4");
+        Assert.False(question.Find<Button>("_continue").Interactable);
+        question.Find<NumberInput>("_amount").SetSilently(3);
+        Act(question, "_continue");
+        Assert.Null(_bag.GetItem(PLACE));
+    }
+
+    [Fact]
+    public void A_split_without_room_says_so_and_frees_the_slot()
+    {
+        while (_game.Player.Bags.Give(Sword)) { }
+        Act(Act(Card(new(POTION, 3)), "_split").Visitor.Look<UIItemQuestion>(), "_continue");
+        Assert.Equal(("There is no free place for the second half.", 3, false), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability, _bag.IsBusy(PLACE)));
+    }
+
+    [Fact]
+    public void Repairs_and_restoring_are_paid_for()
+    {
+        var coins = Coins;
+        var card = Card(Sword with { Durability = (10, 50), Broken = 600 });
+        var price = _bag.GetItem(PLACE)!.RepairPrice;
+        Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
+        Assert.Equal((50, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));
+        Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
+        Assert.Equal((0, coins - price - 2500), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
+
+        var pearls = _bag.GetItemAmount(PEARL);
+        Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 50) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
+        Assert.Equal((20, pearls - 1), (_bag.GetItem(PLACE)!.Durability, _bag.GetItemAmount(PEARL)));
+
+        _game.Player.Purse.TryPay(Coins);
+        Act(Card(Sword with { Durability = (10, 50) }), "_repair");
+        Assert.Equal(("You do not have enough coins.", 10), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability));
+    }
+
+    [Fact]
+    public void The_hud_counts_what_is_worn_out_and_has_it_repaired()
+    {
+        var sign = _game.Look<UIDurabilityState>();
+        Assert.False(sign.IsShown);
+        _game.Command("fray 40").Step();
+        var count = sign.Find<HudButton>("_button").Count;
+        Assert.Equal(WardrobeManager.Instance.GetItems().Count, count);
+        Act(sign, "_button");
+        _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().First());
+        Accept();
+        Assert.Equal(count - 1, sign.Find<HudButton>("_button").Count);
+
+        WardrobeManager.Instance.AutoRepair(30);
+        _game.Step(0.1);
+        Assert.True(sign.IsShown);
+        WardrobeManager.Instance.AutoRepair(50);
+        _game.Step(0.1);
+        Assert.False(sign.IsShown);
+    }
+
+    [Fact]
+    public void Things_are_taken_apart_dropped_and_destroyed()
+    {
+        _game.Realm.Luck = true;
+        var preview = Act(Card(Sword), "_disassemble").Visitor.Look<UIDisassemble>();
+        Assert.Equal(["2 ~ 5", "1"], preview.Node.All<UIItemSlot>().Skip(1).Select(static slot => slot.Count));
+        Act(preview, "_acceptButton");
+        Accept();
+        Assert.InRange(_bag.GetItemAmount(ORE), 2, 5);
+        Assert.True(!preview.IsShown && _bag.GetItem(PLACE) is null);
+
+        Act(Card(Sword), "_drop");
+        Assert.Null(_bag.GetItem(PLACE));
+        var card = Card(Sword.With(ItemChainedFlag.BIND));
+        Assert.False(card.Find<Button>("_drop").Visible);
+        Act(card, "_destroyButton");
+        Accept();
+        Assert.Null(_game.Player.Bags[s_spot]);
+    }
+
+    [Theory]
+    [InlineData("_destroyButton", true)]
+    [InlineData("_destroyButton", false)]
+    [InlineData("_disassemble", true)]
+    [InlineData("_disassemble", false)]
+    public void A_late_answer_never_touches_another_item(string action, bool isSameKind)
+    {
+        Act(Card(Sword), action);
+        if (action == "_disassemble") Act(_game.Look<UIDisassemble>(), "_acceptButton");
+        var question = _game.PopUp;
+        if (isSameKind) _game.Player.Bags.Change(s_spot, null);
+        _game.Player.Bags.Change(s_spot, isSameKind ? Sword with { Level = 9 } : new(RING));
+        _game.Sent.Clear();
+        _game.Step();
+        if (question.IsOpen)
+        {
+            question.Node.All<CheckBox>().Single().Value = true;
+            Pointer.Click(new Sight(_game, question.Node).Find<Button>("_accept"));
+        }
+        _game.Step(0.3);
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code is PacketCode.ITEM_DESTROY or PacketCode.ITEM_DISASSEMBLE);
+        Assert.True(_game.Player.Bags[s_spot] is not null && !_bag.IsBusy(PLACE));
+    }
+
+    [Fact]
+    public void A_page_is_bought_with_coins_and_turned_to_by_its_key()
+    {
+        var bag = _game.Find<Bag>("UICharacter/_bag");
+        var plus = bag.Node.All<Control>().ElementAt(1);
+        _game.Click(plus);
+        Accept();
+        Assert.Equal(("You cannot pay for another page.", 0), (_game.PopUp.Text, _bag.Expansions));
+        Accept();
+
+        var coins = Coins;
+        _game.Command("coins 20000").Click(plus);
+        Accept();
+        _game.Strike(Key.D2);
+        _game.Strike(Key.D3);
+        Assert.Equal((1, coins), (bag.Page, bag.Coins.Value));
+        _game.Restart();
+        Assert.Equal((1, coins), (_bag.Expansions, Coins));
+    }
+
+    [Fact]
+    public void After_requests_drawn_by_chance_both_sides_agree_and_nothing_is_made_or_lost()
+    {
+        var (random, before) = (new Random(12), Totals());
+        for (var turn = 0; turn < 2000; turn++)
+        {
+            var (from, to) = (Draw(), Draw());
+            if (turn % 700 == 699) _game.Restart();
+            else if (turn % 97 == 0) OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory).Send();
+            else if (turn % 7 == 0) from.Request(PacketCode.ITEM_SPLIT)?.AddUInt16((ushort)random.Next(9)).Send();
+            else UserManager.StorageItemMove(from.StorageId, from.SlotId, to.StorageId, to.SlotId);
+            if (turn % 5 == 0) _game.Step();
+        }
+        _game.Step(0.1);
+        foreach (var type in (StorageType[])[StorageType.Inventory, StorageType.Wardrobe])
+        {
+            var storage = StorageManager.Get(type)!;
+            Assert.Equal(_game.Player.Bags.In(type).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.Count)),
+                storage.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.IsStackable ? one.Value.Durability : 1L)));
+            Assert.DoesNotContain(Enumerable.Range(0, 32), storage.IsBusy);
+        }
+        Assert.Equal(before, Totals());
+
+        StorageItem Draw()
+        {
+            var (type, slot) = random.Next(4) == 0 ? (StorageType.Wardrobe, random.Next(8)) : (StorageType.Inventory, random.Next(32));
+            return new(type, slot, StorageManager.GetItem(type, slot));
+        }
+
+        List<(ushort, long)> Totals() =>
+        [
+            .. _game.Player.Bags.In(StorageType.Inventory).Concat(_game.Player.Bags.In(StorageType.Wardrobe))
+                .GroupBy(static one => one.Thing.Id).Select(static kind => (kind.Key, kind.Sum(static one => one.Thing.Count))).Order(),
+        ];
+    }
+}
