@@ -81,7 +81,7 @@ sealed class TradeAnswers : Answers
     void Open(Session player, Person partner)
     {
         (_bargains[player], partner.IsBusy) = (new(partner, player.Person!.Place), true);
-        if (partner.Target is not null) World.Put(partner, partner.Place);
+        World.Go(partner, null);
         player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Coins(0)));
         player.Tell($"{partner.Name} pays coins for your things, and has pearls and potions for your coins.");
     }
