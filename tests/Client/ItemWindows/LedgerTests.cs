@@ -120,13 +120,13 @@ public sealed class LedgerTests : IDisposable
 
     void Buy()
     {
-        var ware = Any(_game.Find<Wares>("UIVendor/_items").Models)!;
+        var ware = Any(_game.Find<Rows<Ware>>("UIVendor/_items").Models)!;
         if (ResultOf("Buy", PacketCode.NPC_ITEM_BUY, () => UIWindow.Find<UIVendor>()!.HandleItemBuy(ware)) == 0) Bought(ware);
     }
 
     void BuyBack()
     {
-        if (Any(_game.Find<Wares>("UIVendor/_buyback").Models) is not { } ware) return;
+        if (Any(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models) is not { } ware) return;
         UIWindow.Find<UIVendor>()!.HandleItemBuyback(ware);
         if (ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept) == 0) Bought(ware);
     }

@@ -39,7 +39,7 @@ public sealed class MerchantTests : IDisposable
     public void Every_class_finds_weapons_and_armour_at_the_smith()
     {
         _game.TalkTo(SMITH);
-        var wares = _game.Find<Wares>("UIVendor/_items");
+        var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
         for (byte id = 0; id < Character.CLASSES; id++)
         {
             _game.Player.Character.ClassData = _game.Player.Character.ClassData with { Id = id };
@@ -85,7 +85,7 @@ public sealed class MerchantTests : IDisposable
         Deal<UIVendorItemInfo>(StorageType.Buyback, 0);
         _game.Accept();
         _game.Step(0.1);
-        Assert.Equal((coins, 0), (Coins, _game.Find<Wares>("UIVendor/_buyback").Count));
+        Assert.Equal((coins, 0), (Coins, _game.Find<Rows<Ware>>("UIVendor/_buyback").Count));
         Assert.Single(_game.Player.Bags.In(StorageType.Inventory), one => one.Thing.IsLike(ring));
     }
 
@@ -175,11 +175,11 @@ public sealed class MerchantTests : IDisposable
         shop.Tab(1);
         Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtensionRefund, _bag.SearchItem(RING));
         _game.Accept();
-        Assert.Equal((pearls - 1, 1), (_bag.GetItemAmount(BOLD_PEARL), shop.Find<Wares>("_refundItems").Count));
+        Assert.Equal((pearls - 1, 1), (_bag.GetItemAmount(BOLD_PEARL), shop.Find<Rows<Ware>>("_refundItems").Count));
 
         for (var minute = 0; minute < 60; minute++) _game.Realm.Get<HaulAnswers>().Step(60);
         _game.Step();
-        Assert.Equal((1, 0), (_bag.GetItemAmount(RING), shop.Find<Wares>("_refundItems").Count));
+        Assert.Equal((1, 0), (_bag.GetItemAmount(RING), shop.Find<Rows<Ware>>("_refundItems").Count));
     }
 
     [Fact]
@@ -192,7 +192,7 @@ public sealed class MerchantTests : IDisposable
         });
         var shop = _game.Look<UIVendorExtension>();
         shop.Find<Pager>("_itemPage").Page = 9;
-        Assert.Equal(17, Assert.Single(shop.Find<Wares>("_items").Models).SlotId);
+        Assert.Equal(17, Assert.Single(shop.Find<Rows<Ware>>("_items").Models).SlotId);
         Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, 17);
         Assert.Equal("07-11", _game.LastSent(PacketCode.VENDOR_EXTENSION_PURCHASE).ToLog());
     }

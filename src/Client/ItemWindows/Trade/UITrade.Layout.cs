@@ -14,6 +14,7 @@ partial class UITrade
     static UIWindow Window() => new(s_title, static window => new UITrade(window))
     {
         Name = "Trade", WindowId = WindowId.Trade, Size = WindowSize.Wide, HoldsBag = true,
+        DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

@@ -9,6 +9,7 @@ partial class UIVendor
     static UIWindow Window() => new(T("Merchant"), static window => new UIVendor(window))
     {
         Name = "Vendor", WindowId = WindowId.Vendor, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(INTERFACE)],
+        DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
@@ -31,6 +32,7 @@ partial class UIVendor
     }
 
     TabPages _tabs = null!;
+    Tab _buybackTab = null!;
     ScrollView _itemsView = null!;
     Wares _items = null!, _buyback = null!;
     Foot _foot = null!;

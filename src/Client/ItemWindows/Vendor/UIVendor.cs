@@ -29,6 +29,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
+        _buybackTab = _tabs[BUYBACK];
         On(PacketCode.NPC_ITEM_LIST, HandleNpcItemList);
         On(PacketCode.NPC_ITEM_BUY, HandleNpcItemBuy);
         On(PacketCode.NPC_ITEM_SELL, HandleNpcItemSell);
@@ -44,13 +45,13 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _items.Clear();
         _buyback.Clear();
         _itemBuy = _itemBuyback = false;
-        (_tabs.Selected, _tabs[BUYBACK].Visible, _foot.Visible) = (ITEMS, false, false);
+        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, false, false);
     }
 
     void HandleNpcItemList(InPacket packet)
     {
         window.Title = NpcManager.PartnerName is "" ? T("Merchant") : NpcManager.PartnerName;
-        (_tabs.Selected, _tabs[BUYBACK].Visible, _foot.Visible) = (ITEMS, true, true);
+        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, true, true);
         Fill(_items, StorageType.Vendor, packet);
         _itemsView.ToTop();
     }
@@ -58,7 +59,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     /// <summary>The numbers of a new list may mean other wares, so the card of the old one goes.</summary>
     static void Fill(Wares list, StorageType group, InPacket packet)
     {
-        Channels.ItemInfo(group).Invoke(null);
+        if (list.IsOn) CloseCard();
         list.Select(null);
         list.Fill(packet.List(packet.GetUInt8(), row =>
         {
@@ -67,8 +68,11 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         }));
     }
 
+    static void CloseCard() => Channels.ItemInfo(StorageType.Vendor).Invoke(null);
+
     void HandlePage(int page)
     {
+        CloseCard();
         if (page != BUYBACK) return;
         _buyback.Clear();
         OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);

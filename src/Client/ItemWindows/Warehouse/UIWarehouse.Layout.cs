@@ -9,6 +9,7 @@ partial class UIWarehouse
     static UIWindow Window() => new(T("Warehouse"), static window => new UIWarehouse(window))
     {
         Name = "Warehouse", WindowId = WindowId.Warehouse, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(2)],
+        DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

@@ -33,7 +33,12 @@ sealed class TradeAnswers : Answers
             if (!isTradable) player.Tell("That cannot be traded.");
             return isTradable && _bargains.ContainsKey(player);
         });
-        Entered(GiveBack);
+        Entered(player =>
+        {
+            // A game whose link was cut still holds the offer that it made.
+            player.Bags.Send(StorageType.Trade01);
+            GiveBack(player);
+        });
         Left(player =>
         {
             _invitations.Remove(player);

@@ -3,7 +3,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>The old fisher barters what Hauls.txt says. What comes singly he takes back within an hour of play.</summary>
+/// <summary>The old fisher barters what Hauls.txt says. What comes singly she takes back within an hour of play.</summary>
 sealed class HaulAnswers : Answers
 {
     const string FISHER = "OldFisher";
