@@ -15,7 +15,7 @@ public sealed class LedgerTests : IDisposable
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
     readonly Random _random = new(12);
-    readonly Dictionary<string, int> _seen = [];
+    readonly HashSet<string> _seen = [];
     Dictionary<(ushort Id, int Level), long> _books = [];
 
     public void Dispose() => _game.Dispose();
@@ -37,12 +37,11 @@ public sealed class LedgerTests : IDisposable
             Check($"{act.Method.Name} in turn {turn}");
         }
         string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Trade 1", "Trade 2", "Trade cut", "Restart"];
-        Assert.Empty(outcomes.Except(_seen.Keys));
+        Assert.Empty(outcomes.Except(_seen));
     }
 
     // The books
 
-    void Note(string outcome) => _seen[outcome] = _seen.GetValueOrDefault(outcome) + 1;
     void Book(Item item, int sign) => Book((item.Id, item.Level), sign * CountOf(item));
     void Book(long coins) => Book((Item.Zen, 0), coins);
     void Book((ushort, int) kind, long count) => _books[kind] = _books.GetValueOrDefault(kind) + count;
@@ -84,7 +83,7 @@ public sealed class LedgerTests : IDisposable
         });
         act();
         _game.Step(0.06);
-        Note($"{name} {result}");
+        _seen.Add($"{name} {result}");
         return result;
     }
 
@@ -137,7 +136,8 @@ public sealed class LedgerTests : IDisposable
         Book(-ware.Price);
     }
 
-    void Bank() => OutPacket.Create(PacketCode.WAREHOUSE_MONEY_TRANSACTION).AddUInt8((byte)_random.Next(3)).AddInt64(_random.Next(-500, 9000)).Send();
+    void Bank() => OutPacket.Create(PacketCode.WAREHOUSE_MONEY_TRANSACTION).AddUInt8((byte)_random.Next(3))
+        .AddInt64(_random.Next(5) == 0 ? _game.Player.Purse.Coins : _random.Next(-500, 30_000)).Send();
 
     void Trade()
     {
@@ -166,7 +166,7 @@ public sealed class LedgerTests : IDisposable
         if (way < 2)
         {
             (way == 0 ? (Action)Restart : CutOff)();
-            Note("Trade cut");
+            _seen.Add("Trade cut");
         }
         else if (ResultOf("Trade", PacketCode.TRADE_CLOSE, way < 5 ? window.Hide : () => _game.Step(1.5)) == 1)
         {
@@ -193,7 +193,7 @@ public sealed class LedgerTests : IDisposable
     void Restart()
     {
         _game.Restart();
-        Note("Restart");
+        _seen.Add("Restart");
         Visit();
     }
 

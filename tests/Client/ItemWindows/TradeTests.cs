@@ -61,6 +61,31 @@ public sealed class TradeTests : IDisposable
     }
 
     [Fact]
+    public void Somebody_who_is_asked_trades_when_near_and_free()
+    {
+        var partner = _game.Realm.World.Townsfolk.Single(static person => person.IsBusy);
+        Assert.Equal("You are already trading.", Refusal());
+        _game.Strike(Key.Escape);
+        _game.Realm.World.Put(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(20, 0));
+        Assert.Equal("You are too far away.", Refusal());
+
+        _game.Realm.World.Put(partner, _game.Player.Person!.Place);
+        TradeManager.SendRequest(partner.Index);
+        Assert.Contains(partner.Name, _game.Look<UITrade>().Texts);
+        Assert.True(_trade.IsShown);
+
+        string Refusal()
+        {
+            TradeManager.SendRequest(partner.Index);
+            _game.Step(0.1);
+            var text = _game.PopUp.Text;
+            _game.Accept();
+            _game.Step(0.3);
+            return text;
+        }
+    }
+
+    [Fact]
     public void An_acceptance_can_be_taken_back()
     {
         _trade.Click("_acceptButton");
