@@ -82,8 +82,10 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
 
     protected override void Display(UIItemSlot slot)
     {
+        // A server's own wording may name the amount too.
+        var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
         if (IsRefund) ShowTerms(T("You get back"), T("Hand back"));
-        else ShowTerms(T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price)), Ware.IsAffordable ? T("Buy") : default);
+        else ShowTerms(price, Ware.IsAffordable ? T("Buy") : default);
     }
 
     protected override void Deal()
