@@ -24,6 +24,14 @@ partial class UIWarehouse
         return vault;
     }
 
+    [Gallery(World = true)]
+    static void Doll(Visitor visitor)
+    {
+        Sample(visitor).Tab(1);
+        visitor.Click(visitor.Slot(StorageType.Warehouse, 5));
+        visitor.Step(1);
+    }
+
     UICurrency _zenCurrency = null!;
     Row _money = null!;
     TextField _amount = null!;
