@@ -162,7 +162,7 @@ public sealed class BagTests : IDisposable
 
         _game.Player.Purse.TryPay(Coins);
         Act(Card(Sword with { Durability = (10, 50) }), "_repair");
-        Assert.Equal(("You do not have enough coins.", 10), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability));
+        Assert.Equal(("You do not have enough to pay for this.", 10), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability));
     }
 
     [Fact]

@@ -15,14 +15,14 @@ public sealed class SlotTests : IDisposable
 
     public SlotTests()
     {
-        _game.Open(WindowId.Inventory);
         _game.Open(WindowId.Warehouse);
+        _game.Open(WindowId.Inventory);
         _game.Sent.Clear();
     }
 
     public void Dispose() => _game.Dispose();
 
-    static UIItemSlot Slot(WindowId window, int slot) => UIWindow.GetWindow(window)!.Node.All<StorageGrid>().Single().Find(slot)!;
+    static UIItemSlot Slot(WindowId window, int slot) => UIWindow.GetWindow(window)!.Node.All<StorageGrid>().First().Find(slot)!;
 
     void Point(Element element)
     {

@@ -25,7 +25,10 @@ public static class Phrase
         NotAllowed = T(1907, "You are not allowed to do this."),
         WhileTrading = T(855, "You cannot do this while you are trading."),
         ItemLocked = T(856, "This item is locked."),
-        NoRepair = T(462, "This item cannot be repaired."),
+        Impossible = T(462, "That cannot be done."),
+        NoRepair = T(1744, "This item cannot be repaired."),
+        CannotPay = T(1909, "You do not have enough to pay for this."),
+        NotForSale = T("This is no longer for sale."),
         PileTooSmall = T(870, "This pile is too small."),
         NoSuchItem = T(857, "There is no such item in this place.");
 }

@@ -83,7 +83,7 @@ public sealed class UIDurabilityStateIcon : Button
         var item = held.Item!;
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
             ? $"{T(1742, "Repair: {0} {1}", CurrencyConverter.ConvertToString(item.RepairPrice), Item.GetNameSimple(item.RepairItem))}"
-            : T(1744, Phrase.NoRepair).ToString().SetColor(Theme.Bad);
+            : Phrase.NoRepair.ToString().SetColor(Theme.Bad);
         (Kind, Size, IconSize, _left) = (ButtonKind.Normal, (SIZE, SIZE), 21, item.DurabilityPercentBase);
         Node.Name = GetType().Name;
         Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));

@@ -8,11 +8,11 @@ public sealed class StorageGrid : Grid
     readonly StorageManager _storage;
     readonly UIItemSlot[] _slots;
 
-    public StorageGrid(StorageType type, int columns = 5)
+    public StorageGrid(StorageType type, int columns = 5, float size = 60)
     {
         _storage = StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
-        (Columns, Gap, Cell) = (columns, Theme.Gap, (60, 60));
-        _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id => Add(new UIItemSlot
+        (Columns, Gap, Cell) = (columns, Theme.Gap, (size, size));
+        _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id => Add(new UIItemSlot(size)
         {
             Name = $"{id}",
             Id = id,

@@ -3,7 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
 public static class NpcManager
 {
-    static NpcManager() => Game.OnRestart(static () => WindowID = 0);
+    static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName) = (0, ""));
 
     [Wakes]
     static void Init() => PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
@@ -11,10 +11,17 @@ public static class NpcManager
     /// <summary>The window of the last talk; 0 once it is closed.</summary>
     public static ushort WindowID { get; private set; }
 
+    /// <summary>Whom the player spoke to last; empty for nobody.</summary>
+    public static string PartnerName { get; private set; } = "";
+
     /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
     public static Signal<ushort> OnTalk { get; } = new();
 
-    public static void NpcTalk(WorldCreature npc) => OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
+    public static void NpcTalk(WorldCreature npc)
+    {
+        PartnerName = npc.Name;
+        OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
+    }
 
     /// <summary>The player has closed the window of a talk.</summary>
     public static void CloseInterface()

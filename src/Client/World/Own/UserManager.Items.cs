@@ -46,16 +46,16 @@ partial class UserManager
     };
     static readonly ResultTexts s_repairTexts = new()
     {
-        { 2, Phrase.NoRepair },
-        { 3, Phrase.NoRepair },
-        { 4, Phrase.NoRepair },
+        { 2, Phrase.Impossible },
+        { 3, Phrase.Impossible },
+        { 4, Phrase.Impossible },
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NotHere },
         { 8, T(859, "This item is as good as new.") },
-        { 9, T(1744, Phrase.NoRepair) },
+        { 9, Phrase.NoRepair },
         { 10, T(2986, "You do not have what this repair costs.") },
-        { 11, T(1909, Phrase.NoCoins) },
+        { 11, Phrase.CannotPay },
     };
     static readonly ResultTexts s_restoreTexts = new()
     {

@@ -17,6 +17,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
     PageTab[] _page = null!;
     Button _coinsButton = null!, _sortButton = null!;
     Glyph _more = null!;
+    Row _foot = null!;
 
     public StorageGrid Slots { get; private set; } = null!;
 
@@ -41,6 +42,9 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
     /// <summary>The plus was clicked; unless told, the player is asked whether to buy the next page.</summary>
     public Action<int>? BuyClicked { get; set; }
 
+    /// <summary>Without it the window puts something of its own in place of the coins.</summary>
+    public bool HasFoot { init => _foot.Visible = value; }
+
     public Action? CoinsClicked { set => (_coinsButton.Clicked, _more.Visible) = (value, value is not null); }
     public Action? SortClicked { set => (_sortButton.Clicked, _sortButton.Visible) = (value, value is not null); }
 
@@ -52,9 +56,9 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
             new Row { Children = _page = [.. Enumerable.Range(0, PAGES).Select(page => new PageTab(this, page) { Size = (54, 42) })] },
             new Spacer(Theme.Gap),
             Slots = new StorageGrid(type),
-            new Spacer(Theme.Wide),
-            new Row
+            _foot = new Row
             {
+                Padding = (0, Theme.Wide, 0, 0),
                 Gap = Theme.Gap,
                 Children =
                 [

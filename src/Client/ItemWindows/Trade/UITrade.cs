@@ -1,0 +1,178 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Two offers, face to face. The server makes the exchange; the window only keeps the player from accepting what changed at the last moment.</summary>
+public sealed partial class UITrade(UIWindow window) : Panel
+{
+    const double WARNING_TIME = 5, LOCK_TIME = 4;
+    const byte CANCEL = 0, ACCEPT = 1, WITHDRAW = 2;
+
+    static readonly Color s_closeColor = new(255, 255, 133, 255);
+
+    static readonly ResultTexts s_requestTexts = new()
+    {
+        { 1, T(481, "There is nobody to trade with.") },
+        { 2, T(482, "You are already trading.") },
+        { 3, Phrase.NotNow },
+        { 4, T(484, "This player is busy.") },
+        { 5, T(485, Phrase.TooFar) },
+        { 6, T(486, "This player does not want to be asked.") },
+        { 7, T(487, "You cannot trade here.") },
+        { 8, T(488, "You cannot trade during an event.") },
+        { 9, T(489, "Your level is too low to trade.") },
+        { 10, T(490, "This player cannot trade yet.") },
+        { 11, T(491, "You cannot trade while your items are locked.") },
+        { 12, T(492, "Make room in your bag before you trade again.") },
+        { 13, Phrase.NotAllowed },
+    };
+    static readonly Caption[] s_closeTexts =
+    [
+        T(499, "The trade is done."),
+        T(500, "The trade was called off."),
+        T(501, "The trade has failed: there is no room in your bag."),
+        T(502, "The trade has failed: there is no room in the other bag."),
+        T(503, "The trade has failed: the coins do not add up."),
+        T(504, "The trade has ended: you are too far apart."),
+    ];
+
+    bool _accepted, _closedFromPacket;
+
+    /// <summary>Counts the changes of the other offer, so that a question knows whether it is still about the same one.</summary>
+    int _changes;
+    Routine? _warningEnd, _lockEnd;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.TRADE_REQUEST, static packet => s_requestTexts.Show(packet));
+        On(PacketCode.TRADE_ANSWER, HandleAnswer);
+        On(PacketCode.TRADE_OPEN, HandleOpen);
+        On(PacketCode.TRADE_ITEM_ADD, packet => ShowTargetItem(packet.GetUInt8(), packet.GetItem()));
+        On(PacketCode.TRADE_ITEM_REMOVE, packet => ShowTargetItem(packet.GetUInt8(), null));
+        On(PacketCode.TRADE_MONEY_SET, HandleMoney);
+        On(PacketCode.TRADE_PROCESS, HandleProcess);
+        On(PacketCode.TRADE_CLOSE, HandleClose);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen && !_closedFromPacket) SendProcess(CANCEL); });
+    }
+
+    static void SendAnswer(bool isAccepted) => OutPacket.Create(PacketCode.TRADE_ANSWER).AddBool(isAccepted).Send();
+    static void SendProcess(byte step) => OutPacket.Create(PacketCode.TRADE_PROCESS).AddUInt8(step).Send();
+
+    // Beginning and end
+
+    static void HandleAnswer(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case 0:
+                packet.Skip(sizeof(uint));
+                PopUp.Show(new PopUpData
+                {
+                    TypePopUp = PopUpType.FULL, Title = s_title, Content = T(493, "{0} would like to trade with you.", packet.GetString()),
+                    Accept = T(494, "Trade"), Cancel = T(495, "Decline"), DurationTime = packet.GetInt32(),
+                    OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
+                });
+                break;
+            case 1: PopUp.ShowError(T(496, "The trade was declined.")); break;
+            case 2: PopUp.ShowError(T(497, "This offer to trade no longer stands.")); break;
+            case 3: PopUp.ShowError(Phrase.NotAllowed); break;
+        }
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        var (name, currency) = (packet.GetString(), packet.GetItem());
+        _mine.Begin(UserManager.Name, currency);
+        _theirs.Begin(name, currency);
+        TradeManager.Instance.RemoveItems();
+        foreach (var slot in _targetSlots) slot.Unassign();
+        Channels.ItemInfo(StorageType.Trade01).Invoke(null);
+        UIWindow.GetWindow<UITradeMoney>()?.Hide();
+        _changes++;
+        (_closedFromPacket, _warning.Visible, _acceptButton.Interactable) = (false, false, true);
+        SetAccepted(false);
+        _own.ShowBag();
+        window.Show();
+    }
+
+    void HandleClose(InPacket packet)
+    {
+        var text = s_closeTexts.ElementAtOrDefault(packet.GetUInt8() - 1);
+        if (!text.IsEmpty) ChatManager.Instance.AddMessage(ChatType.System, "", text, s_closeColor);
+        _closedFromPacket = true;
+        window.Hide();
+    }
+
+    // The offers
+
+    void ShowTargetItem(int id, Item? item)
+    {
+        if (_targetSlots.ElementAtOrDefault(id) is { } slot)
+        {
+            UIWindow.Find<UITradeItemInfo>()?.Forget(slot);
+            slot.Assign(item);
+            slot.IsNew = item is not null;
+        }
+        Warn();
+    }
+
+    void HandleMoney(InPacket packet)
+    {
+        const byte OWN = 0, OTHER = 1, REFUSED = 2;
+
+        var (side, amount) = (packet.GetUInt8(), packet.GetInt64());
+        if (side == REFUSED) PopUp.ShowError(T(498, "You cannot offer that many coins."));
+        if (side == OWN) _mine.Coins.SetValue(amount);
+        if (side != OTHER) return;
+        _theirs.Coins.SetValue(amount);
+        Warn();
+    }
+
+    void Warn()
+    {
+        _changes++;
+        (_warning.Visible, _acceptButton.Interactable, _acceptButton.Caption) = (true, false, s_holdOn);
+        _warningEnd?.Stop();
+        _lockEnd?.Stop();
+        _warningEnd = Later(WARNING_TIME, () => _warning.Visible = false);
+        _lockEnd = Later(LOCK_TIME, () => _acceptButton.Interactable = true);
+    }
+
+    // Accepting
+
+    void HandleClickAccept()
+    {
+        var changes = _changes;
+        if (_accepted)
+        {
+            SetAccepted(false);
+            SendProcess(WITHDRAW);
+        }
+        else if (!_targetSlots.Any(static slot => slot is { IsAssigned: true, IsNew: true })) Accept();
+        else Confirm(Phrase.PleaseNote, T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName), Accept);
+
+        void Accept()
+        {
+            var isAccepting = changes == _changes && !_accepted;
+            SetAccepted(_accepted || isAccepting);
+            if (isAccepting) SendProcess(ACCEPT);
+        }
+    }
+
+    void SetAccepted(bool value) => ShowAccepted(_accepted = value);
+
+    void ShowAccepted(bool value) => (_mine.IsAccepted, _acceptButton.Caption) = (value, value ? s_holdOn : s_accept);
+
+    void HandleProcess(InPacket packet)
+    {
+        const byte OWN_CLEARED = 0, OTHER_CLEARED = 1, BOTH_CLEARED = 2, OWN_ACCEPTED = 3, OTHER_ACCEPTED = 4;
+
+        var state = packet.GetUInt8();
+        if (state is OWN_CLEARED or BOTH_CLEARED) SetAccepted(false);
+        if (state is OTHER_CLEARED or BOTH_CLEARED or OTHER_ACCEPTED) _theirs.IsAccepted = state == OTHER_ACCEPTED;
+        if (state is OWN_ACCEPTED) ShowAccepted(true);
+    }
+}

@@ -1,0 +1,25 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The card of what either side offers. What was shown on it counts as looked at.</summary>
+public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Trade01)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Card() => new(T("Item"), static window => new UITradeItemInfo(window)) { WindowId = WindowId.TradeItemInfo, Kind = WindowKind.ItemCard };
+
+    public override void HandleDisplay(UIItemSlot? slot)
+    {
+        slot?.IsNew = false;
+        base.HandleDisplay(slot);
+    }
+
+    protected override void Display(UIItemSlot slot) { }
+
+    /// <summary>The other offer lies in no storage that the card could follow.</summary>
+    public void Forget(UIItemSlot changed)
+    {
+        if ((Slot.SlotGroup, Slot.RealSlot) == (changed.SlotGroup, changed.RealSlot)) Window.Hide();
+    }
+}

@@ -1,0 +1,45 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Asks how many coins the own offer holds; no amount takes them out again.</summary>
+sealed class UITradeMoney(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Offer coins"), static window => new UITradeMoney(window)) { Kind = WindowKind.Dialog };
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UITradeMoney>();
+
+    UICurrency _held = null!;
+    TextField _zenInputField = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Card(new StatRow(T("In your purse"), _held = new UICurrency())),
+            _zenInputField = new TextField(T("How many")) { Placeholder = "0", Accepts = char.IsAsciiDigit, Limit = 18, Submitted = HandleClickAcceptMoney },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                new Button(Phrase.OK) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney })
+            {
+                IsEven = true,
+            },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen =>
+    {
+        if (!isOpen) return;
+        _held.SetPrice(Item.Coins, InventoryManager.Instance.GetCurrencyValueById(Item.Zen));
+        _zenInputField.Text = "";
+        _zenInputField.TakeFocus();
+    });
+
+    void HandleClickAcceptMoney()
+    {
+        if (!window.IsOpen) return;
+        OutPacket.Create(PacketCode.TRADE_MONEY_SET).AddInt64(long.TryParse(_zenInputField.Text, out var amount) ? amount : 0).Send();
+        window.Hide();
+    }
+}

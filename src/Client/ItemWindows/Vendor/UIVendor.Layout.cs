@@ -1,0 +1,79 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIVendor
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Merchant"), static window => new UIVendor(window))
+    {
+        Name = "Vendor", WindowId = WindowId.Vendor, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(INTERFACE)],
+        DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.TalkTo(300);
+        visitor.Click(visitor.Slot(StorageType.Vendor, 1));
+        return visitor.Look();
+    }
+
+    [Gallery]
+    static Sight Buyback(Visitor visitor)
+    {
+        visitor.TalkTo(301);
+        for (var slot = 0; slot < 3; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
+        var shop = visitor.Look<UIVendor>();
+        shop.Tab(BUYBACK);
+        visitor.Step(1);
+        return shop;
+    }
+
+    TabPages _tabs = null!;
+    Tab _buybackTab = null!;
+    ScrollView _itemsView = null!;
+    Wares _items = null!, _buyback = null!;
+    Foot _foot = null!;
+
+    static UIVendorItem MakeRow() => new();
+
+    protected override Element Layout() => new Stack
+    {
+        Grow = 1,
+        Children =
+        [
+            _tabs = new TabPages((T("Wares"), ItemsPage()), (T("Buy back"), BuybackPage())) { Changed = HandlePage },
+            new UIInventory(window) { Place = Place.On(Corner.BottomRight) },
+        ],
+    };
+
+    Column ItemsPage() => new()
+    {
+        Width = 348,
+        Align = Align.Start,
+        Grow = 1,
+        Children =
+        [
+            _itemsView = new ScrollView { Grow = 1, Children = [_items = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)] },
+            _foot = new Foot(
+                new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1 },
+                new Button(T("Repair all")) { Name = "_repairAll", Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)] }),
+        ],
+    };
+
+    ScrollView BuybackPage() => new()
+    {
+        Width = 348,
+        Align = Align.Start,
+        Grow = 1,
+        Children =
+        [
+            _buyback = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)
+            {
+                Empty = new EmptyState(Icon.Coins, T("Nothing to buy back"), T("What you sell waits here for a while.")) { Height = 438 },
+            },
+        ],
+    };
+}

@@ -1,0 +1,137 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A merchant beside the own bag: sells, buys, sells back what was bought, and repairs.</summary>
+public sealed partial class UIVendor(UIWindow window) : Panel
+{
+    const ushort INTERFACE = 1;
+    const int ITEMS = 0, BUYBACK = 1;
+
+    static readonly ResultTexts s_buyTexts = new()
+    {
+        { 1, T(995, Phrase.NotForSale) },
+        { 2, T(992, Phrase.BagFull) },
+        { 3, T(993, Phrase.NoCoins) },
+        { 4, T(994, Phrase.TooFar) },
+    };
+    static readonly ResultTexts s_buybackTexts = new()
+    {
+        { 1, T(478, Phrase.NotForSale) },
+        { 2, T(479, Phrase.BagFull) },
+        { 3, T(480, Phrase.NoCoins) },
+    };
+
+    // A request of that kind waits for its answer.
+    bool _itemBuy, _itemBuyback;
+
+    protected override void OnCreate()
+    {
+        _buybackTab = _tabs[BUYBACK];
+        On(PacketCode.NPC_ITEM_LIST, HandleNpcItemList);
+        On(PacketCode.NPC_ITEM_BUY, HandleNpcItemBuy);
+        On(PacketCode.NPC_ITEM_SELL, HandleNpcItemSell);
+        On(PacketCode.ITEM_RECOVERY_LIST, packet => Fill(_buyback, StorageType.Buyback, packet));
+        On(PacketCode.ITEM_RECOVERY_GET, HandleRecoveryGet);
+        Listen(Channels.ItemSell, HandleItemSell);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen) return;
+        _items.Clear();
+        _buyback.Clear();
+        _itemBuy = _itemBuyback = false;
+        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, false, false);
+    }
+
+    void HandleNpcItemList(InPacket packet)
+    {
+        window.Title = NpcManager.PartnerName is "" ? T("Merchant") : NpcManager.PartnerName;
+        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, true, true);
+        Fill(_items, StorageType.Vendor, packet);
+        _itemsView.ToTop();
+    }
+
+    /// <summary>The numbers of a new list may mean other wares, so the card of the old one goes.</summary>
+    static void Fill(Wares list, StorageType group, InPacket packet)
+    {
+        if (list.IsOn) CloseCard();
+        list.Select(null);
+        list.Fill(packet.List(packet.GetUInt8(), row =>
+        {
+            var (slot, currency, price) = (row.GetUInt8(), row.GetItem(), row.GetInt64());
+            return new Ware(group, slot, row.GetItem(), currency, price);
+        }));
+    }
+
+    static void CloseCard() => Channels.ItemInfo(StorageType.Vendor).Invoke(null);
+
+    void HandlePage(int page)
+    {
+        CloseCard();
+        if (page != BUYBACK) return;
+        _buyback.Clear();
+        OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);
+    }
+
+    static void HandleClickRepairAll() => Sender.SendItemRepair(StorageType.Inventory, byte.MaxValue, 0, isManual: true);
+
+    // Buying
+
+    public void HandleItemBuy(Ware ware)
+    {
+        if (!window.IsOpen || _itemBuy) return;
+        _itemBuy = true;
+        OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1).Send();
+    }
+
+    void HandleNpcItemBuy(InPacket packet)
+    {
+        _itemBuy = false;
+        s_buyTexts.Show(packet);
+    }
+
+    // Selling
+
+    void HandleItemSell(StorageItem held)
+    {
+        if (held is not { StorageId: <= StorageType.Inventory, Item: { } item } || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
+        else Confirm(T(1332, "Sell"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell);
+
+        void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
+    }
+
+    static void HandleNpcItemSell(InPacket packet)
+    {
+        const byte LOCKED = 3;
+
+        UserManager.EndRequest(packet);
+        if (packet.GetUInt8() == LOCKED) PopUp.ShowError(UserManager.DescribeLock(packet.GetInt64()));
+    }
+
+    // Buying back
+
+    public void HandleItemBuyback(Ware ware)
+    {
+        if (_itemBuyback) return;
+        var price = $"{ware.Price}".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
+        Confirm(T(477, "Buy back"), T(1863, "Do you want to buy it back for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem)), () =>
+        {
+            // A list that came meanwhile may have given its number to something else.
+            if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
+            _itemBuyback = true;
+            OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId).Send();
+        });
+    }
+
+    void HandleRecoveryGet(InPacket packet)
+    {
+        _itemBuyback = false;
+        if (s_buybackTexts.Show(packet) == 0) _buyback.RemoveKey(packet.GetUInt8());
+    }
+}

@@ -1,0 +1,63 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIVendorExtension
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_title, static window => new UIVendorExtension(window))
+    {
+        Name = "VendorExtension", WindowId = WindowId.VendorExtension, Size = WindowSize.Wide,
+        DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.TalkTo(312);
+        visitor.Click(visitor.Slot(StorageType.VendorExtension, 3));
+        return visitor.Look();
+    }
+
+    TabPages _tabs = null!;
+    SideList<SectionData> _sectionList = null!;
+    Wares _items = null!, _refundItems = null!;
+    Pager _itemPage = null!, _refundItemPage = null!;
+
+    protected override Element Layout() => _tabs = new TabPages((T("Buy"), PurchasePage()), (T("Hand back"), RefundPage())) { Grow = 1, Changed = HandleTab };
+
+    Row PurchasePage() => new()
+    {
+        Grow = 1,
+        Gap = Theme.Wide,
+        AlignChildren = Align.Stretch,
+        Children =
+        [
+            new ScrollView
+            {
+                Width = 168,
+                Children =
+                [
+                    _sectionList = new SideList<SectionData>(static section => new ListRow(section.Text))
+                    {
+                        Width = 168, MinHeight = 480, Key = static section => section.Id, Chosen = _ => ShowSection(),
+                    },
+                ],
+            },
+            Paged(_items = MakeWares(new(Icon.Stall, T("Nothing is for sale here"))), _itemPage = new Pager { Changed = _ => ShowGoods() }),
+        ],
+    };
+
+    Column RefundPage() => Paged(
+        _refundItems = MakeWares(new(Icon.Swap, T("Nothing to hand back"), T("Some wares can be returned for a while after you have bought them."))),
+        _refundItemPage = new Pager { Changed = _ => ShowRefunds() });
+
+    static Wares MakeWares(EmptyState empty)
+    {
+        empty.Height = 420;
+        return new(static () => new UIVendorExtensionItem(), UIWindow.Find<UIVendorExtensionItemInfo>) { Columns = 2, Gap = Theme.Gap, Empty = empty };
+    }
+
+    static Column Paged(Wares wares, Pager pager) => new() { Grow = 1, Children = [wares, new Spacer(), pager] };
+}

@@ -1,0 +1,148 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A merchant whose wares stand in sections, each with a currency of its own, and who takes some of them back.</summary>
+public sealed partial class UIVendorExtension(UIWindow window) : Panel
+{
+    const int ITEMS_PER_PAGE = 8, REFUND_ITEMS_PER_PAGE = 8, PURCHASE = 0, REFUND = 1;
+    const byte DONE = 0;
+
+    sealed record SectionData(byte Id, string Text)
+    {
+        public SortedList<byte, Ware> Items { get; } = [];
+    }
+
+    static readonly Caption s_title = T(1901, "Merchant");
+
+    bool _inProcess;
+
+    /// <summary>The server's order is kept; of an id that comes twice the later counts.</summary>
+    readonly OrderedDictionary<byte, SectionData> _sections = [];
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.VENDOR_EXTENSION_OPEN, HandleOpen);
+        On(PacketCode.VENDOR_EXTENSION_PURCHASE, HandlePurchase);
+        On(PacketCode.VENDOR_EXTENSION_REFUND, HandleRefund);
+        Listen(InventoryManager.Instance.OnItemUpdate, (slot, _) => DropStaleRefund(slot));
+        Listen(InventoryManager.Instance.OnItemRemove, DropStaleRefund);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        ShowWaiting(false);
+        if (isOpen) _tabs.Selected = PURCHASE;
+        else NpcManager.CloseInterface();
+    }
+
+    protected override void ShowWaiting(bool isWaiting) => base.ShowWaiting(_inProcess = isWaiting);
+
+    void HandleOpen(InPacket packet)
+    {
+        window.Show();
+        window.Title = NpcManager.PartnerName is "" ? s_title : NpcManager.PartnerName;
+        _sections.Clear();
+        foreach (var section in packet.List(packet.GetUInt8(), static row => new SectionData(row.GetUInt8(), row.GetString()))) _sections[section.Id] = section;
+        var goods = packet.List(packet.GetInt32(), static row =>
+            (row.GetUInt8(), new Ware(StorageType.VendorExtension, row.GetUInt8(), row.GetItem(), row.GetItem(), row.GetInt64())));
+        foreach (var (id, ware) in goods) _sections.GetValueOrDefault(id)?.Items[ware.SlotId] = ware;
+        _sectionList.Fill(_sections.Values);
+        if (_sections.Count > 0) _sectionList.Select(_sections.GetAt(0).Key);
+        else ShowSection();
+    }
+
+    static void CloseCard() => Channels.ItemInfo(StorageType.VendorExtension).Invoke(null);
+
+    // Buying
+
+    IList<Ware> Goods => _sectionList.Selected?.Items.Values ?? [];
+
+    /// <summary>A purchase names the section that shows, so the card of another one must not stay.</summary>
+    void ShowSection()
+    {
+        CloseCard();
+        _items.Select(null);
+        _itemPage.SetPageData(Goods.Count, ITEMS_PER_PAGE);
+        ShowGoods();
+    }
+
+    void ShowGoods() => _items.Fill(_itemPage.Slice(Goods));
+
+    public void HandleItemBuy(Ware ware)
+    {
+        if (!window.IsOpen || _inProcess || _sectionList.Selected is not { } section) return;
+        ShowWaiting(true);
+        OutPacket.Create(PacketCode.VENDOR_EXTENSION_PURCHASE).AddUInt8(section.Id).AddUInt8(ware.SlotId).Send();
+    }
+
+    void HandlePurchase(InPacket packet) => Conclude(packet.GetUInt8() switch
+    {
+        DONE => T(1903, "It is yours."),
+        1 => T(1904, Phrase.NotForSale),
+        2 => T(1905, Phrase.BagFull),
+        3 => T(1906, Phrase.CannotPay),
+        4 => Phrase.NotAllowed,
+        _ => default,
+    });
+
+    void Conclude(Caption outcome)
+    {
+        ShowWaiting(false);
+        if (!outcome.IsEmpty) PopUp.Show(s_title, outcome);
+    }
+
+    // Handing back
+
+    static List<Ware> Returnable() =>
+    [
+        .. InventoryManager.Instance.GetItems().Where(static one => one.Value.HasChainedId(ItemChainedFlag.RETURN_NPC)).Select(static one =>
+            new Ware(StorageType.VendorExtensionRefund, (byte)one.Key, one.Value, one.Value.SellCurrency ?? Item.Coins, one.Value.SellPrice)),
+    ];
+
+    static StorageItem InBag(Ware ware) => new(StorageType.Inventory, ware.SlotId, ware.Item);
+
+    void HandleTab(int tab)
+    {
+        CloseCard();
+        if (tab != REFUND) return;
+        _refundItems.Select(null);
+        _refundItemPage.SetPageData(Returnable().Count, REFUND_ITEMS_PER_PAGE);
+        ShowRefunds();
+    }
+
+    void ShowRefunds() => _refundItems.Fill(_refundItemPage.Slice(Returnable()));
+
+    void DropStaleRefund(int slot)
+    {
+        if (_refundItems.Find(slot) is not { } ware) return;
+        if (InBag(ware).IsCurrent() && InventoryManager.Instance.GetItem(slot)!.HasChainedId(ItemChainedFlag.RETURN_NPC)) return;
+        if (_refundItems.Selected == ware && _tabs.Selected == REFUND) CloseCard();
+        _refundItems.RemoveKey(slot);
+    }
+
+    public void HandleItemRefund(Ware ware)
+    {
+        if (!window.IsOpen || _inProcess || !InBag(ware).Reserve()) return;
+        ShowWaiting(true);
+        OutPacket.Create(PacketCode.VENDOR_EXTENSION_REFUND).AddUInt8(ware.SlotId).Send();
+    }
+
+    void HandleRefund(InPacket packet)
+    {
+        var (slot, result) = (packet.GetUInt8(), packet.GetUInt8());
+        UserManager.EndRequest(StorageType.Inventory, slot);
+        if (result == DONE && (_refundItems.Selected?.SlotId ?? slot) == slot) _refundItems.Select(null);
+        Conclude(result switch
+        {
+            DONE => T(1915, "You have got back what you paid."),
+            1 => T(1912, "This cannot be handed back."),
+            3 => T(1913, "You have no room for what you would get back."),
+            4 => Phrase.NotAllowed,
+            _ => default,
+        });
+    }
+}

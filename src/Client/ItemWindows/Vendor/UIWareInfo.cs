@@ -1,0 +1,97 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The card of a ware: its price, and the one button that makes the deal.</summary>
+public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonItemInfo(window, group)
+{
+    Label _priceName = null!;
+    UICurrency _cost = null!;
+    Remark _tooDear = null!;
+    Button _deal = null!;
+
+    protected Ware Ware { get; private set; } = null!;
+
+    protected sealed override Element[] Extras() =>
+    [
+        new Foot(_priceName = new Label { Look = Look.Quiet, Lines = 1, Grow = 1 }, _cost = new UICurrency()) { MinHeight = 36 },
+        _tooDear = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
+        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Large = true, Clicked = () => { if (IsFree) Deal(); } },
+    ];
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(InventoryManager.OnUpdateCurrency, _ => Refresh());
+        Listen(InventoryManager.Instance.OnUpdateItems, Refresh);
+    }
+
+    public void HandleOpen(UIItemSlot slot, Ware ware)
+    {
+        Ware = ware;
+        HandleDisplay(slot);
+    }
+
+    protected abstract void Deal();
+
+    /// <param name="action">Without one there is no button.</param>
+    protected void ShowTerms(Caption priceName, Caption action)
+    {
+        SetItemPriceState(false);
+        Ware.ShowPrice(_cost);
+        (_priceName.Caption, _tooDear.Visible, _deal.Caption, _deal.Visible) = (priceName, !Ware.IsAffordable, action, !action.IsEmpty);
+    }
+
+    void Refresh()
+    {
+        if (Window.IsOpen && Slot.IsAssigned) Display(Slot);
+    }
+}
+
+/// <summary>The card of what a merchant sells, or sells back.</summary>
+public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, StorageType.Vendor)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Card() => new(T("Item"), static window => new UIVendorItemInfo(window)) { WindowId = WindowId.VendorItemInfo, Kind = WindowKind.ItemCard };
+
+    protected override void Display(UIItemSlot slot) => ShowTerms(T("Price"), Ware.Group == StorageType.Buyback ? T("Buy back") : T("Buy"));
+
+    protected override void Deal()
+    {
+        if (Ware.Group == StorageType.Vendor)
+        {
+            UIWindow.Find<UIVendor>()?.HandleItemBuy(Ware);
+            return;
+        }
+        Window.Hide();
+        UIWindow.Find<UIVendor>()?.HandleItemBuyback(Ware);
+    }
+}
+
+/// <summary>The card of a ware that stands in a section, or of what can be handed back.</summary>
+public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(window, StorageType.VendorExtension)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Card() => new(T("Item"), static window => new UIVendorExtensionItemInfo(window))
+    {
+        WindowId = WindowId.VendorExtensionItemInfo, Kind = WindowKind.ItemCard,
+    };
+
+    bool IsRefund => Ware.Group == StorageType.VendorExtensionRefund;
+
+    protected override void Display(UIItemSlot slot)
+    {
+        // A server's own wording may name the amount too.
+        var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
+        if (IsRefund) ShowTerms(T("You get back"), T("Hand back"));
+        else ShowTerms(price, Ware.IsAffordable ? T("Buy") : default);
+    }
+
+    protected override void Deal()
+    {
+        if (IsRefund) UIWindow.Find<UIVendorExtension>()?.HandleItemRefund(Ware);
+        else UIWindow.Find<UIVendorExtension>()?.HandleItemBuy(Ware);
+        Window.Hide();
+    }
+}

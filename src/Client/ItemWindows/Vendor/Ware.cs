@@ -1,0 +1,89 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>An item with its price, under the number by which the merchant knows it.</summary>
+/// <param name="Group">The list in which it stands.</param>
+public sealed record Ware(StorageType Group, byte SlotId, Item Item, Item CurrencyItem, long Price)
+{
+    /// <summary>What is handed back costs nothing: its price is what the player gets.</summary>
+    public bool IsAffordable => Group == StorageType.VendorExtensionRefund || InventoryManager.Instance.HasEnoughCurrency(CurrencyItem, Price);
+
+    public void ShowPrice(UICurrency price) => price.SetPrice(CurrencyItem, Price, IsAffordable ? Price : 0);
+}
+
+/// <summary>The row of a ware.</summary>
+interface IWareRow : IRow<Ware>
+{
+    UIItemSlot Slot { get; }
+}
+
+/// <summary>A list of wares; a click shows one on the card of its group.</summary>
+sealed class Wares : Rows<Ware>
+{
+    public Wares(Func<Pickable> make, Func<UIWareInfo?> card) : base(_ => Answering(make()))
+    {
+        Key = static ware => ware.SlotId;
+        Chosen = ware => card()?.HandleOpen(((IWareRow)RowAt(IndexOf(ware.SlotId))).Slot, ware);
+    }
+
+    /// <summary>The chosen row answers too, for its card may have been closed.</summary>
+    static Pickable Answering(Pickable row)
+    {
+        row.Clicked = () => row.Node.GetAbove<Wares>()!.Select(((IWareRow)row).Slot.RealSlot);
+        return row;
+    }
+
+    // Prices turn bad and good with what the player holds.
+    protected override void OnCreate()
+    {
+        Listen(InventoryManager.OnUpdateCurrency, _ => Refresh());
+        Listen(InventoryManager.Instance.OnUpdateItems, Refresh);
+    }
+
+    protected override void OnEnable() => Refresh();
+
+    void Refresh()
+    {
+        for (var place = 0; IsOn && place < Count; place++) Show(place, Models[place]);
+    }
+}
+
+/// <summary>A ware in a line.</summary>
+sealed class UIVendorItem : ItemRow, IWareRow
+{
+    readonly UICurrency _currency = new();
+
+    public UIVendorItem() => Right = [_currency];
+
+    public void Show(Ware ware)
+    {
+        (Slot.SlotGroup, Slot.Id) = (ware.Group, ware.SlotId);
+        Show(ware.Item);
+        ware.ShowPrice(_currency);
+    }
+}
+
+/// <summary>A ware on a card, two in a line.</summary>
+sealed class UIVendorExtensionItem : Card, IWareRow
+{
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true };
+    readonly UICurrency _currency = new();
+
+    public UIVendorExtensionItem()
+    {
+        (Height, Padding) = (102, (Theme.Wide, 0));
+        Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Gap = Theme.Gap, Children = [_nameText, _currency] }] });
+    }
+
+    public UIItemSlot Slot { get; } = new();
+
+    public void Show(Ware ware)
+    {
+        (Slot.SlotGroup, Slot.Id) = (ware.Group, ware.SlotId);
+        Slot.Assign(ware.Item);
+        (_nameText.Text, _nameText.Color) = (Item.GetName(ware.Item, false, false), ware.Item.Tint);
+        ware.ShowPrice(_currency);
+    }
+}

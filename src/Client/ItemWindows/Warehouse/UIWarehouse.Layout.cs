@@ -1,0 +1,74 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIWarehouse
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Warehouse"), static window => new UIWarehouse(window))
+    {
+        Name = "Warehouse", WindowId = WindowId.Warehouse, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(2)],
+        DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("hero").TalkTo(303);
+        for (var slot = 0; slot < 12; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
+        var vault = visitor.Look<UIWarehouse>();
+        vault.Type("_amount", "8400000");
+        vault.Click("_deposit");
+        visitor.Step(1);
+        return vault;
+    }
+
+    [Gallery(World = true)]
+    static void Doll(Visitor visitor)
+    {
+        Sample(visitor).Tab(1);
+        visitor.Click(visitor.Slot(StorageType.Warehouse, 5));
+        visitor.Step(1);
+    }
+
+    UICurrency _zenCurrency = null!;
+    Row _money = null!;
+    TextField _amount = null!;
+    BagOrDoll _own = null!;
+
+    protected override Element Layout() => new Row
+    {
+        Spread = Spread.Between,
+        AlignChildren = Align.Start,
+        Children =
+        [
+            new Column
+            {
+                Width = 324,
+                Gap = Theme.Wide,
+                Children =
+                [
+                    new Row
+                    {
+                        Height = 36,
+                        Gap = 9,
+                        Children = [new Glyph(Icon.Chest), new Label(T("Stored")) { Look = Look.Name, Grow = 1 }, _zenCurrency = new UICurrency()],
+                    },
+                    new Bag(StorageType.Warehouse) { HasFoot = false, Slots = { OnRightClick = slot => _own.TakeBack(slot) } },
+                    _money = new Row
+                    {
+                        Gap = Theme.Gap,
+                        Children =
+                        [
+                            _amount = new TextField { Grow = 1, Placeholder = T("Coins"), Accepts = char.IsAsciiDigit, Limit = 18 },
+                            new Button(T("Deposit")) { Name = "_deposit", Clicked = OnClickDeposit },
+                            new Button(T("Withdraw")) { Name = "_withdraw", Clicked = OnClickWithdraw },
+                        ],
+                    },
+                ],
+            },
+            _own = new BagOrDoll(window),
+        ],
+    };
+}

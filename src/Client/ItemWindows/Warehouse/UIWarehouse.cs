@@ -1,0 +1,61 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The vault of the keeper beside the own bag: things go to and fro, and so do coins.</summary>
+public sealed partial class UIWarehouse(UIWindow window) : Panel
+{
+    const byte DEPOSIT = 0, WITHDRAW = 1;
+
+    static readonly ResultTexts s_moneyTexts = new()
+    {
+        { 1, Phrase.Impossible },
+        { 2, T(463, "This amount does not work.") },
+        { 3, T(464, "The warehouse is locked.") },
+        { 4, T(465, Phrase.NoCoins) },
+        { 5, T(466, "The warehouse cannot hold that many coins.") },
+        { 10, T(467, "You cannot withdraw coins right now.") },
+        { 11, T(468, "You cannot withdraw this amount.") },
+        { 12, T(469, "There are not that many coins in the warehouse.") },
+        { 13, T(470, "Your purse cannot hold that many coins.") },
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, static packet => s_moneyTexts.Show(packet));
+        Listen(WarehouseManager.OnUpdateMoneyEvent, HandleUpdateZen);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen) return;
+        _zenCurrency.SetPrice(WarehouseManager.Instance.CurrencyItem ?? Item.Coins, WarehouseManager.Instance.Money);
+        _amount.Text = "";
+        _own.ShowBag();
+    }
+
+    void HandleUpdateZen() => _zenCurrency.SetValue(WarehouseManager.Instance.Money);
+
+    void OnClickDeposit() => SendTransaction(DEPOSIT, InventoryManager.Instance.GetCurrencyValueById(Item.Zen));
+    void OnClickWithdraw() => SendTransaction(WITHDRAW, WarehouseManager.Instance.Money);
+
+    void SendTransaction(byte type, long available)
+    {
+        if (!long.TryParse(_amount.Text, out var amount) || amount <= 0) _amount.TakeFocus();
+        else if (amount > available) PopUp.ShowError(T(461, "There are not that many coins."));
+        else Ask(PacketCode.WAREHOUSE_MONEY_TRANSACTION, packet => packet.AddUInt8(type).AddInt64(amount));
+    }
+
+    /// <summary>Things can be moved while coins are counted.</summary>
+    protected override void ShowWaiting(bool isWaiting) => _money.Interactable = !isWaiting;
+}
+
+/// <summary>The card of what lies in the warehouse.</summary>
+public sealed class UIWarehouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Warehouse)
+{
+    [Stands(Dock.Windows)] static UIWindow Card() => new(T("Item"), static window => new UIWarehouseItemInfo(window)) { Kind = WindowKind.ItemCard };
+
+    protected override void Display(UIItemSlot slot) { }
+}

@@ -1,0 +1,213 @@
+using System.Numerics;
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// Trades between a player and the town's people. What the player offers lies in a storage of its own and is saved like any other;
+/// whatever is found there outside a trade goes back into the bag.
+/// </summary>
+sealed class TradeAnswers : Answers
+{
+    const float REACH = 12;
+    const int TIME_TO_ANSWER = 20;
+
+    /// <summary>Seconds that the partner takes for a step, and that an offer must have stood before it can be accepted.</summary>
+    const double MOMENT = 0.6;
+
+    enum Ending : byte { Done = 1, CalledOff = 2, NoRoom = 3, NoCoins = 5, Apart = 6 }
+    enum Agreement : byte { BothCleared = 2, OwnAccepted, OtherAccepted }
+
+    readonly Dictionary<Session, Bargain> _bargains = [];
+    readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
+
+    public TradeAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.TRADE_REQUEST, Ask);
+        On(PacketCode.TRADE_ANSWER, Answer);
+        On(PacketCode.TRADE_MONEY_SET, OfferCoins);
+        On(PacketCode.TRADE_PROCESS, Process);
+        Admits(StorageType.Trade01, (player, thing, _) =>
+        {
+            var isTradable = Bargain.IsTradable(thing);
+            if (!isTradable) player.Tell("That cannot be traded.");
+            return isTradable && _bargains.ContainsKey(player);
+        });
+        Entered(player =>
+        {
+            // A game whose link was cut still holds the offer that it made.
+            player.Bags.Send(StorageType.Trade01);
+            GiveBack(player);
+        });
+        Left(player =>
+        {
+            _invitations.Remove(player);
+            End(player, Ending.CalledOff);
+        });
+        Command("trade", "lets somebody in town ask you to trade", (player, _) => Invite(player));
+    }
+
+    // Beginning
+
+    void Ask(Session player, InPacket packet)
+    {
+        const byte ASKED = 0, NOBODY = 1, TRADING = 2, NOT_NOW = 3, BUSY = 4, TOO_FAR = 5, NO_ROOM = 12;
+
+        var partner = World.Find(packet.GetUInt32()) as Person;
+        var result = partner is not { IsDead: false } ? NOBODY
+            : _bargains.ContainsKey(player) ? TRADING
+            : player.Person is not { IsDead: false } person ? NOT_NOW
+            : partner.IsBusy || partner.Player is not null ? BUSY
+            : person.DistanceTo(partner) > REACH ? TOO_FAR
+            : OfferOf(player) is not [] ? NO_ROOM : ASKED;
+        player.Send(PacketCode.TRADE_REQUEST, answer => answer.AddUInt8(result));
+        if (result == ASKED) Open(player, partner!);
+    }
+
+    void Invite(Session player)
+    {
+        if (_bargains.ContainsKey(player)) throw new CommandFault("You are already trading.");
+        if (player.Person is not { } person || person.Map != World.Town || World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo) is not { } partner)
+            throw new CommandFault("Those who trade are in town.");
+        _invitations[player] = (partner, Realm.Now + TIME_TO_ANSWER);
+        player.Send(PacketCode.TRADE_ANSWER, packet => packet.AddUInt8(0).AddUInt32(partner.Index).AddString(partner.Name).AddInt32(TIME_TO_ANSWER));
+    }
+
+    void Answer(Session player, InPacket packet)
+    {
+        const byte TOO_LATE = 2;
+
+        var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until;
+        if (!packet.GetBool()) return;
+        if (isInvited && !invitation.By.IsBusy && player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is []) Open(player, invitation.By);
+        else player.Send(PacketCode.TRADE_ANSWER, static answer => answer.AddUInt8(TOO_LATE));
+    }
+
+    void Open(Session player, Person partner)
+    {
+        (_bargains[player], partner.IsBusy) = (new(partner, player.Person!.Place), true);
+        World.Go(partner, null);
+        player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Coins(0)));
+        player.Tell($"{partner.Name} pays coins for your things, and has pearls and potions for your coins.");
+    }
+
+    // The offers
+
+    static List<(Spot Spot, Thing Thing)> OfferOf(Session player) => player.Bags.In(StorageType.Trade01);
+
+    protected internal override void Step(double seconds)
+    {
+        foreach (var (player, bargain) in _bargains)
+        {
+            if (player.Person is not { IsDead: false } person || Vector2.Distance(person.Place, bargain.Place) > REACH) End(player, Ending.Apart);
+            else Look(player, bargain);
+        }
+    }
+
+    /// <summary>Things come and go by ordinary moves, which nobody announces.</summary>
+    void Look(Session player, Bargain bargain)
+    {
+        if (!OfferOf(player).SequenceEqual(bargain.Offered)) Reconsider(player, bargain);
+    }
+
+    void OfferCoins(Session player, InPacket packet)
+    {
+        const byte OWN = 0, REFUSED = 2;
+
+        if (!_bargains.TryGetValue(player, out var bargain)) return;
+        var amount = packet.GetInt64();
+        var isHeld = amount >= 0 && amount <= player.Purse.Coins;
+        player.Send(PacketCode.TRADE_MONEY_SET, answer => answer.AddUInt8(isHeld ? OWN : REFUSED).AddInt64(amount));
+        if (!isHeld) return;
+        bargain.Coins = amount;
+        Reconsider(player, bargain);
+    }
+
+    void Reconsider(Session player, Bargain bargain)
+    {
+        const byte OTHER = 1;
+
+        var (goods, payment) = (bargain.Goods, bargain.Payment);
+        (bargain.Offered, bargain.Acceptance) = (OfferOf(player), null);
+        bargain.Answer();
+        for (byte slot = 0; slot < Math.Max(goods.Count, bargain.Goods.Count); slot++)
+        {
+            if (bargain.Goods.ElementAtOrDefault(slot) is not { } thing) player.Send(OutPacket.Create(PacketCode.TRADE_ITEM_REMOVE).AddUInt8(slot));
+            else if (thing != goods.ElementAtOrDefault(slot)) player.Send(OutPacket.Create(PacketCode.TRADE_ITEM_ADD).AddUInt8(slot).AddThing(thing));
+        }
+        if (bargain.Payment != payment) player.Send(PacketCode.TRADE_MONEY_SET, packet => packet.AddUInt8(OTHER).AddInt64(bargain.Payment));
+        if (bargain.Payment != payment || !bargain.Goods.SequenceEqual(goods)) bargain.ChangedAt = Realm.Now;
+        Say(player, Agreement.BothCleared);
+    }
+
+    // Agreeing
+
+    static void Say(Session player, Agreement state) => player.Send(PacketCode.TRADE_PROCESS, packet => packet.AddUInt8((byte)state));
+
+    void Process(Session player, InPacket packet)
+    {
+        const byte CANCEL = 0, ACCEPT = 1;
+
+        if (!_bargains.TryGetValue(player, out var bargain)) return;
+        var step = packet.GetUInt8();
+        if (step == CANCEL)
+        {
+            End(player, Ending.CalledOff);
+            return;
+        }
+        Look(player, bargain);
+        // An acceptance that crossed a change on its way was meant for the offer before.
+        var acceptance = bargain.Acceptance = step == ACCEPT && Realm.Now >= bargain.ChangedAt + MOMENT ? new() : null;
+        Say(player, acceptance is null ? Agreement.BothCleared : Agreement.OwnAccepted);
+        if (acceptance is null) return;
+        WhileAccepted(MOMENT, () => Say(player, Agreement.OtherAccepted));
+        WhileAccepted(2 * MOMENT, () => End(player, Exchange(player, bargain)));
+
+        void WhileAccepted(double seconds, Action act) => Realm.Later(seconds, () =>
+        {
+            if (_bargains.GetValueOrDefault(player) != bargain) return;
+            Look(player, bargain);
+            if (bargain.Acceptance == acceptance) act();
+        });
+    }
+
+    static Ending Exchange(Session player, Bargain bargain)
+    {
+        var bags = player.Bags;
+        if (player.Purse.Coins < bargain.Coins) return Ending.NoCoins;
+        var isDone = bags.Try(() => bargain.Offered.All(one => bags.Change(one.Spot, null)) && player.Purse.TryPay(bargain.Coins)
+            && bags.Give([.. bargain.Goods, Thing.Coins(bargain.Payment)]));
+        if (isDone) player.Did(Deed.TRADE);
+        return isDone ? Ending.Done : Ending.NoRoom;
+    }
+
+    // The end
+
+    void End(Session player, Ending ending)
+    {
+        if (!_bargains.Remove(player, out var bargain)) return;
+        bargain.Partner.IsBusy = false;
+        GiveBack(player);
+        player.Send(PacketCode.TRADE_CLOSE, packet => packet.AddUInt8((byte)ending));
+    }
+
+    void GiveBack(Session player)
+    {
+        if (TryGiveBack(player)) return;
+        player.Tell("What you offered does not fit into your bag. It comes back as soon as there is room.");
+        Realm.Later(1, player, Retry);
+
+        void Retry()
+        {
+            if (!TryGiveBack(player)) Realm.Later(1, player, Retry);
+        }
+    }
+
+    bool TryGiveBack(Session player)
+    {
+        if (_bargains.ContainsKey(player)) return true;
+        var bags = player.Bags;
+        foreach (var (spot, thing) in OfferOf(player)) bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, thing));
+        return OfferOf(player) is [];
+    }
+}

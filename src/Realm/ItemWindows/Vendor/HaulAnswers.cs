@@ -1,0 +1,73 @@
+using Talveria.Client.Items;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>The old fisher barters what Hauls.txt says. What comes singly she takes back within an hour of play.</summary>
+sealed class HaulAnswers : Answers
+{
+    const string FISHER = "OldFisher";
+    const byte DONE = 0, NO_SUCH_THING = 1, NOT_ALLOWED = 4;
+    const int RETURN_TIME = 3600, MINUTE = 60;
+
+    sealed record Haul(string Section, Thing Thing, Thing Price);
+
+    static readonly IGrouping<string, Haul>[] s_sections = [.. Catalogue.Read<Haul>("Hauls").GroupBy(static haul => haul.Section)];
+
+    double _untilCount = MINUTE;
+
+    public HaulAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, Write));
+        On(PacketCode.VENDOR_EXTENSION_PURCHASE, Buy);
+        On(PacketCode.VENDOR_EXTENSION_REFUND, Refund);
+    }
+
+    static void Write(OutPacket packet)
+    {
+        packet.AddList(s_sections.Index(), section => packet.AddUInt8((byte)section.Index).AddString(section.Item.Key));
+        packet.AddInt32(s_sections.Sum(static section => section.Count()));
+        foreach (var (id, section) in s_sections.Index())
+            foreach (var (slot, haul) in section.Index())
+                packet.AddUInt8((byte)id).AddUInt8((byte)slot).AddThing(haul.Thing).AddThing(haul.Price with { Count = 1 }).AddInt64(haul.Price.Count);
+    }
+
+    static void Buy(Session player, InPacket packet)
+    {
+        const byte NO_ROOM = 2, TOO_DEAR = 3;
+
+        var (section, slot, bags) = (packet.GetUInt8(), packet.GetUInt8(), player.Bags);
+        var haul = s_sections.ElementAtOrDefault(section)?.ElementAtOrDefault(slot);
+        var result = !player.IsAt(FISHER) ? NOT_ALLOWED
+            : haul is null ? NO_SUCH_THING
+            : bags.Count(haul.Price.Id) < haul.Price.Count ? TOO_DEAR
+            : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul))) ? DONE : NO_ROOM;
+        if (result == DONE) player.Did(Deed.BUY, haul!.Thing.Id, haul.Thing.Count);
+        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, answer => answer.AddUInt8(result));
+    }
+
+    // Each half of a split stack would claim the whole price.
+    static Thing Wrap(Haul haul) => haul.Thing.IsStack ? haul.Thing : haul.Thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
+
+    static void Refund(Session player, InPacket packet)
+    {
+        const byte NO_ROOM = 3;
+
+        var (spot, bags) = (Spot.InBag(packet.GetUInt8()), player.Bags);
+        var result = !player.IsAt(FISHER) ? NOT_ALLOWED
+            : bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC) ? NO_SUCH_THING
+            : bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
+        player.Send(PacketCode.VENDOR_EXTENSION_REFUND, answer => answer.AddUInt8(spot.Slot).AddUInt8(result));
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if ((_untilCount -= seconds) > 0) return;
+        _untilCount = MINUTE;
+        foreach (var player in Realm.Playing)
+            foreach (var (spot, thing) in player.Bags.Things.Where(static one => one.Value is { Expire: > 0 } && one.Value.Has(RETURN_NPC)).ToList())
+                player.Bags.Change(spot, thing.Expire > MINUTE
+                    ? thing with { Expire = thing.Expire - MINUTE }
+                    : thing.Without(RETURN_NPC) with { Expire = null, SellPrice = null });
+    }
+}

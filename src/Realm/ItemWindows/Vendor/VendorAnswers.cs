@@ -1,0 +1,107 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The merchants of the town: they sell what Wares.txt says, buy nearly anything, and sell it back for what they paid.</summary>
+sealed class VendorAnswers : Answers
+{
+    const byte DONE = 0, GONE = 1, NO_ROOM = 2, TOO_DEAR = 3;
+    const int MOST_SOLD = 20;
+
+    sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0);
+
+    sealed record Ware(byte Slot, Thing Thing, Thing Price);
+
+    /// <summary>What a character sold last, the latest first. Numbers are not used again soon, so that an old click finds nothing.</summary>
+    sealed class Sold
+    {
+        public List<Ware> Wares { get; set; } = [];
+        public byte NextSlot { get; set; }
+    }
+
+    static readonly ILookup<string, Shelf> s_shelves = Catalogue.Read<Shelf>("Wares").ToLookup(static shelf => shelf.Role);
+
+    /// <summary>The merchant whose list a player saw last; the window may stay open through a talk with somebody else.</summary>
+    readonly Dictionary<Session, (string Role, List<Ware> Wares)> _shown = [];
+
+    public VendorAnswers(PracticeRealm realm) : base(realm)
+    {
+        foreach (var shelves in s_shelves) Talked(shelves.Key, Open);
+        On(PacketCode.NPC_ITEM_BUY, Buy);
+        On(PacketCode.NPC_ITEM_SELL, Sell);
+        On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => SendSold(player));
+        On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
+        Left(player => _shown.Remove(player));
+    }
+
+    void Open(Session player, Creature merchant)
+    {
+        var role = merchant.Role!;
+        var things = s_shelves[role.Name].SelectMany(shelf => shelf.Things.Concat(GearOf(shelf, player.Character.ClassData.Id)));
+        _shown[player] = (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
+        player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
+        Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
+    }
+
+    static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
+        .Where(item => item.Tier == shelf.Tier && item.Slot is >= 0 and <= EquipmentType.BOOTS && item.Classes.Contains(classId))
+        .OrderBy(static item => item.Slot).Select(item => new Thing(item.Id) { Level = shelf.Level });
+
+    static void Send(Session player, ushort code, List<Ware> wares) => player.Send(code, packet =>
+        packet.AddList(wares, ware => packet.AddUInt8(ware.Slot).AddThing(ware.Price with { Count = 1 }).AddInt64(ware.Price.Count).AddThing(ware.Thing)));
+
+    static void SendSold(Session player) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares);
+
+    bool IsAtStall(Session player) => _shown.TryGetValue(player, out var stall) && player.IsAt(stall.Role);
+
+    static byte Pay(Session player, Thing price, Func<bool> handOver) =>
+        player.Bags.Count(price.Id) < price.Count ? TOO_DEAR : player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
+
+    void Buy(Session player, InPacket packet)
+    {
+        const byte TOO_FAR = 4;
+
+        var (slot, amount) = (packet.GetUInt8(), packet.GetInt32());
+        var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
+        var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(ware.Thing));
+        if (result == DONE) player.Did(Deed.BUY, ware!.Thing.Id, ware.Thing.Count);
+        player.Send(PacketCode.NPC_ITEM_BUY, answer => answer.AddUInt8(result));
+    }
+
+    /// <summary>The game has no words for a refused sale, so the reason is said in the chat.</summary>
+    void Sell(Session player, InPacket packet)
+    {
+        const byte REFUSED = 1;
+
+        var (spot, bags) = (Spot.Read(packet), player.Bags);
+        var thing = spot.IsAtHand ? bags[spot] : null;
+        var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
+        var refusal = !IsAtStall(player) ? "You are too far from the merchant."
+            : price is null ? "The merchant does not take that."
+            : !bags.Try(() => bags.Change(spot, null) && bags.Give(price)) ? "You cannot carry what it is worth."
+            : null;
+        if (refusal is null) Remember(player, thing!, price!);
+        else player.Tell(refusal);
+        player.Send(PacketCode.NPC_ITEM_SELL, answer => answer.AddSpot(spot).AddUInt8(refusal is null ? DONE : REFUSED));
+    }
+
+    static void Remember(Session player, Thing thing, Thing price)
+    {
+        var sold = player.Character.Kept<Sold>();
+        var slot = sold.NextSlot++;
+        sold.Wares = [new(slot, thing, price), .. sold.Wares.Where(ware => ware.Slot != slot).Take(MOST_SOLD - 1)];
+        SendSold(player);
+        player.Did(Deed.SELL, thing.Id, thing.Count);
+    }
+
+    void BuyBack(Session player, InPacket packet)
+    {
+        var (slot, sold) = (packet.GetUInt8(), player.Character.Kept<Sold>().Wares);
+        var ware = IsAtStall(player) ? sold.Find(ware => ware.Slot == slot) : null;
+        // Getting one's own thing back is no find that a quest would count.
+        var result = ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Put(StorageType.Inventory, ware.Thing));
+        if (result == DONE) sold.Remove(ware!);
+        player.Send(PacketCode.ITEM_RECOVERY_GET, answer => answer.AddUInt8(result).AddUInt8(slot));
+    }
+}

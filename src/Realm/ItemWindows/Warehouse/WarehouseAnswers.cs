@@ -1,0 +1,50 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>The coins that a character has left with the keeper.</summary>
+public sealed class Savings
+{
+    public const long MOST = 2_000_000_000;
+
+    public long Coins { get; set; }
+}
+
+/// <summary>The keeper of the vault. Things get there as into any storage; coins are counted here.</summary>
+sealed class WarehouseAnswers : Answers
+{
+    public WarehouseAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(static player =>
+        {
+            player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(Thing.Coins(0)));
+            SendCoins(player);
+        }, Turn.Storages);
+        On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, Count);
+        Admits(StorageType.Warehouse, static (player, thing, _) =>
+        {
+            var isRefused = thing.Complete().Has(ItemChainedFlag.WAREHOUSE);
+            if (isRefused) player.Tell("The keeper does not take that.");
+            return !isRefused;
+        });
+    }
+
+    static void SendCoins(Session player) => player.Send(PacketCode.WAREHOUSE_MONEY, packet => packet.AddInt64(player.Character.Kept<Savings>().Coins));
+
+    static void Count(Session player, InPacket packet)
+    {
+        const byte DEPOSIT = 0, WITHDRAW = 1;
+        const byte DONE = 0, IMPOSSIBLE = 1, NO_AMOUNT = 2, NOT_CARRIED = 4, VAULT_FULL = 5, NOT_STORED = 12, PURSE_FULL = 13;
+
+        var (type, amount, savings) = (packet.GetUInt8(), packet.GetInt64(), player.Character.Kept<Savings>());
+        var result = amount <= 0 ? NO_AMOUNT : type switch
+        {
+            DEPOSIT => amount > Savings.MOST - savings.Coins ? VAULT_FULL : player.Purse.TryPay(amount) ? DONE : NOT_CARRIED,
+            WITHDRAW => amount > savings.Coins ? NOT_STORED : player.Bags.Put(StorageType.Inventory, Thing.Coins(amount)) ? DONE : PURSE_FULL,
+            _ => IMPOSSIBLE,
+        };
+        if (result == DONE) savings.Coins += type == DEPOSIT ? amount : -amount;
+        SendCoins(player);
+        player.Send(PacketCode.WAREHOUSE_MONEY_TRANSACTION, answer => answer.AddUInt8(result));
+    }
+}

@@ -1,0 +1,199 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A newcomer visits the smith, the apothecary, the keeper and the old fisher.</summary>
+public sealed class MerchantTests : IDisposable
+{
+    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, POTION = 7169, BOLD_PEARL = 7182, RING = 6664;
+    const byte PLACE = 25;
+
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+    readonly InventoryManager _bag = InventoryManager.Instance;
+
+    public void Dispose() => _game.Dispose();
+
+    long Coins => _bag.GetCurrencyAmount(Item.Zen);
+    int SentOf(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+
+    UIItemSlot Put(Thing thing)
+    {
+        Assert.True(_game.Player.Bags.Change(Spot.InBag(PLACE), thing));
+        _game.Step(0.3);
+        return _game.Slot(StorageType.Inventory, PLACE);
+    }
+
+    void Deal<TCard>(StorageType list, int slot) where TCard : UIWareInfo
+    {
+        _game.Step(0.3);
+        _game.Click(_game.Slot(list, slot));
+        _game.Look<TCard>().Click("_deal");
+        _game.Step(0.3);
+    }
+
+    [Fact]
+    public void Every_class_finds_weapons_and_armour_at_the_smith()
+    {
+        _game.TalkTo(SMITH);
+        var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
+        for (byte id = 0; id < Character.CLASSES; id++)
+        {
+            _game.Player.Character.ClassData = _game.Player.Character.ClassData with { Id = id };
+            OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(_game.Player.TalksTo!.Index).Send();
+            _game.Step(0.1);
+            var better = wares.Models.Where(ware => ware.Price <= 5000 && ItemList.Find(ware.Item.Id) is { Tier: 2 } info && info.Fits(id)).ToList();
+            Assert.Contains(better, static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
+            Assert.Contains(better, static ware => ware.Item.SlotId == EquipmentType.ARMOR);
+        }
+    }
+
+    [Fact]
+    public void A_purchase_is_paid_once_and_a_refusal_says_why()
+    {
+        _game.TalkTo(APOTHECARY);
+        var (coins, potions) = (Coins, _bag.GetItemAmount(POTION));
+        Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
+        Assert.Equal((coins - 20 * Worth.Price(new(POTION)), potions + 20), (Coins, _bag.GetItemAmount(POTION)));
+
+        _game.Player.Purse.TryPay(Coins);
+        Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
+        Assert.Equal("You do not have enough coins.", _game.PopUp.Text);
+        _game.Accept();
+
+        _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
+        Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
+        Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
+        Assert.Equal(3, SentOf(PacketCode.NPC_ITEM_BUY));
+    }
+
+    [Fact]
+    public void What_was_sold_can_be_bought_back_after_a_restart()
+    {
+        _game.TalkTo(SMITH);
+        var (coins, ring) = (Coins, new Thing(RING) { Level = 3, Luck = 1 });
+        _game.RightClick(Put(ring));
+        _game.Step(0.1);
+        Assert.Equal((null, coins + ring.Complete().SellPrice!.Count), (_bag.GetItem(PLACE), Coins));
+
+        _game.Restart();
+        _game.TalkTo(APOTHECARY);
+        _game.Look<UIVendor>().Tab(1);
+        Deal<UIVendorItemInfo>(StorageType.Buyback, 0);
+        _game.Accept();
+        _game.Step(0.1);
+        Assert.Equal((coins, 0), (Coins, _game.Find<Rows<Ware>>("UIVendor/_buyback").Count));
+        Assert.Single(_game.Player.Bags.In(StorageType.Inventory), one => one.Thing.IsLike(ring));
+    }
+
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(false, false)]
+    public void A_valuable_item_is_sold_only_while_its_slot_still_holds_it(bool isFromCard, bool isReplaced)
+    {
+        var valuable = new Thing(RING).With(ItemChainedFlag.EXPENSIVE);
+        _game.TalkTo(SMITH);
+        _game.Player.Bags.Change(Spot.InBag(PLACE + 1), valuable with { Level = 9 });
+        if (isFromCard)
+        {
+            _game.Click(Put(valuable));
+            _game.Look<UIItemInfo>().Click("_sell");
+        }
+        else _game.RightClick(Put(valuable));
+        if (isReplaced) UserManager.StorageItemMove(StorageType.Inventory, PLACE + 1, StorageType.Inventory, PLACE);
+        _game.Accept();
+        _game.Step(0.1);
+        Assert.Equal((isReplaced ? 0 : 1, isReplaced, false), (SentOf(PacketCode.NPC_ITEM_SELL), _bag.GetItem(PLACE) is not null, _bag.IsBusy(PLACE)));
+    }
+
+    [Fact]
+    public void A_locked_sale_frees_the_slot_and_tells_how_long()
+    {
+        _bag.SetBusy(0, true);
+        _game.Receive(PacketCode.NPC_ITEM_SELL, static packet => packet.AddUInt8(1).AddUInt8(0).AddUInt8(3).AddInt64(90_061));
+        Assert.Contains(MyUtil.SecToString(90_061, true), _game.PopUp.Text);
+        Assert.False(_bag.IsBusy(0));
+    }
+
+    [Fact]
+    public void The_smith_repairs_all_for_coins()
+    {
+        _game.Command("fray 10").TalkTo(SMITH);
+        var coins = Coins;
+        _game.Look<UIVendor>().Click("_repairAll");
+        _game.Step(0.1);
+        Assert.All(WardrobeManager.Instance.GetItems().Values, static item => Assert.Equal(100, item.DurabilityPercent));
+        Assert.InRange(Coins, 0, coins - 1);
+    }
+
+    [Fact]
+    public void The_keeper_holds_things_and_coins_over_a_restart()
+    {
+        _game.TalkTo(KEEPER);
+        var (vault, coins) = (_game.Look<UIWarehouse>(), Coins);
+        _game.RightClick(Put(new(RING)));
+        vault.Type("_amount", $"{coins}");
+        vault.Click("_deposit");
+        _game.Step(0.1);
+        vault.Click("_deposit");
+        Assert.Equal(("There are not that many coins.", 1), (_game.PopUp.Text, SentOf(PacketCode.WAREHOUSE_MONEY_TRANSACTION)));
+
+        _game.Restart();
+        _game.TalkTo(KEEPER);
+        vault = _game.Look<UIWarehouse>();
+        Assert.Equal((0, coins), (Coins, vault.Find<UICurrency>("_zenCurrency").Value));
+        vault.Type("_amount", "-70");
+        vault.Click("_withdraw");
+        vault.Tab(1);
+        _game.RightClick(_game.Slot(StorageType.Warehouse, 0));
+        _game.Step(0.1);
+        Assert.Equal((70, RING), (Coins, WardrobeManager.Instance.GetItemID(EquipmentType.RING_01)));
+    }
+
+    [Fact]
+    public void The_fisher_barters_for_pearls_and_takes_back_within_the_hour()
+    {
+        _game.TalkTo(FISHER);
+        var (shop, pearls) = (_game.Look<UIVendorExtension>(), _bag.GetItemAmount(BOLD_PEARL));
+        _game.Click(_game.Slot(StorageType.VendorExtension, 3));
+        Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Visible);
+        _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
+        Assert.False(UIWindow.IsWindowOpen(WindowId.VendorExtensionItemInfo));
+
+        for (var i = 0; i < 2; i++)
+        {
+            Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, 0);
+            _game.Accept();
+        }
+        Assert.Equal((pearls - 2, 2), (_bag.GetItemAmount(BOLD_PEARL), _bag.GetItemAmount(RING)));
+        _game.Step(0.3);
+        shop.Tab(1);
+        Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtensionRefund, _bag.SearchItem(RING));
+        _game.Accept();
+        Assert.Equal((pearls - 1, 1), (_bag.GetItemAmount(BOLD_PEARL), shop.Find<Rows<Ware>>("_refundItems").Count));
+
+        for (var minute = 0; minute < 60; minute++) _game.Realm.Get<HaulAnswers>().Step(60);
+        _game.Step();
+        Assert.Equal((1, 0), (_bag.GetItemAmount(RING), shop.Find<Rows<Ware>>("_refundItems").Count));
+    }
+
+    [Fact]
+    public void Sections_are_paged_by_slot_and_strays_are_dropped()
+    {
+        _game.Receive(PacketCode.VENDOR_EXTENSION_OPEN, static packet =>
+        {
+            packet.AddUInt8(1).AddUInt8(7).AddString("Odds").AddInt32(int.MaxValue);
+            for (byte slot = 18; slot > 0; slot--) packet.AddUInt8((byte)(slot == 18 ? 9 : 7)).AddUInt8(slot).AddThing(new(RING)).AddThing(Thing.Coins(1)).AddInt64(5);
+        });
+        var shop = _game.Look<UIVendorExtension>();
+        shop.Find<Pager>("_itemPage").Page = 9;
+        Assert.Equal(17, Assert.Single(shop.Find<Rows<Ware>>("_items").Models).SlotId);
+        Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, 17);
+        Assert.Equal("07-11", _game.LastSent(PacketCode.VENDOR_EXTENSION_PURCHASE).ToLog());
+    }
+}

@@ -1,0 +1,124 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A newcomer has agreed to trade with somebody in town.</summary>
+public sealed class TradeTests : IDisposable
+{
+    const ushort POTION = 7169, LARGE_POTION = 7171;
+
+    readonly TestGame _game = TestGame.InTown();
+    readonly InventoryManager _bag = InventoryManager.Instance;
+    readonly Sight _trade;
+
+    public TradeTests()
+    {
+        _game.Command("trade").Accept();
+        _game.Step(0.3);
+        _trade = _game.Look<UITrade>();
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    long Coins => _bag.GetCurrencyAmount(Item.Zen);
+    string Steps => string.Join(" ", _game.Sent.Where(static packet => packet.Code == PacketCode.TRADE_PROCESS).Select(static packet => packet.ToLog()));
+
+    void Offer(string coins)
+    {
+        _game.RightClick(_game.Slot(StorageType.Inventory, _bag.SearchItem(POTION)));
+        _trade.Click("_offerCoins");
+        _game.Type("UITradeMoney/_zenInputField", coins);
+        _game.Click("UITradeMoney/_confirm");
+        _game.Step(0.3);
+    }
+
+    [Fact]
+    public void Both_accept_and_the_offers_change_hands()
+    {
+        var (coins, worth) = (Coins, _bag.GetItem(_bag.SearchItem(POTION))!.SellPrice * 3 / 2);
+        Offer("-480");
+        Assert.False(_trade.Find<Button>("_acceptButton").Interactable);
+        _game.Click(_game.Slot(StorageType.Trade02, 0));
+        _game.Step(4);
+        _trade.Click("_acceptButton");
+        _game.Step(2);
+        Assert.Equal((coins - 480 + worth, 0, 2), (Coins, _bag.GetItemAmount(POTION), _bag.GetItemAmount(LARGE_POTION)));
+        Assert.Equal(("01", false), (Steps, UIWindow.IsWindowOpen()));
+    }
+
+    [Fact]
+    public void An_offer_that_changes_in_the_frame_of_the_click_is_not_accepted()
+    {
+        Offer("480");
+        _game.Step(4);
+        _trade.Find<Button>("_acceptButton").Click();
+        _game.Receive(PacketCode.TRADE_ITEM_ADD, static packet => packet.AddUInt8(0).AddThing(new(POTION)));
+        _game.Accept();
+        Assert.Equal(("", "Accept"), (Steps, _trade.Text("_acceptButton")));
+    }
+
+    [Fact]
+    public void Somebody_who_is_asked_trades_when_near_and_free()
+    {
+        var partner = _game.Realm.World.Townsfolk.Single(static person => person.IsBusy);
+        Assert.Equal("You are already trading.", Refusal());
+        _game.Strike(Key.Escape);
+        _game.Realm.World.Put(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(20, 0));
+        Assert.Equal("You are too far away.", Refusal());
+
+        _game.Realm.World.Put(partner, _game.Player.Person!.Place);
+        TradeManager.SendRequest(partner.Index);
+        Assert.Contains(partner.Name, _game.Look<UITrade>().Texts);
+        Assert.True(_trade.IsShown);
+
+        string Refusal()
+        {
+            TradeManager.SendRequest(partner.Index);
+            _game.Step(0.1);
+            var text = _game.PopUp.Text;
+            _game.Accept();
+            _game.Step(0.3);
+            return text;
+        }
+    }
+
+    [Fact]
+    public void An_acceptance_can_be_taken_back()
+    {
+        _trade.Click("_acceptButton");
+        _trade.Click("_acceptButton");
+        _game.Step(2);
+        Assert.Equal(("01 02", true), (Steps, _trade.IsShown));
+    }
+
+    [Theory]
+    [InlineData("close")]
+    [InlineData("cut")]
+    [InlineData("restart")]
+    [InlineData("warp")]
+    [InlineData("full")]
+    public void A_trade_that_is_not_finished_makes_and_loses_nothing(string how)
+    {
+        var (coins, potions) = (Coins, _bag.GetItemAmount(POTION));
+        Offer("480");
+        Assert.Equal(0, _bag.GetItemAmount(POTION));
+        if (how == "full") _game.Player.Bags.Give(new Thing(6664, _game.Player.Bags.Free(StorageType.Inventory).Count()));
+        switch (how)
+        {
+            case "cut":
+                _game.CutLink();
+                _game.ComeBack();
+                break;
+            case "restart": _game.Restart(); break;
+            case "warp": _game.Warp(2, 68, 130); break;
+            default: _game.Strike(Key.Escape); break;
+        }
+        if (how == "full") _game.Player.Bags.Take(new Thing(6664));
+        _game.Step(1.5);
+        Assert.Equal((coins, potions, 0), (Coins, _bag.GetItemAmount(POTION), TradeManager.Instance.GetItems().Count));
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Trade));
+    }
+}
