@@ -44,7 +44,7 @@ public sealed class SubjectTests : IDisposable
     void AssertAgreed()
     {
         _game.Step();
-        Assert.Equal(Bags.In(StorageType.Inventory).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, (int)one.Thing.Count)),
+        Assert.Equal(Bags.In(StorageType.Inventory).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.Complete().Durability?.Now ?? (int)one.Thing.Count)),
             InventoryManager.Instance.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.Durability)));
     }
 

@@ -49,6 +49,14 @@ public sealed class Template
         lock (s_types) s_types[typeof(T).Name] = typeof(T);
     }
 
+    /// <summary>Allows a kind of component, and all that its program derives from it.</summary>
+    public static void RegisterKinds<T>() where T : Component
+    {
+        lock (s_types)
+            foreach (var type in typeof(T).Assembly.GetExportedTypes())
+                if (!type.IsAbstract && type.IsAssignableTo(typeof(T))) s_types[type.Name] = type;
+    }
+
     sealed record Part(Type Type, List<(PropertyInfo Property, object? Value)> Values);
     sealed record Branch(string Name, Vector3 Position, Vector3 Rotation, Vector3 Scale, bool Active, int Layer, List<Part> Parts, List<Branch> Children);
 

@@ -39,9 +39,9 @@ sealed class ItemsAnswers : Answers
     /// <summary>A beginner's bag: better gear to grow into, and what one needs on the road.</summary>
     static void Begin(Character character)
     {
-        Color[] rarities = [Theme.Option, Theme.Excellent, Theme.Ancient, Theme.Legendary, Theme.Socket];
+        Thing[] rarities = [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
         var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select((piece, place) =>
-            new Thing(piece.Item) { Level = (byte)(place * 2), NameColor = rarities[place % rarities.Length], FrameColor = rarities[place % rarities.Length] });
+            rarities[place % rarities.Length] with { Id = piece.Item, Level = (byte)(place * 2) });
         character.HasBegun = true;
         foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(new(StorageType.Wardrobe, piece.Slot), new(piece.Item) { Level = piece.Level });
         character.Bags.Put(StorageType.Inventory, [.. gear, new(7169, 84), new(7172, 61), new(7176, 12), new(7177, 3), new(7178, 5), new(7181, 7), new(7182, 4), Thing.Coins(5000)]);

@@ -12,7 +12,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 {
     public const int STACK_SIZE = 100;
 
-    const int POTIONS_AND_PEARLS = 14;
+    const int POTIONS_AND_PEARLS = 14, MATERIALS = 17;
 
     /// <summary>Those of <see cref="ItemChainedFlag"/> that only mark it, such as BIND; the fields announce themselves.</summary>
     public IReadOnlyList<uint> Marks { get; init; } = [];
@@ -148,7 +148,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsCurrency => Purse.IsCurrency(Id);
 
     /// <summary>How many share a slot.</summary>
-    public int Most => StackSize ?? (Id / 512 == POTIONS_AND_PEARLS && Info.Kind == 0 && !IsCurrency ? STACK_SIZE : 1);
+    public int Most => StackSize ?? (Id / 512 is POTIONS_AND_PEARLS or MATERIALS && Info.Kind == 0 && !IsCurrency ? STACK_SIZE : 1);
     public bool IsStack => Most > 1;
 
     public static Thing Coins(long amount) => new(Purse.COINS, amount);

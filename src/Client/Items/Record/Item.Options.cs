@@ -69,6 +69,9 @@ partial class Item
     public bool IsClassAllowed(CharacterClassData character) =>
         RequiredClass.TryGetValue(character.Id, out var tier) && character.ChangeUp >= tier;
 
+    /// <summary>Whether the own character can use it.</summary>
+    public bool IsAvailable() => IsAvailable(CharacterManager.ClassData.Id, CharacterManager.Level, static stat => CharacterManager.GetStat(stat));
+
     /// <summary>Whether a character of that class, level and stats can use it. An item that names no classes is for nobody.</summary>
     public bool IsAvailable(byte classId, int level, Func<byte, int> getStat)
     {

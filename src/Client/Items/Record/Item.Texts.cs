@@ -44,6 +44,23 @@ partial class Item
     public static string GetItemNameWithColor(Item? item) => GetName(item, false, false).SetColor(GetNameColor(item));
     public static string GetNameFull(Item? item, bool loot) => GetName(item, true, loot).SetColor(GetNameColor(item));
 
+    /// <summary>What kind of thing it is, for the line under its name; empty when the server does not say.</summary>
+    public string KindName
+    {
+        get
+        {
+            var kind = LanguageManager.GetText(LanguageFile.ItemKind2, Kind2, LanguageManager.GetText(LanguageFile.ItemKind1, Kind1, ""));
+            return kind != "" && HasChainedId(TWO_HAND) ? T("{0}, two-handed", kind) : kind;
+        }
+    }
+
+    /// <summary>What a gem gives, a line for each attribute.</summary>
+    public string GetGemAttributes() => string.Concat(GemAttributes.Select(one =>
+        ItemToolTipManager.BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: one.Value < 0).SetColor(DatabaseManager.GetColor(GetGemColorId(one))) + "\n"));
+
+    /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
+    internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;
+
     /// <summary>The small count in the corner of a slot.</summary>
     /// <param name="isDurability">Also what is left of things that wear out.</param>
     /// <param name="isSingleStack">Also a stack of one.</param>

@@ -8,18 +8,25 @@ public sealed class LighteningScript : Component
     const float GLOW = 1.5f;
 
     readonly Ribbon _line = new() { Enabled = false, Glow = GLOW };
+    List<LighteningScript>? _below;
     double _next;
 
     /// <summary>Where it ends. Without a place it goes out.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>Starts the bolts below it too.</summary>
+    /// <summary>Hands its target to the bolts below it, and starts them too.</summary>
     public bool Main { get; set; }
 
     /// <summary>Begins whenever its node shows.</summary>
     public bool AutoStart { get; set; }
 
     public float FramesPerSecond { get; set; } = 10;
+
+    /// <summary>The picture along the line: a sheet of which each jump shows the next cell, or any.</summary>
+    public string Sprite { get => _line.Sprite; set => _line.Sprite = value; }
+    public int Columns { get; set; } = 1;
+    public int Rows { get; set; } = 1;
+    public bool Randomize { get; set; }
 
     /// <summary>Colours along the line.</summary>
     public Color[] Gradient { get => _line.Colors; set => _line.Colors = value; }
@@ -54,8 +61,12 @@ public sealed class LighteningScript : Component
         // The effect may not stand in its place yet; the line shows with its first jump.
         (_line.Enabled, _line.Count, _next) = (true, 0, 0);
         if (!Main) return;
-        foreach (var bolt in Node.All<LighteningScript>())
-            if (!bolt.Main) bolt.StartProcess();
+        foreach (var bolt in _below ??= Node.All<LighteningScript>())
+        {
+            if (bolt.Main) continue;
+            bolt.Target = Target;
+            bolt.StartProcess();
+        }
     }
 
     public void Stop() => _line.Enabled = false;
@@ -64,7 +75,7 @@ public sealed class LighteningScript : Component
     {
         if (!_line.Enabled || Game.Clock.Now < _next) return;
         _next = Game.Clock.Now + 1 / Math.Max(1, FramesPerSecond);
-        if (Target.Live() is { } target) Jump(Node.Position, target.Position);
+        if (Target.Live() is { ActiveInTree: true } target) Jump(Node.Position, target.Position);
         else Stop();
     }
 
@@ -77,7 +88,8 @@ public sealed class LighteningScript : Component
             places[i] = Vector3.Lerp(from, to, (float)i / (places.Length - 1));
             if (i > 0 && i < places.Length - 1) places[i] += new Vector3(Within(reach), Within(reach), ZDisplacement ? Within(reach) : 0);
         }
-        _line.Count = -1;
+        (_line.Count, _line.Sheet) = (-1, new(Columns, Rows));
+        _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;
 
         static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
     }

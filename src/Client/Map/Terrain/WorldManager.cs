@@ -43,6 +43,7 @@ public static partial class WorldManager
         Template.Register<DecalController>();
         Template.Register<ParticleCallbackManager>();
         Template.Register<ParticleCallback>();
+        Template.Register<ParticleHoming>();
         Template.Register<LighteningScript>();
         Template.Register<AnimatorCallback>();
         Template.Register<AnimatorSpeed>();

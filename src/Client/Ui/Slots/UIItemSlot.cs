@@ -104,7 +104,16 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     static Color FrameOf(Item item) =>
         item.Quality != 0 && !item.QualityDisplayFrame || Item.GetFrameColor(item) is { R: 255, G: 255, B: 255 } ? default : Item.GetFrameColor(item);
 
-    protected override (string, string) BuildToolTip() => (Item.GetNameFull(Content, false), Content?.BuildAttributesPreview() ?? "");
+    protected override (string, string, ToolTipText) BuildToolTip() => Describe(Content!, SlotGroup);
+
+    /// <summary>The tooltip of an item; of the player's own it also says what a merchant pays.</summary>
+    internal static (string Name, string Kind, ToolTipText Lines) Describe(Item item, StorageType storage)
+    {
+        var lines = ItemToolTipManager.Describe(new(item, storage));
+        if (storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse && item.SellCurrency is { } currency && !item.HasChainedId(SELL))
+            lines.Separate().Line(T("Sells for: {0} {1}", CurrencyConverter.ConvertToString(item.SellPrice), Item.GetNameSimple(currency)));
+        return (Item.GetName(item, false, false).SetColor(item.Tint), item.KindName, lines);
+    }
 
     // Clicks
 

@@ -79,7 +79,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     protected abstract void SwapWith(UISlotBase target);
 
     /// <summary>What the slot says while the pointer rests on it.</summary>
-    protected abstract (string Name, string Text) BuildToolTip();
+    protected abstract (string Name, string Kind, ToolTipText Lines) BuildToolTip();
 
     // Busy
 
@@ -108,8 +108,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
             UIToolTipManager.Hide(this);
             return;
         }
-        var (name, text) = BuildToolTip();
-        UIToolTipManager.Display(this, text, isPatient: true, name: name);
+        var (name, kind, lines) = BuildToolTip();
+        UIToolTipManager.Display(this, lines, name, kind);
     }
 
     void IPointerClick.OnPointerClick(PointerEvent e)

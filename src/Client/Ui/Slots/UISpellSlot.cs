@@ -1,5 +1,6 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
@@ -51,8 +52,8 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
     public void StartCooldown(double start, double end) => CoolDown(Math.Max(0, end - Game.Clock.Now), end - start);
     public void StopCooldown() => CoolDown(0);
 
-    protected override (string, string) BuildToolTip() =>
-        Content is null ? ("", "") : (LanguageManager.GetText(LanguageFile.SkillName, Content.Id), LanguageManager.GetText(LanguageFile.SkillToolTip, Content.Id));
+    protected override (string, string, ToolTipText) BuildToolTip() =>
+        (LanguageManager.GetText(LanguageFile.SkillName, Content!.Id), "", SkillToolTipManager.Describe(new(Content, Description: true, ClassData: CharacterManager.ClassData)));
 
     protected override void OnClick(PointerEvent e)
     {

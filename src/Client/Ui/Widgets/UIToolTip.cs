@@ -24,9 +24,7 @@ public sealed class UIToolTipManager : Panel
 
     static UIToolTipManager? s_live;
 
-    TooltipFrame _toolTipObject = null!;
-    Label _name = null!;
-    Label _text = null!;
+    ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
     bool _useOnMinimap;
     Routine? _waiting;
@@ -38,6 +36,11 @@ public sealed class UIToolTipManager : Panel
     public static void Display(Element target, Caption text, bool isMiniMap = false, bool isPatient = false, string name = "") =>
         s_live.Live()?.Show(target, name, text.ToString(), isMiniMap, isPatient);
 
+    /// <summary>Describes what an element shows, after a moment.</summary>
+    /// <param name="kind">A quiet line under the name.</param>
+    public static void Display(Element target, ToolTipText lines, string name = "", string kind = "") =>
+        s_live.Live()?.Show(target, name, "", isMiniMap: false, isPatient: true, kind, lines);
+
     public static void Hide(Element target)
     {
         if (s_live.Live() is { } live && live._currentParent == target) live.Remove();
@@ -46,22 +49,22 @@ public sealed class UIToolTipManager : Panel
     protected override Element Layout() => new Stack
     {
         BlocksPointer = false,
-        Children = [_toolTipObject = new TooltipFrame { Visible = false, Children = [_name = new Label { Look = Look.Name }, _text = new Label()] }],
+        Children = [_toolTipObject = new ToolTipCard { Visible = false }],
     };
 
     protected override void OnCreate() => s_live = this;
 
-    void Show(Element target, string name, string text, bool isMiniMap, bool isPatient)
+    void Show(Element target, string name, string text, bool isMiniMap, bool isPatient, string kind = "", ToolTipText? lines = null)
     {
-        if (name + text == "")
+        if (name + text == "" && lines is not { Lines.Count: > 0 })
         {
             Hide(target);
             return;
         }
         var isShown = _toolTipObject.Visible && target == _currentParent;
         if (!isShown) Remove();
-        (_currentParent, _useOnMinimap, _name.Text, _text.Text) = (target, isMiniMap, name, text);
-        (_name.Visible, _text.Visible) = (name != "", text != "");
+        (_currentParent, _useOnMinimap) = (target, isMiniMap);
+        _toolTipObject.Show(name, kind, lines, text);
         if (isShown) return;
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
@@ -101,5 +104,31 @@ public sealed class UIToolTipManager : Panel
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
         var y = _useOnMinimap ? box.Top / scale - size.Y : isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
         _toolTipObject.Place = Place.At(Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6)), Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6)));
+    }
+}
+
+/// <summary>What a tooltip looks like: a name over its kind, then a plain text or a description. It is never higher than the screen.</summary>
+public sealed class ToolTipCard : TooltipFrame
+{
+    const float SLIM = 240, WIDE = 336;
+
+    /// <summary>What frame, name and kind take of the height, at the most.</summary>
+    const float HEAD_ROOM = 156;
+
+    readonly Label _name = new() { Name = nameof(_name), Look = Look.Name, Lines = 2 }, _text = new() { Name = nameof(_text) };
+    readonly Label _kind = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Divider _rule = new() { IsRule = true };
+    readonly ToolTipLines _lines = new();
+
+    public ToolTipCard() => Children = [_name, _kind, _rule, _text, _lines];
+
+    public ToolTipCard Show(string name, string kind, ToolTipText? lines, string text = "")
+    {
+        var hasLines = lines is { Lines.Count: > 0 };
+        (_name.Text, _kind.Text, _text.Text) = (name, kind, text);
+        (_name.Visible, _kind.Visible, _text.Visible, _lines.Visible, _rule.Visible) = (name != "", kind != "", text != "", hasLines, hasLines && name != "");
+        _lines.Show(lines ?? new(), Screen.Size.Y - HEAD_ROOM);
+        (MinWidth, MaxWidth) = (hasLines ? WIDE : SLIM, _lines.Children.Count > 1 ? Screen.Size.X : WIDE);
+        return this;
     }
 }

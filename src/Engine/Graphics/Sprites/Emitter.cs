@@ -13,6 +13,9 @@ public struct Particle
     /// <summary>Multiplies the emitter's sizes.</summary>
     public float Size;
 
+    /// <summary>From -1 to 1: what tells it from the others, where they turn.</summary>
+    internal float Chance;
+
     public readonly bool IsAlive => Age >= 0 && Age < Life;
 }
 
@@ -45,6 +48,24 @@ public sealed class Emitter : Component
     /// <summary>Edge in cells at birth and at death.</summary>
     public Vector2 Size { get; set; } = Vector2.One;
 
+    /// <summary>The edge that a piece shoots up to in the first fifth of its life; 0: it goes evenly from one to the other.</summary>
+    public float Swell { get; set; }
+
+    /// <summary>The sprite is a sheet of columns and rows, which a piece runs through so many times in its life.</summary>
+    public Vector2 Sheet { get; set; } = Vector2.One;
+    public int Cycles { get; set; } = 1;
+
+    /// <summary>Pieces lie level, their top towards the node's z or, when they fly outwards, along their way.</summary>
+    public bool Flat { get; set; }
+
+    /// <summary>Pieces stand on their place rather than around it.</summary>
+    public bool Rooted { get; set; }
+
+    /// <summary>Degrees that a piece is turned, at most so many more to either side, and degrees a second.</summary>
+    public float Roll { get; set; }
+    public float Tilt { get; set; }
+    public float Spin { get; set; }
+
     /// <summary>Times as tall as wide. A long piece lies along its flight, or stands <see cref="Upright"/>.</summary>
     public float Long { get; set; } = 1;
     public bool Upright { get; set; }
@@ -53,8 +74,21 @@ public sealed class Emitter : Component
     public Vector2 Start { get; set; }
     public Vector3? Box { get; set; }
 
-    /// <summary>Cells a second outwards and upwards.</summary>
+    /// <summary>They start evenly on the rim of the disc instead.</summary>
+    public bool Rim { get; set; }
+
+    /// <summary>Each starts farther along the node's z than the one before, the last so far.</summary>
+    public float March { get; set; }
+
+    /// <summary>Cells a second outwards and upwards, at random; and along the node's own axes, the same for all.</summary>
     public Vector2 Speed { get; set; }
+    public Vector3 Push { get; set; }
+
+    /// <summary>How fast the speed dies away: to about a third in 1 / this seconds.</summary>
+    public float Drag { get; set; }
+
+    /// <summary>Degrees a second by which pieces circle the upright through the node.</summary>
+    public float Swirl { get; set; }
 
     /// <summary>Cells a second along the world's x.</summary>
     public float Wind { get; set; }
@@ -105,8 +139,9 @@ public sealed class Emitter : Component
         if (_particles.Length != Count) _particles = new Particle[Count];
         for (var i = 0; i < Count; i++)
         {
-            Bear(ref _particles[i]);
-            _particles[i].Age = -Delay - Birth * i / Count;
+            Bear(i);
+            // None is born before the next update: an effect out of a pool does not stand in its place yet.
+            _particles[i].Age = -Delay - Birth * i / Count - float.Epsilon;
         }
         _left = Count;
     }
@@ -119,23 +154,32 @@ public sealed class Emitter : Component
             if (particle.Age < 0) particle.Age = particle.Life = 0;
     }
 
-    void Bear(ref Particle particle)
+    void Bear(int number)
     {
+        ref var particle = ref _particles[number];
         var random = Game.Random;
         float Within(float from, float to) => from + (to - from) * random.NextSingle();
-        var (sin, cos) = MathF.SinCos(MathF.Tau * random.NextSingle());
+        var (sin, cos) = MathF.SinCos(MathF.Tau * (Rim ? (float)number / Count : random.NextSingle()));
         var outwards = new Vector3(sin, 0, cos);
         var start = Box is { } box
             ? new Vector3(Within(-0.5f, 0.5f) * box.X, Within(0, 1) * box.Y, Within(-0.5f, 0.5f) * box.Z)
-            : outwards * (SizeFactor * Start.X * MathF.Sqrt(random.NextSingle())) + new Vector3(0, Start.Y, 0);
-        particle.Velocity = outwards * (Speed.X * Within(0.6f, 1.4f)) + new Vector3(0, Speed.Y * Within(0.6f, 1.4f), 0);
+            : outwards * (SizeFactor * Start.X * (Rim ? 1 : MathF.Sqrt(random.NextSingle()))) + new Vector3(0, Start.Y, 0);
+        start.Z += March * (number + 1) / Count;
+        particle.Velocity = outwards * (Speed.X * (Rim ? 1 : Within(0.6f, 1.4f))) + new Vector3(0, Speed.Y * Within(0.6f, 1.4f), 0);
+        particle.Chance = Tilt == 0 ? 0 : Within(-1, 1);
         particle.Position = start;
         particle.Life = Math.Max(0.01f, Within(Life.X, Life.Y));
         particle.Size = 1;
         particle.Age = 0;
-        if (Follow || Node is null) return;
+        if (Follow || Node is null)
+        {
+            particle.Velocity += Push;
+            return;
+        }
         particle.Position = Vector3.Transform(start, Node.World);
-        particle.Velocity *= Scale;
+        // Upwards stays upwards, however the node is tilted.
+        if (Rim) particle.Velocity = Vector3.Transform(particle.Velocity, Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(Node.World.M31, Node.World.M33)));
+        particle.Velocity = particle.Velocity * Scale + Vector3.TransformNormal(Push, Node.World);
     }
 
     float Scale => new Vector3(Node.World.M11, Node.World.M12, Node.World.M13).Length();
@@ -145,9 +189,13 @@ public sealed class Emitter : Component
         if (_left == 0) return;
         var seconds = (float)Game.Clock.Delta;
         var drift = new Vector3(Wind * seconds, 0, 0);
+        var kept = Drag > 0 ? MathF.Exp(-Drag * seconds) : 1;
+        var middle = Follow ? default : Node.World.Translation;
+        var swirl = Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Swirl * seconds));
         _left = 0;
-        foreach (ref var particle in _particles.AsSpan())
+        for (var i = 0; i < _particles.Length; i++)
         {
+            ref var particle = ref _particles[i];
             var wasUnborn = particle.Age < 0;
             if (particle.Age >= particle.Life) continue;
             particle.Age += seconds;
@@ -155,18 +203,21 @@ public sealed class Emitter : Component
             {
                 // It starts where the node is now, not where it was when the effect began.
                 var age = particle.Age;
-                Bear(ref particle);
+                Bear(i);
                 particle.Age = age;
             }
             if (particle.Age >= particle.Life)
             {
                 if (!Loop) continue;
-                Bear(ref particle);
+                Bear(i);
             }
             _left++;
             if (particle.Age < 0) continue;
             particle.Velocity.Y += Pull * seconds;
+            particle.Velocity *= kept;
             particle.Position += particle.Velocity * seconds + drift;
+            if (Swirl != 0)
+                (particle.Position, particle.Velocity) = (middle + Vector3.Transform(particle.Position - middle, swirl), Vector3.Transform(particle.Velocity, swirl));
             if (Collides) Land(ref particle);
         }
         if (_left == 0) OnStop.Invoke();
@@ -188,7 +239,7 @@ public sealed class Emitter : Component
     internal Vector3 PlaceOf(int particle) => Follow ? Vector3.Transform(_particles[particle].Position, Node.World) : _particles[particle].Position;
 
     /// <summary>How far a piece reaches at most.</summary>
-    internal float Reach => Math.Max(Size.X, Size.Y) * Math.Max(1, Long) * SizeFactor * Scale;
+    internal float Reach => Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * SizeFactor * Scale;
 
     internal void Draw(int number, SpriteBatch batch, Atlas atlas, Vector3 right, Vector3 up, Vector3 ahead)
     {
@@ -196,11 +247,18 @@ public sealed class Emitter : Component
         if (_place == default) return;
         ref readonly var particle = ref _particles[number];
         var part = particle.Age / particle.Life;
-        var width = (Size.X + (Size.Y - Size.X) * part) * particle.Size * SizeFactor * Scale / 2;
+        var width = SizeAt(part) * particle.Size * SizeFactor * Scale / 2;
         var (across, along) = (right * width, up * width);
-        if (Long > 1.2f)
+        var flight = Follow ? Vector3.TransformNormal(particle.Velocity, Node.World) : particle.Velocity;
+        if (Flat)
         {
-            var way = Upright ? Vector3.UnitY : particle.Velocity;
+            var way = Speed.X != 0 ? flight with { Y = 0 } : new Vector3(Node.World.M31, 0, Node.World.M33);
+            way = way.LengthSquared() > 1e-9f ? Vector3.Normalize(way) : Vector3.UnitZ;
+            (across, along) = (new Vector3(way.Z, 0, -way.X) * width, way * width);
+        }
+        else if (Long > 1.2f)
+        {
+            var way = Upright ? Vector3.UnitY : flight;
             // Only the part of the flight that the camera sees counts.
             way -= ahead * Vector3.Dot(way, ahead);
             if (way.LengthSquared() > 1e-6f)
@@ -209,15 +267,29 @@ public sealed class Emitter : Component
                 (across, along) = (Vector3.Cross(way, ahead) * width, way * width);
             }
         }
+        if (Roll != 0 || Tilt != 0 || Spin != 0)
+        {
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Roll + Tilt * particle.Chance + Spin * particle.Age));
+            (across, along) = (across * cos - along * sin, along * cos + across * sin);
+        }
         along *= Long;
+        var cell = Sheet == Vector2.One ? _place : SpriteBatch.CellOf(_place, Sheet, (int)(part * Cycles * Sheet.X * Sheet.Y));
         var color = Packed.Color(ColorAt(part), AlphaAt(part));
         var look = SpriteVertex.Kind(Blend, Glow > 0 ? Glow : 1, Math.Min(Glow, 2) / 2, false);
-        var at = PlaceOf(number);
+        var at = Rooted ? PlaceOf(number) + along : PlaceOf(number);
         batch.AddGrid(1, out var vertices, out var first);
-        vertices[first] = new() { Place = at - across + along, At = new(_place.X, _place.Y), Color = color, Look = look };
-        vertices[first + 1] = new() { Place = at + across + along, At = new(_place.Z, _place.Y), Color = color, Look = look };
-        vertices[first + 2] = new() { Place = at - across - along, At = new(_place.X, _place.W), Color = color, Look = look };
-        vertices[first + 3] = new() { Place = at + across - along, At = new(_place.Z, _place.W), Color = color, Look = look };
+        vertices[first] = new() { Place = at - across + along, At = new(cell.X, cell.Y), Color = color, Look = look };
+        vertices[first + 1] = new() { Place = at + across + along, At = new(cell.Z, cell.Y), Color = color, Look = look };
+        vertices[first + 2] = new() { Place = at - across - along, At = new(cell.X, cell.W), Color = color, Look = look };
+        vertices[first + 3] = new() { Place = at + across - along, At = new(cell.Z, cell.W), Color = color, Look = look };
+    }
+
+    float SizeAt(float part)
+    {
+        const float Rise = 0.2f;
+        if (Swell <= 0) return float.Lerp(Size.X, Size.Y, part);
+        var left = 1 - part / Rise;
+        return left > 0 ? float.Lerp(Swell, Size.X, left * left) : float.Lerp(Swell, Size.Y, (part - Rise) / (1 - Rise));
     }
 
     Vector3 ColorAt(float part)

@@ -25,6 +25,11 @@ public sealed class Ribbon : Component
     public float Opacity { get; set; } = 1;
     public float Glow { get; set; } = 1;
 
+    /// <summary>A sprite of the built-in atlas "Sprites". Of a sheet of columns and rows, one cell is drawn out over the whole line.</summary>
+    public string Sprite { get; set; } = "streak";
+    public Vector2 Sheet { get; set; } = Vector2.One;
+    public int Cell { get; set; }
+
     /// <summary>The colour of a wide soft line behind the sharp one.</summary>
     public Color? Halo { get; set; }
 
@@ -33,10 +38,13 @@ public sealed class Ribbon : Component
 
     internal int Shown => Count < 0 ? Points.Length : Math.Min(Count, Points.Length);
 
-    internal void Draw(SpriteBatch batch, Vector4 sprite, Vector3 eye)
+    internal void Draw(SpriteBatch batch, Atlas atlas, Vector3 eye)
     {
         var last = Shown - 1;
-        if (last < 1 || Opacity <= 0) return;
+        if (last < 1 || Opacity <= 0 || atlas.Find(Sprite) is not { } sprite) return;
+        // A single sprite fades towards its ends; only its even middle is wanted.
+        var middle = (sprite.Y + sprite.W) / 2;
+        sprite = Sheet == Vector2.One ? sprite with { Y = middle, W = middle } : SpriteBatch.CellOf(sprite, Sheet, Cell);
         if (Halo is { } halo) Draw(batch, sprite, eye, last, 3.6f, 0.35f, halo.ToLinear());
         Draw(batch, sprite, eye, last, 1, 1, null);
     }
@@ -44,8 +52,6 @@ public sealed class Ribbon : Component
     void Draw(SpriteBatch batch, Vector4 sprite, Vector3 eye, int last, float wider, float opacity, Vector3? single)
     {
         var look = SpriteVertex.Kind(Blend.Add, Math.Max(0.1f, Glow), Math.Min(Glow, 2) / 2, false);
-        // The sprite fades towards its ends; only its even middle is wanted.
-        var middle = (sprite.Y + sprite.W) / 2;
         batch.AddStrip(last, out var vertices, out var first);
         for (var i = 0; i <= last; i++)
         {
@@ -55,8 +61,9 @@ public sealed class Ribbon : Component
             var part = (float)i / last;
             var across = length < 1e-6f ? default : side / length * (wider * (Width.X + (Width.Y - Width.X) * part) / 2);
             var color = Packed.Color(single ?? ColorAt(part), Opacity * opacity);
-            vertices[first++] = new() { Place = Points[i] - across, At = new(sprite.X, middle), Color = color, Look = look };
-            vertices[first++] = new() { Place = Points[i] + across, At = new(sprite.Z, middle), Color = color, Look = look };
+            var along = float.Lerp(sprite.Y, sprite.W, part);
+            vertices[first++] = new() { Place = Points[i] - across, At = new(sprite.X, along), Color = color, Look = look };
+            vertices[first++] = new() { Place = Points[i] + across, At = new(sprite.Z, along), Color = color, Look = look };
         }
     }
 
@@ -77,6 +84,7 @@ public sealed class Trail : Component
     readonly Vector3[] _places = new Vector3[Points];
     Ribbon _ribbon = null!;
     double _next;
+    bool _hasBegun;
 
     /// <summary>How long it stays, in seconds.</summary>
     public float Time { get; set; } = 0.3f;
@@ -86,21 +94,25 @@ public sealed class Trail : Component
 
     protected internal override void OnCreate() => _ribbon = Node.Add(new Ribbon { Points = _places, Width = new(Width, 0), Colors = [Color], Glow = Glow });
 
-    protected internal override void OnEnable()
-    {
-        Array.Fill(_places, Node.Position);
-        _ribbon.Enabled = true;
-    }
+    protected internal override void OnEnable() => _hasBegun = _ribbon.Enabled = false;
 
     protected internal override void OnDisable() => _ribbon.Enabled = false;
 
     protected internal override void OnLateUpdate()
     {
-        if (Game.Clock.Now >= _next)
+        var (now, place) = (Game.Clock.Now, Node.Position);
+        if (!_hasBegun)
         {
-            Array.Copy(_places, 0, _places, 1, Points - 1);
-            _next = Game.Clock.Now + Time / Points;
+            // What comes out of a pool is put in its place only after it was switched on.
+            Array.Fill(_places, place);
+            (_hasBegun, _ribbon.Enabled, _next) = (true, true, now);
         }
-        _places[0] = Node.Position;
+        var pause = Math.Max(0.001, Time / Points);
+        var due = (int)Math.Min((now - _next) / pause, Points - 1);
+        var last = _places[0];
+        Array.Copy(_places, 0, _places, due, Points - due);
+        for (var i = 1; i < due; i++) _places[i] = Vector3.Lerp(place, last, (float)i / due);
+        _places[0] = place;
+        _next = Math.Max(_next + due * pause, now - pause);
     }
 }

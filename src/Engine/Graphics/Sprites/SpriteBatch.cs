@@ -26,6 +26,15 @@ sealed class SpriteBatch
     int _vertexCount, _indexCount;
     StreamMesh<SpriteVertex>? _mesh;
 
+    /// <summary>One cell of a sprite that is a sheet of columns and rows; past the last they begin again.</summary>
+    public static Vector4 CellOf(Vector4 sprite, Vector2 sheet, int cell)
+    {
+        var (columns, rows) = ((uint)Math.Max(1, sheet.X), (uint)Math.Max(1, sheet.Y));
+        var (width, height) = ((sprite.Z - sprite.X) / columns, (sprite.W - sprite.Y) / rows);
+        var (x, y) = (sprite.X + (uint)cell % columns * width, sprite.Y + (uint)cell / columns % rows * height);
+        return new(x, y, x + width, y + height);
+    }
+
     /// <summary>Makes room for a square of squares, row by row; the caller fills in the corners.</summary>
     public void AddGrid(int squares, out SpriteVertex[] vertices, out int first) => Add(squares, squares, out vertices, out first);
 

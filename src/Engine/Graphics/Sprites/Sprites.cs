@@ -100,9 +100,8 @@ static unsafe class Sprites
         }
         s_order.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
         foreach (var (_, emitter, particle) in s_order) emitter.Draw(particle, s_particles, s_particleAtlas!, right, up, ahead);
-        if (Ribbon.All.Count == 0 || s_particleAtlas!.Find("streak") is not { } streak) return;
         foreach (var ribbon in Ribbon.All)
-            if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, streak, eye);
+            if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, s_particleAtlas!, eye);
     }
 
     static void Use(Texture texture)

@@ -1,0 +1,116 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillEffects;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>Flies straight ahead until it is near its target or its time is up, and may mark where it meets the ground.</summary>
+public sealed class Arrow : Component
+{
+    const float ON_GROUND = 0.1f;
+
+    List<Trail> _trails = [];
+    WorldUnit? _target;
+    string? _floorHitEffect;
+    bool _isFlying;
+
+    public float Duration { get; set; }
+
+    /// <summary>How high above the archer's feet it starts.</summary>
+    public float Elevation { get; set; }
+    public float MoveSpeed { get; set; }
+    public float DestroyDistance { get; set; }
+
+    /// <summary>Other parts of its template move it.</summary>
+    public bool Automatic { get; set; }
+
+    protected override void OnCreate()
+    {
+        if (!Automatic) _trails = Node.All<Trail>();
+    }
+
+    public void Launch(WorldUnit? target, string? floorHitEffect)
+    {
+        if (Automatic) return;
+        Node.Position += Vector3.UnitY * Elevation;
+        (_target, _floorHitEffect, _isFlying) = (target, floorHitEffect, true);
+        foreach (var trail in _trails) trail.Node.Active = true;
+        PoolManager.Despawn(Node, Duration);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_isFlying) return;
+        var (from, step) = (Node.Position, Node.Forward * (MoveSpeed * (float)Game.Clock.Delta));
+        Node.Position = from + step;
+        if (_target.Live() is { } target)
+        {
+            // In a slow frame it would jump over its target.
+            var part = Math.Clamp(Vector3.Dot(target.Position - from, step) / Math.Max(1e-6f, step.LengthSquared()), 0, 1);
+            if (WorldData.Distance2(from + step * part, target.Position) < DestroyDistance) PoolManager.Despawn(Node);
+        }
+        else if (!string.IsNullOrEmpty(_floorHitEffect) && WorldManager.GetHeight(Node.Position) is var ground && Node.Position.Y <= ground.Y + ON_GROUND)
+        {
+            if (!WorldManager.IsHoleZone(ground.X, ground.Z)) ShowAt(_floorHitEffect, ground);
+            _floorHitEffect = null;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        (_target, _isFlying) = (null, false);
+        foreach (var trail in _trails) trail.Node.Active = false;
+    }
+}
+
+/// <summary>Travels to a node or a place and bursts there. Whoever brings it sets its aim and calls <see cref="Run()"/>.</summary>
+public sealed class Projectile : Component
+{
+    bool _isFlying, _reachedTarget;
+
+    public string TargetReachExplosionAsset { get; set; } = "";
+    public float Speed { get; set; } = 3;
+
+    /// <summary>So near counts as there.</summary>
+    public float Distance { get; set; }
+
+    /// <summary>After the burst it flies on.</summary>
+    public bool KeepMoving { get; set; }
+
+    /// <summary>It faces its aim; one that doesn't flies level to a place.</summary>
+    public bool LoolAtTarget { get; set; }
+
+    public Node? Target { get; set; }
+    public Vector3 TargetLocation { get; set; }
+    public bool FollowTarget { get; set; }
+
+    Vector3 Aim => FollowTarget && Target.Live() is { } target ? target.Position : TargetLocation;
+
+    public void Run()
+    {
+        (_isFlying, _reachedTarget) = (true, false);
+        if (LoolAtTarget) Node.LookAt(Aim);
+        else TargetLocation = TargetLocation with { Y = Node.Position.Y };
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_isFlying) return;
+        var step = Speed * (float)Game.Clock.Delta;
+        if (FollowTarget && Target.Live() is not { ActiveInTree: true }) PoolManager.Despawn(Node);
+        else if (_reachedTarget) Node.Position += Node.Forward * step;
+        else Travel(Aim, step);
+    }
+
+    void Travel(Vector3 aim, float step)
+    {
+        if (LoolAtTarget) Node.LookAt(aim);
+        if (!Approach(Node, aim, step) && Vector3.Distance(Node.Position, aim) > Distance) return;
+        _reachedTarget = true;
+        ShowAt(TargetReachExplosionAsset, aim);
+        if (!KeepMoving) PoolManager.Despawn(Node);
+    }
+
+    protected override void OnDisable() => (_isFlying, Target) = (false, null);
+}

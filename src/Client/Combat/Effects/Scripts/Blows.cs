@@ -1,0 +1,304 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillEffects;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>A copy of the weapon circles the fighter once.</summary>
+public sealed class Skill_41 : SkillTemplate
+{
+    public string SparksAsset { get; set; } = "";
+    public float RotateSpeed { get; set; }
+    public float WeaponDestroyTime { get; set; }
+
+    /// <summary>Where the copy begins, and how it lies once it faces the middle.</summary>
+    public Vector3 Position { get; set; }
+    public Vector3 Rotation { get; set; }
+
+    protected override void Init()
+    {
+        var middle = Node.Position;
+        CopyWeapon(Position, WeaponDestroyTime, weapon =>
+        {
+            var start = weapon.Position - middle;
+            weapon.Rotation *= ObjectUtil.Turn(Rotation);
+            Mover.Steer(weapon, (age, _) =>
+            {
+                weapon.Position = middle + Vector3.Transform(start, Heading(RotateSpeed * age));
+                weapon.LookAt(middle with { Y = weapon.Position.Y });
+                weapon.Rotation *= ObjectUtil.Turn(Rotation);
+                return true;
+            });
+        });
+        ShowHere(SparksAsset);
+    }
+}
+
+/// <summary>A copy of the weapon rises spinning, turns its point down and breaks the ground.</summary>
+public sealed class Skill_42 : SkillTemplate
+{
+    public float WeaponDestroyTime { get; set; }
+    public float WeaponRotateTime { get; set; }
+    public float WeaponFallTime { get; set; }
+    public float WeaponUpSpeed { get; set; }
+    public float WeaponRotateSpeed { get; set; }
+    public float WeaponFallSpeed { get; set; }
+
+    /// <summary>Where the copy begins, and how far above that it turns and lands.</summary>
+    public Vector3 Position { get; set; }
+    public float WeaponMoveDistance { get; set; }
+    public float WeaponFallDistance { get; set; }
+
+    public string WeaponThrowSoundAsset { get; set; } = "";
+    public string WeaponFallSoundAsset { get; set; } = "";
+    public string EarthBreakEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (Source is null) return;
+        var fall = Game.Clock.Now + WeaponRotateTime;
+        CopyWeapon(Position, WeaponDestroyTime, weapon => Throw(weapon, fall));
+        AudioManager.PlayClip(WeaponThrowSoundAsset);
+        Later(WeaponRotateTime + WeaponFallTime, () =>
+        {
+            AudioManager.PlayClip(WeaponFallSoundAsset);
+            ShowHere(EarthBreakEffectAsset);
+        });
+    }
+
+    void Throw(Node weapon, double fall)
+    {
+        var (start, yaw) = (weapon.Position, Node.Yaw);
+        Mover.Steer(weapon, (age, seconds) =>
+        {
+            var rises = Game.Clock.Now < fall;
+            Approach(weapon, start + Vector3.UnitY * (rises ? WeaponMoveDistance : WeaponFallDistance), (rises ? WeaponUpSpeed : WeaponFallSpeed) * seconds);
+            // Weapons grow upwards from their grip.
+            weapon.Rotation = ObjectUtil.Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
+            return Game.Clock.Now < fall + WeaponFallTime;
+        });
+    }
+}
+
+/// <summary>An effect at the fighter, or on the weapon itself.</summary>
+public sealed class Skill_Weapon : SkillTemplate
+{
+    public bool WeaponAttach { get; set; }
+    public string WeaponEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (!IsInitialCheck() || Source is not { } source) return;
+        // It follows the weapon: as a part of it, it would go with it into that one's pool.
+        if (WeaponAttach) ShowOn(WeaponEffectAsset, source.GetEquipment(EquipmentType.WEAPON_01)?.Node);
+        else ShowAt(WeaponEffectAsset, Node.Position);
+    }
+}
+
+/// <summary>A blade of light in the hand.</summary>
+public sealed class SkillIllusionBlade : SkillTemplate
+{
+    public string HandEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowOn(HandEffectAsset, RightHand ?? Source!.Node);
+    }
+}
+
+/// <summary>A wave that is as long as the way to its aim.</summary>
+public sealed class Skill_232 : SkillTemplate
+{
+    public string Effect1Asset { get; set; } = "";
+    public string Effect2Asset { get; set; } = "";
+    public string Effect3Asset { get; set; } = "";
+
+    protected override void Init()
+    {
+        var length = Vector3.Distance(Node.Position, TargetLocation);
+        ShowHere(Effect1Asset);
+        ShowAt(Effect2Asset, TargetLocation, Node.Rotation);
+        ShowHere(Effect3Asset, effect =>
+        {
+            foreach (var emitter in effect.All<Emitter>()) emitter.March = length;
+        });
+    }
+}
+
+/// <summary>A punch, and its burst on whom it hits.</summary>
+public sealed class Skill_260 : SkillTemplate
+{
+    public string PunchEffectPrefabAsset { get; set; } = "";
+    public string ExplosionPrefabAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowHere(PunchEffectPrefabAsset);
+        if (ShowsImpact && Source is not null) ShowOn(ExplosionPrefabAsset, Target?.Node);
+    }
+}
+
+/// <summary>A blow from below, and its burst on whom it hits.</summary>
+public sealed class Skill_261 : SkillTemplate
+{
+    public string PunchPrefabAsset { get; set; } = "";
+    public string ExplosionPrefabAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowHere(PunchPrefabAsset);
+        if (ShowsImpact && Source is not null) ShowOn(ExplosionPrefabAsset, Target?.Node);
+    }
+}
+
+/// <summary>A burst on whom the kicks hit.</summary>
+public sealed class Skill_262 : SkillTemplate
+{
+    public string ExplosionPrefabAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsImpact && Source is not null) ShowOn(ExplosionPrefabAsset, Target?.Node);
+    }
+}
+
+/// <summary>An effect at the fighter, shown once.</summary>
+public class Skill_263 : SkillTemplate
+{
+    public string EffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowHere(EffectAsset);
+    }
+}
+
+/// <summary>A stab, shown once at the fighter.</summary>
+public sealed class Skill_276 : Skill_263;
+
+/// <summary>A burst on whom the fist hits.</summary>
+public sealed class Skill_265 : SkillTemplate
+{
+    public string ExplosionAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsImpact && Source is not null) ShowOn(ExplosionAsset, Target?.Node);
+    }
+}
+
+/// <summary>A whirl that flies from the foot to the target.</summary>
+public sealed class Skill_270 : SkillTemplate
+{
+    public string SpinEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        var (aim, target) = (TargetLocation, Target);
+        if (Source is not null) ShowHere(SpinEffectAsset, effect => effect.Get<SkillPhoenixShotSpin>()?.SetData(aim, target));
+    }
+}
+
+/// <summary>Three thrusts, the quicker the faster the fighter is.</summary>
+public sealed class Skill_274 : SkillTemplate
+{
+    const int THRUSTS = 3;
+
+    public float EffectTime { get; set; } = 1;
+    public string EffectAsset { get; set; } = "";
+    public string ExplosionAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) Run(Thrust(EffectTime - Source!.CurrentAnimationSpeed));
+        if (ShowsImpact && Target is { } target) ShowAt(ExplosionAsset, target.Position);
+    }
+
+    IEnumerator<Wait> Thrust(float pause)
+    {
+        for (var i = 0; i < THRUSTS; i++)
+        {
+            yield return Wait.Seconds(pause < 0 ? 0.1 : pause);
+            ShowHere(EffectAsset);
+        }
+    }
+}
+
+/// <summary>A punch of each hand, and a burst that creeps after whom they hit.</summary>
+public sealed class Skill_282 : SkillTemplate
+{
+    const float SECOND_HAND = 0.3f;
+
+    public string PunchAsset { get; set; } = "";
+    public string ExplosionAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster)
+        {
+            ShowOn(PunchAsset, RightHand);
+            Later(SECOND_HAND, () => ShowOn(PunchAsset, LeftHand));
+        }
+        if (!ShowsImpact || Target is not { } target) return;
+        ShowAt(ExplosionAsset, target.Position, arrived: burst => Mover.Steer(burst, (_, seconds) =>
+        {
+            if (!target.IsDestroyed) Approach(burst, target.Position, seconds);
+            return !target.IsDestroyed;
+        }));
+    }
+}
+
+/// <summary>A leap: marks at both ends, and a swarm that flies to just before the target.</summary>
+public sealed class Skill_294 : SkillTemplate
+{
+    public string SourceEffectAsset { get; set; } = "";
+    public string TargetEffectAsset { get; set; } = "";
+    public string EffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (Source is not { } source) return;
+        ShowHere(SourceEffectAsset);
+        if (Target is not { } target) return;
+        ShowAt(TargetEffectAsset, target.Position, target.Node.Rotation);
+        var way = WorldData.DistanceFloor(source.Position, target.Position) - 1;
+        var goal = way < 1 ? target.Position : source.Position + Vector3.Normalize(target.Position - source.Position) * way;
+        ShowAt(EffectAsset, Node.Position, arrived: effect =>
+        {
+            foreach (var homing in effect.All<ParticleHoming>()) homing.FlyTo(goal + Vector3.UnitY * 1.5f);
+        });
+    }
+}
+
+/// <summary>A swing at the fighter, and a storm at the aim.</summary>
+public sealed class Skill_344 : SkillTemplate
+{
+    public string Effect1Asset { get; set; } = "";
+    public string Effect2Asset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowHere(Effect1Asset);
+        if (ShowsImpact) ShowAt(Effect2Asset, TargetLocation, Node.Rotation);
+    }
+}
+
+/// <summary>A rush: a wake behind the fighter, a mark where he set off, and the blow.</summary>
+public sealed class Skill_631 : SkillTemplate
+{
+    public string InitEffectAsset { get; set; } = "";
+    public string InitFloorEffectAsset { get; set; } = "";
+    public string TargetEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (Source is not { } source) return;
+        if (ShowsCaster)
+        {
+            ShowOn(InitEffectAsset, source.Node);
+            ShowHere(InitFloorEffectAsset);
+        }
+        if (ShowsImpact && Target is { } target) ShowAt(TargetEffectAsset, target.Position, Node.Rotation);
+    }
+}

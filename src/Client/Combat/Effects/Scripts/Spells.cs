@@ -1,0 +1,281 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillEffects;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>A bolt from the caster to the target.</summary>
+public sealed class Skill_3 : SkillTemplate
+{
+    public LighteningScript? LighteningScript { get; set; }
+
+    protected override void Init()
+    {
+        if (Source is null || Target is not { } target || LighteningScript is not { } bolt)
+        {
+            PoolManager.Despawn(Node);
+            return;
+        }
+        bolt.Target = target.RootBone;
+        bolt.StartProcess();
+    }
+}
+
+/// <summary>Spirits that rush off to all sides.</summary>
+public sealed class Skill_9 : SkillTemplate
+{
+    public int DragonHeadCount { get; set => field = Few(value); } = 4;
+    public string DragonHeadAsset { get; set; } = "";
+    public string EffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        for (var i = 0; i < DragonHeadCount; i++)
+        {
+            ShowAt(DragonHeadAsset, Node.Position, AnyHeading());
+            ShowAt(EffectAsset, Node.Position, AnyHeading());
+        }
+    }
+}
+
+/// <summary>Skills that send a swarm from the caster to the target.</summary>
+public abstract class SkillSeeker : SkillTemplate
+{
+    protected void Send(string asset)
+    {
+        if (Source is { } source && Target is { } target) ShowAt(asset, source.GetRootBonePosition(), arrived: Seeking(target.RootBone));
+    }
+}
+
+/// <summary>Flames that seek the target.</summary>
+public sealed class Skill_61 : SkillSeeker
+{
+    public string HeadAsset { get; set; } = "";
+
+    protected override void Init() => Send(HeadAsset);
+}
+
+/// <summary>Spirits that seek the target.</summary>
+public sealed class Skill_726 : SkillSeeker
+{
+    public string DragonHeadAsset { get; set; } = "";
+
+    protected override void Init() => Send(DragonHeadAsset);
+}
+
+/// <summary>Gusts that seek the target.</summary>
+public sealed class Skill_737 : SkillSeeker
+{
+    public string Asset { get; set; } = "";
+
+    protected override void Init() => Send(Asset);
+}
+
+/// <summary>A light in the hand, and a beam.</summary>
+public sealed class Skill_65 : SkillTemplate
+{
+    public string EffectAsset { get; set; } = "";
+    public string BeamAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        ShowOn(EffectAsset, RightHand ?? Node);
+        ShowHere(BeamAsset);
+    }
+}
+
+/// <summary>A bolt from the mount to the target.</summary>
+public sealed class Skill_76 : SkillTemplate
+{
+    protected override void Init()
+    {
+        if (Target is not { } target) return;
+        SkillProcessor.ShowChainHit(SkillDef.PLASMA_STORM, target);
+        ShowAt("ChainEffect_76", Node.Position + Vector3.UnitY * 1.5f, arrived: Striking(target.RootBone));
+    }
+}
+
+/// <summary>One swarm flies to the target, and another brings its life back.</summary>
+public sealed class Skill_214 : SkillTemplate
+{
+    public string GlowingEffectAsset { get; set; } = "";
+    public string EffectAsset { get; set; } = "";
+    public string OrbEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (Source is not { } source) return;
+        ShowOn(GlowingEffectAsset, source.Node);
+        ShowOn(OrbEffectAsset, Target?.RootBone, Seeking(source.RootBone));
+        ShowAt(EffectAsset, Node.Position, arrived: Seeking(Target?.RootBone));
+    }
+}
+
+/// <summary>A bolt from each hand to the first of a chain.</summary>
+public sealed class Skill_215 : SkillTemplate
+{
+    protected override void Init()
+    {
+        if (Target is not { } target) return;
+        ShowOn("SkillEffect_215", RightHand ?? Source?.RootBone, Striking(target.RootBone));
+        ShowOn("SkillEffect_215", LeftHand ?? Source?.RootBone, Striking(target.RootBone));
+        SkillProcessor.ShowChainHit(SkillDef.CHAIN_LIGHTNING, target);
+    }
+}
+
+/// <summary>A ball that drifts ahead.</summary>
+public sealed class Skill_284 : SkillTemplate
+{
+    public string AssetName { get; set; } = "";
+
+    protected override void Init()
+    {
+        var data = Data;
+        ShowHere(AssetName, effect => effect.Get<SkillEffect_284>()?.SetData(data));
+    }
+}
+
+/// <summary>Both hands crackle, and a storm breaks at the aim.</summary>
+public sealed class Skill_285 : SkillTemplate
+{
+    protected override void Init()
+    {
+        if (ShowsCaster)
+        {
+            ShowOn("SkillEffect_285_1", RightHand);
+            ShowOn("SkillEffect_285_1", LeftHand);
+        }
+        if (ShowsImpact && Source is not null) ShowAt("SkillEffect_285_2", TargetLocation);
+    }
+}
+
+/// <summary>Healing that passes from the healer to a friend.</summary>
+public sealed class Skill_426 : SkillTemplate
+{
+    protected override void Init()
+    {
+        Mark(Source);
+        if (Target is not { } target || target == Source) return;
+        Mark(target);
+        if (Source is { } source) SkillProcessor.ProcessChainSkill(SkillDef.PARTY_HEALING, source, target);
+
+        static void Mark(WorldUnit? unit)
+        {
+            if (unit is null) return;
+            SkillProcessor.ShowChainHit(SkillDef.PARTY_HEALING, unit);
+            ShowAt("SkillEffect_426_1", unit.Position);
+        }
+    }
+}
+
+/// <summary>A light in the hand, and a prison all round.</summary>
+public sealed class Skill_495 : SkillTemplate
+{
+    public string Asset { get; set; } = "";
+    public string HandEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsImpact) ShowHere(Asset);
+        if (ShowsCaster) ShowOn(HandEffectAsset, RightHand);
+    }
+}
+
+/// <summary>A light in the hand.</summary>
+public sealed class Skill_642 : SkillTemplate
+{
+    public string HandEffectAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowOn(HandEffectAsset, RightHand);
+    }
+}
+
+/// <summary>Stones that fall on the aim; the first of them bursts.</summary>
+public sealed class Skill_724 : SkillTemplate
+{
+    public int Count { get; set => field = Few(value); }
+
+    /// <summary>They begin in a ball of this radius, so far from the aim.</summary>
+    public float Radius { get; set; }
+    public Vector3 Translate { get; set; }
+    public float Speed { get; set; }
+
+    public string Asset { get; set; } = "";
+    public string ExplosionAsset { get; set; } = "";
+    public string CrackAsset { get; set; } = "";
+    public string ExplosionClipAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        var aim = TargetLocation;
+        for (var i = 0; i < Count; i++)
+        {
+            var bursts = i == 0;
+            ShowAt(Asset, Node.Position + Translate + InBall() * Radius, arrived: stone => Mover.Steer(stone, (_, seconds) => Fall(stone, aim, seconds, bursts)));
+        }
+
+        static Vector3 InBall() => Within(Vector3.One) is var point && point.LengthSquared() <= 1 ? point : InBall();
+    }
+
+    bool Fall(Node stone, Vector3 aim, float seconds, bool bursts)
+    {
+        if (!Approach(stone, aim, Speed * seconds)) return true;
+        if (!bursts) return false;
+        ShowAt(ExplosionAsset, aim + Vector3.UnitY * 0.5f);
+        ShowAt(CrackAsset, aim);
+        AudioManager.PlayClip(ExplosionClipAsset);
+        return false;
+    }
+}
+
+/// <summary>Two effects at the aim.</summary>
+public sealed class Skill_733 : SkillTemplate
+{
+    public string BlastAsset { get; set; } = "";
+    public string ExplosionAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        ShowAt(BlastAsset, TargetLocation);
+        ShowAt(ExplosionAsset, TargetLocation);
+    }
+}
+
+/// <summary>A gift to the target: something on its body, and something at its feet.</summary>
+public sealed class Skill_Elf : SkillTemplate
+{
+    public string InitAsset { get; set; } = "";
+    public string FloorAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (Target is not { } target) return;
+        ShowOn(InitAsset, target.RootBone);
+        ShowAt(FloorAsset, target.Position);
+    }
+}
+
+/// <summary>Sends a <see cref="Projectile"/> to the aim.</summary>
+public sealed class Skill_Projectile : SkillTemplate
+{
+    public bool ApplyRotation { get; set; }
+    public string Asset { get; set; } = "";
+
+    protected override void Init()
+    {
+        var aim = TargetLocation;
+        ShowAt(Asset, Node.Position, ApplyRotation ? Node.Rotation : null, effect =>
+        {
+            if (effect.Get<Projectile>() is not { } projectile)
+            {
+                PoolManager.Despawn(effect);
+                return;
+            }
+            (projectile.FollowTarget, projectile.TargetLocation) = (false, aim);
+            projectile.Run();
+        });
+    }
+}

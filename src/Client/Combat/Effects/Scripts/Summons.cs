@@ -1,0 +1,128 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillEffects;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>Something summoned flies to the aim; a better book makes it larger.</summary>
+public sealed class Skill_223 : SkillTemplate
+{
+    public string GroundEffectAsset { get; set; } = "";
+    public string SummonAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        var (aim, scale) = (TargetLocation, 0.4f + (ItemDefine.MAX_LEVEL > 0 ? 0.3f * BookLevel / ItemDefine.MAX_LEVEL : 0));
+        ShowAt(GroundEffectAsset, Node.Position);
+        Show(SummonAsset, new AsyncData { Position = Node.Position + Vector3.UnitX * Within(1), Scale = new(scale) },
+            summon => summon.Get<SkillExplosion>()?.SetData(aim));
+    }
+}
+
+/// <summary>A song that breaks over the aim after a while; a better book adds to it.</summary>
+public sealed class Skill_224 : SkillTemplate
+{
+    const float TargetEffectTime = 1.1f;
+
+    public string GroundEffectAsset { get; set; } = "";
+    public string EffectSource1Asset { get; set; } = "";
+    public string EffectSource2Asset { get; set; } = "";
+    public string EffectTarget1Asset { get; set; } = "";
+    public string EffectTarget2Asset { get; set; } = "";
+    public string EffectTarget3Asset { get; set; } = "";
+
+    protected override void Init()
+    {
+        var (position, rotation, level) = (Node.Position, Node.Rotation, BookLevel);
+        ShowAt(GroundEffectAsset, position);
+        ShowHere(EffectSource1Asset);
+        Later(TargetEffectTime, () =>
+        {
+            ShowAt(EffectSource2Asset, position, rotation);
+            ShowAt(EffectTarget1Asset, TargetLocation);
+            if (level > 6) ShowAt(EffectTarget2Asset, TargetLocation);
+            if (level > 10) ShowAt(EffectTarget3Asset, TargetLocation);
+        });
+    }
+}
+
+/// <summary>Clouds that creep about the aim; a better book brings more.</summary>
+public sealed class Skill_225 : SkillTemplate
+{
+    public string GroundEffectAsset { get; set; } = "";
+    public string Effect1Asset { get; set; } = "";
+    public string Effect2Asset { get; set; } = "";
+
+    protected override void Init()
+    {
+        ShowAt(GroundEffectAsset, Node.Position);
+        ShowAt(Effect1Asset, TargetLocation);
+        for (var left = BookLevel switch { > 10 => 4, > 6 => 2, _ => 1 }; left > 0; left--) ShowAt(Effect2Asset, TargetLocation, AnyHeading());
+    }
+}
+
+/// <summary>A light in the hand that holds the book, and what it does to the target or all round.</summary>
+public sealed class Skill_Summoner : SkillTemplate
+{
+    public bool OnTarget { get; set; }
+    public string HandEffectAsset { get; set; } = "";
+    public string TargetEffectAsset { get; set; } = "";
+    public string TargetEffectSoundAsset { get; set; } = "";
+
+    protected override void Init()
+    {
+        if (ShowsCaster) ShowOn(HandEffectAsset, LeftHand);
+        if (!ShowsImpact || TargetEffectAsset == "" || (OnTarget ? Target?.Node : Node) is not { } leader) return;
+        ShowOn(TargetEffectAsset, leader);
+        AudioManager.PlayClip(TargetEffectSoundAsset);
+    }
+}
+
+/// <summary>Beasts are called one after another, and each runs down the target.</summary>
+public sealed class Skill_SummonerRuud : SkillTemplate
+{
+    public string GroundEffectAsset { get; set; } = "";
+    public string SummonAsset { get; set; } = "";
+    public string ExplosionAsset { get; set; } = "";
+    public int SummonCount { get; set => field = Few(value); }
+
+    /// <summary>Seconds from one to the next, until each sets off, of its run, and that it stays afterwards.</summary>
+    public float SummonTime { get; set; }
+    public float SummonStartMovementTime { get; set; }
+    public float SummonReachTime { get; set; }
+    public float SummonDestroyTime { get; set; }
+
+    protected override void Init()
+    {
+        ShowAt(GroundEffectAsset, Node.Position);
+        if (Target is not { } target || SummonCount == 0) return;
+        var current = 0;
+        Every(SummonTime, () =>
+        {
+            ShowAt(SummonAsset, Node.Position, Source?.Node.Rotation, summon => Travel(summon, target));
+            return ++current < SummonCount;
+        });
+    }
+
+    void Travel(Node summon, WorldUnit target)
+    {
+        var start = summon.Position;
+        Mover.Steer(summon, (age, _) =>
+        {
+            if (age < SummonStartMovementTime) return true;
+            if (target.IsDestroyed)
+            {
+                PoolManager.Despawn(summon);
+                return false;
+            }
+            var part = (age - SummonStartMovementTime) / Math.Max(0.01f, SummonReachTime);
+            summon.Position = Vector3.Lerp(start, target.Position, Math.Min(part, 1));
+            summon.LookAt(target.Position);
+            if (part < 1) return true;
+            ShowAt(ExplosionAsset, summon.Position);
+            PoolManager.Despawn(summon, SummonDestroyTime);
+            return false;
+        });
+    }
+}

@@ -1,0 +1,64 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillEffects;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>Shows what belongs to no single effect: arrows, and lightning that jumps from one to the next.</summary>
+public static class SkillProcessor
+{
+    /// <summary>One arrow, the way the archer looks. The own character's plain shots show as they are let go, not when the server confirms them.</summary>
+    public static void LaunchArrow(WorldUnit? source, WorldUnit? target, ushort skill, bool initial)
+    {
+        if (source is null || skill != SkillDef.PENETRATION && (target is null || skill == 0 && source.IsMe && !initial)) return;
+        LaunchArrow(source, target, source.Position, source.Node.Rotation, skill, 0, null);
+    }
+
+    /// <summary>Only bows and crossbows shoot.</summary>
+    public static void LaunchArrow(WorldUnit? source, WorldUnit? target, Vector3 position, Quaternion rotation, ushort skill, float delay, string? floorHitEffect)
+    {
+        if (source?.GetEquipmentKind2(EquipmentType.WEAPON_01) is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
+        var asset = skill == SkillDef.PENETRATION ? "ArrowPenetration" : source.GetArrowType() ?? "";
+        if (delay > 0) Game.After(delay, Shoot);
+        else Shoot();
+
+        void Shoot() => ShowAt(asset, position, rotation, effect =>
+        {
+            if (effect.Get<Arrow>() is { } arrow) arrow.Launch(target, floorHitEffect);
+            else PoolManager.Despawn(effect);
+        });
+    }
+
+    /// <summary>Links the units of a chain in their order. One that is not in view breaks it.</summary>
+    public static void ProcessChainSkill(InPacket packet)
+    {
+        var (source, skill) = (ViewportManager.FindUnit(packet.GetUInt32()), packet.GetUInt16());
+        if (source is null) return;
+        var (hasBegun, awaitsSecond) = (false, false);
+        WorldUnit? first = null;
+        while (!packet.IsEmpty())
+        {
+            var unit = ViewportManager.FindUnit(packet.GetUInt32());
+            if (unit is not null && hasBegun) ShowChainHit(skill, unit);
+            hasBegun |= unit is not null;
+
+            if (!awaitsSecond) (first, awaitsSecond) = (unit, true);
+            else if (first is null || unit is null) awaitsSecond = false;
+            else
+            {
+                ProcessChainSkill(skill, first, unit);
+                first = unit;
+            }
+        }
+    }
+
+    public static void ProcessChainSkill(ushort skill, WorldUnit target01, WorldUnit target02) =>
+        ShowOn($"ChainEffect_{skill}", target01.RootBone, Striking(target02.RootBone));
+
+    internal static void ShowChainHit(ushort skill, WorldUnit unit)
+    {
+        if (skill == SkillDef.PLASMA_STORM) ShowAt($"ChainSingle_{skill}", unit.Position, unit.Node.Rotation);
+        else ShowOn($"ChainSingle_{skill}", unit.RootBone);
+    }
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillEffects;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>What the effect of a skill hangs on; the first three stay where they began.</summary>
+public enum SKType { Projectile, Area, Target, Source, SourceRoot, RightHand, LeftHand }
+
+/// <summary>Shows one use of a skill: it turns to its aim, sounds, brings its effects and ends. Skills that need more add to <see cref="Init"/>.</summary>
+public class SkillTemplate : Component
+{
+    /// <summary>A fan begins at its edge and stops a step short of the other; this brings it back to the middle.</summary>
+    const float FAN_TURN = 8;
+
+    LaunchSkillData _launch;
+    double _end;
+
+    public SKType Place { get; set; }
+
+    /// <summary>The own character's use is launched twice, as a guess and by the server: only the first shows and sounds.</summary>
+    public bool CheckInitial { get; set; }
+
+    /// <summary>It looks at its aim, adds its caster's heading, or looks at its aim but stays level.</summary>
+    public bool FixDirection { get; set; } = true;
+    public bool FixRotation { get; set; }
+    public bool LookAtTarget { get; set; }
+
+    /// <summary>Real seconds until it goes back to its pool; 0 leaves that to others.</summary>
+    public float Duration { get; set; } = 1;
+
+    /// <summary>Seconds before its effects show.</summary>
+    public float SpawnTime { get; set; }
+    public string[] EffectAssets { get; set; } = [];
+
+    /// <summary>One of the sounds is heard, not all.</summary>
+    public bool RandomStartClip { get; set; } = true;
+    public string[] StartAudioClipAssets { get; set; } = [];
+
+    /// <summary>Either may be gone at any time.</summary>
+    public WorldUnit? Source => _launch.SourceUnit.Live();
+    public WorldUnit? Target => _launch.TargetUnit.Live();
+    public Vector3 TargetLocation => _launch.TargetLocation;
+    public bool Initial => _launch.Initial;
+    protected int Data => _launch.Data;
+
+    bool Reparented => Place is SKType.RightHand or SKType.LeftHand;
+
+    /// <summary>What happens at the caster shows once, and for the own character without waiting.</summary>
+    protected bool ShowsCaster => Source is { } source && (Initial || !source.IsMe);
+
+    /// <summary>What happens to others waits for the server.</summary>
+    protected bool ShowsImpact => !Initial;
+
+    protected Node? RightHand => Source?.GetBone(EquipmentType.WEAPON_01);
+    protected Node? LeftHand => Source?.GetBone(EquipmentType.WEAPON_02);
+    protected int BookLevel => Source?.GetBookLevel() ?? 0;
+
+    public bool IsInitialCheck() => !CheckInitial || Source is { } source && source.IsMe == Initial;
+
+    internal void Run(LaunchSkillData launch)
+    {
+        (_launch, _end) = (launch, Game.Clock.RealNow + Duration);
+        if (Source is { } source) TakePlace(source);
+        PlayStartClip();
+        if (!IsInitialCheck()) Init();
+        else if (SpawnTime > 0) Later(SpawnTime, Begin);
+        else Begin();
+    }
+
+    void TakePlace(WorldUnit source)
+    {
+        var parent = Place switch
+        {
+            SKType.Source => source.Node,
+            SKType.SourceRoot => source.RootBone,
+            SKType.RightHand => RightHand ?? source.RootBone,
+            SKType.LeftHand => LeftHand ?? source.RootBone,
+            _ => null,
+        };
+        if (parent is not null) ObjectUtil.Attach(Node, parent, Vector3.Zero, Vector3.Zero);
+        if (FixDirection) Node.LookAt(TargetLocation);
+        if (FixRotation) Node.Rotation *= Heading(source.Direction);
+        if (LookAtTarget) Node.LookAt(TargetLocation with { Y = Node.Position.Y });
+    }
+
+    void PlayStartClip()
+    {
+        if (Source is not { } source || Initial && !source.IsMe || !IsInitialCheck() || StartAudioClipAssets is []) return;
+        if (RandomStartClip) AudioManager.PlayClip(StartAudioClipAssets[Game.Random.Next(StartAudioClipAssets.Length)]);
+        else
+            foreach (var clip in StartAudioClipAssets) AudioManager.PlayClip(clip);
+    }
+
+    void Begin()
+    {
+        foreach (var asset in EffectAssets)
+        {
+            if (Reparented) Show(asset, new AsyncData { Parent = Node }, effect => { if (!IsOn) PoolManager.Despawn(effect); });
+            else ShowHere(asset);
+        }
+        Init();
+    }
+
+    /// <summary>The skill's own steps, after the effects that every template can name.</summary>
+    protected virtual void Init() { }
+
+    protected sealed override void OnUpdate()
+    {
+        if (Duration <= 0 || Game.Clock.RealNow < _end) return;
+        // What hangs below would come back with the next use.
+        for (var i = Node.Children.Count - 1; i >= 0; i--)
+            if (Node.Children[i].Get<PoolReference>() is not null) PoolManager.Despawn(Node.Children[i]);
+        PoolManager.Despawn(Node);
+    }
+
+    protected sealed override void OnDisable() => _launch = default;
+
+    // Moves
+
+    protected void ShowHere(string asset, Action<Node>? arrived = null) => ShowAt(asset, Node.Position, Node.Rotation, arrived);
+
+    /// <summary>One of several headings, spread over so many degrees around the own.</summary>
+    protected Quaternion Fan(int number, int count, float width) => Heading(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;
+
+    protected void ShootFan(ushort skill, int count, float width, float longestDelay = 0)
+    {
+        if (Source is not { } source) return;
+        for (var i = 0; i < count; i++)
+            SkillProcessor.LaunchArrow(source, Target, source.Position, Fan(i, count, width), skill, longestDelay * Game.Random.NextSingle(), null);
+    }
+
+    /// <summary>Brings a copy of the caster's weapon for some seconds, to a place that counts from here.</summary>
+    protected void CopyWeapon(Vector3 offset, float seconds, Action<Node> arrived)
+    {
+        if (Source?.GetEquipmentData(EquipmentType.WEAPON_01) is not { } data) return;
+        var (position, rotation) = (Vector3.Transform(offset, Node.World), Node.Rotation);
+        ItemManager.BuildItem(data, copy =>
+        {
+            if (!IsOn || copy?.Get<Equipment>() is not { } weapon)
+            {
+                PoolManager.Despawn(copy);
+                return;
+            }
+            weapon.Build(data, createEffects: false);
+            weapon.SetRestoreOnEnable(false);
+            (copy.Position, copy.Rotation) = (position, rotation);
+            arrived(copy);
+            PoolManager.Despawn(copy, seconds);
+        });
+    }
+}

@@ -1,0 +1,9 @@
+namespace Talveria.Client.Combat;
+
+/// <summary>The measures of a section of the master skill tree.</summary>
+public static class SkillDefine
+{
+    public const int SKILL_TREE_COLUMN = 4;
+    public const int SKILL_TREE_ROW = 9;
+    public const int SKILL_TREE_COUNT_PER_SECTION = SKILL_TREE_COLUMN * SKILL_TREE_ROW;
+}

@@ -1,0 +1,254 @@
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemColorType;
+using Flag = Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.Items;
+
+// Options, which the record names by small numbers and the tables give their values. A ware may leave one open: then all are listed.
+partial class ItemDescription
+{
+    /// <summary>In place of an option: chance will choose it. Where 255 means none, 254 does.</summary>
+    const byte ANY = 255, NONE = 255, ANY_BONUS = 254;
+
+    /// <summary>Upgrade types under which the options shown are those to choose from.</summary>
+    const int CHOOSES_OPTION = 1, CHOOSES_SPECIAL = 4;
+
+    void WriteOptions()
+    {
+        WriteSeed();
+        WriteSetStat();
+        WritePvP();
+        WriteHarmony();
+        WriteSkill();
+        WriteLuck();
+        WriteAdditionalOption();
+        WriteExcellent();
+        WriteWingsGraded();
+        WriteMasteryBonus();
+        WriteWingsElemental();
+        WriteEarring();
+        WriteGuardian();
+    }
+
+    void WriteSeed()
+    {
+        if (DatabaseManager.GetItemSocketSeed(item.Id) is not { } seed) return;
+        if (item.Level == ANY)
+        {
+            lines.Heading(T(624, "One of these options"), OPTION);
+            WriteGroup(OPTION, (DatabaseManager.GetItemSockets(seed.Type) ?? []).Select(row => SocketText(row, seed.Level)));
+        }
+        else if (DatabaseManager.GetItemSocket(seed.Type, item.Level) is { } row) WriteGroup(OPTION, SocketText(row, seed.Level));
+    }
+
+    void WriteSetStat()
+    {
+        if (!Has(Flag.ANCIENT) || item.SetStatId == NONE) return;
+        var isAll = item.SetStatId > CharacterStats.Leadership;
+        if (item.UpgradeType != CHOOSES_SPECIAL) lines.Separate().Line(Stat(item.SetStatValue), OPTION);
+        else lines.Heading(T(1415, "One of these set options"), OPTION).Blank().Line(Stat(isAll ? 7 : 5), OPTION).Line(Stat(isAll ? 15 : 10), OPTION);
+
+        Caption Stat(int value) => isAll ? T(625, "All stats +{0}", value) : T(626, "{0} +{1}", CharacterStats.GetStatName(item.SetStatId), value);
+    }
+
+    void WritePvP()
+    {
+        if (item.OptionPvP == 0 || DatabaseManager.GetItemPVP(item.Id) is not { } row) return;
+        WriteGroup(PVP, Text(LanguageFile.ItemPVPOption, row.OptionId1, row.OptionValue1), Text(LanguageFile.ItemPVPOption, row.OptionId2, row.OptionValue2));
+    }
+
+    void WriteHarmony()
+    {
+        if (item.HarmonyId == ANY) WritePossibleHarmony();
+        else if (item.HarmonyId == 0) WriteEnhancedHarmony();
+        else if (DatabaseManager.GetItemHarmony(item.HarmonyType, item.HarmonyId) is { } row) WriteGroup(IfValid(LEVEL), HarmonyText(row, item.HarmonyLevel));
+    }
+
+    void WritePossibleHarmony()
+    {
+        if (ItemDefine.ClassicHarmony)
+        {
+            var rows = DatabaseManager.GetItemHarmony(item.HarmonyType, item.Level, Needed(CharacterStats.Strength), Needed(CharacterStats.Agility));
+            if (rows.Count > 0) lines.Heading(T(627, "Possible harmony options"), LEVEL);
+            WriteGroup(LEVEL, rows.Select(static row => HarmonyText(row, row.MinLevel)));
+            return;
+        }
+        var enhanced = DatabaseManager.GetItemHarmonyEnhanced(item.HarmonyType);
+        if (enhanced.Count > 0) lines.Heading(T(1952, "Possible harmony options"), LEVEL);
+        WriteGroup(COMMON, enhanced.Select(static row => HarmonyText(row, grade: 0)));
+    }
+
+    void WriteEnhancedHarmony()
+    {
+        if (item.HarmonyEnhanced.Count == 0) return;
+        var group = lines.Heading(T(1955, "Harmony options"), LEVEL).BeginGroup();
+        foreach (var (id, grade) in item.HarmonyEnhanced)
+            if (DatabaseManager.GetItemHarmonyEnhanced(item.HarmonyType, id) is { } row)
+                group.Line(HarmonyText(row, grade), IfValid(grade switch { 2 => OPTION, 3 => ARCHANGEL, _ => COMMON }));
+        if (item.HarmonyBonus == 0) return;
+        lines.Heading(T(1953, "Harmony bonus"), LEVEL).Blank().Line(T(1954, "All harmony options +{0} %", item.HarmonyBonus * 10), IfValid(ARCHANGEL));
+    }
+
+    int IfValid(int color) => item.HarmonyValid ? color : DISABLED;
+
+    static string HarmonyText(ItemHarmony row, int level) => Text(LanguageFile.ItemHarmonyToolTip, row.UniqueId, row.Value.ElementAtOrDefault(level));
+
+    static string HarmonyText(ItemHarmonyEnhanced row, int grade) => (Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId), row.ValueType) switch
+    {
+        ("", _) => "",
+        (var name, 1) => MyUtil.BuildString("{0} +{1}", name, row.GetValue(grade)),
+        (var name, 2) => MyUtil.BuildString("{0} +{1}%", name, row.GetValue(grade)),
+        _ => "",
+    };
+
+    void WriteSkill()
+    {
+        const int ARCHANGELS_WORK = 8, ITS_SKILL = 740;
+
+        if (item.Kind3 == ARCHANGELS_WORK && Text(LanguageFile.SkillName, ITS_SKILL) is { Length: > 0 } skill) WriteGroup(OPTION, T(628, "Teaches {0}", skill));
+    }
+
+    void WriteLuck()
+    {
+        if (item.Luck == 1) WriteGroup(OPTION, T(630, "Luck: upgrades succeed +25 %"), T(631, "Luck: critical hits +5 %"));
+        if (item.Luck == ANY) WriteGroup(OPTION, T(629, "May come with luck"));
+    }
+
+    void WriteAdditionalOption()
+    {
+        if (item.Option == ANY) WriteGroup(OPTION, T(632, "May come with an option"));
+        if (item.Option is 0 or ANY) return;
+        if (item.UpgradeType == CHOOSES_OPTION && item.OptionMap.Count > 1) lines.Heading(T(1878, "One of these added options"), OPTION);
+        WriteGroup(OPTION, item.OptionMap.Where(static one => one.Value >= 1).Select(static one => Text(LanguageFile.ItemOptionToolTip, one.Key, one.Value)));
+    }
+
+    void WriteExcellent()
+    {
+        if (item.ExcellentType == NONE || item.Excellent == 0) return;
+        if (item.UpgradeType == CHOOSES_SPECIAL) lines.Heading(T(1414, "One of these excellent options"), EXCELLENT);
+        var group = lines.BeginGroup();
+        for (var bit = 0; bit < ItemDefine.MAX_EXCELLENT; bit++)
+            if ((item.Excellent >> bit & 1) != 0 && DatabaseManager.GetItemExcellent(item.ExcellentType, bit + 1) is { } row)
+                group.Line(Text(LanguageFile.ItemExcellentToolTip, row.UniqueId, ExcellentValues(row, bit)), EXCELLENT);
+    }
+
+    object?[] ExcellentValues(ItemExcellent row, int bit)
+    {
+        const byte BY_LEVEL = 5, CROOK = 30;
+
+        var (value, level) = (row.Value1 * (row.Type == BY_LEVEL ? item.Level : 1) + row.Value2, item.BaseLevel);
+        string damage = item.Kind2 switch
+        {
+            ItemKind2.BOOK => T(1549, "Curse damage"),
+            ItemKind2.STAFF or ItemKind2.STICK or CROOK or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB => T(1548, "Magic damage"),
+            _ => T(1547, "Attack damage"),
+        };
+        return (item.ExcellentType, bit) switch
+        {
+            (1, 3 or 4) => [damage, value],
+            (7, 3) => [damage, Fraction(2, 7)],
+            (7, 4) => [damage, value, level / 100f],
+            (8, 0) => [value, level / 100f],
+            (10, 0) => [FormulaManager.GetValueInt(1, 9, level)],
+            (6 or 8 or 10, 3) => [Fraction(3, 10)],
+            (6 or 8 or 10, 4 or 5) => [Fraction(11, 10)],
+            (6, 0) => [Fraction(2, 7)],
+            _ => [value],
+        };
+
+        long Fraction(int parts, int whole) => (long)Math.Floor((double)level * parts / whole);
+    }
+
+    void WriteWingsGraded()
+    {
+        var group = lines.BeginGroup();
+        foreach (var (id, grade) in item.WingsGradedOptions)
+            if (DatabaseManager.GetItemWingsGradedOption(id)?.GetValue(grade) is >= 1 and var value)
+                group.Line(Text(LanguageFile.ItemWingsGradedOptionToolTip, id, value), EXCELLENT);
+    }
+
+    void WriteMasteryBonus()
+    {
+        if (item.MasteryBonus == NONE) return;
+        if (DatabaseManager.GetItemMasteryBonus(item.MasteryBonus) is { } bonus)
+        {
+            lines.Heading(T(1653, "Mastery bonus"), SOCKET);
+            Continue(TextOf(bonus), OPTION);
+        }
+        else if (item.MasteryBonus == ANY_BONUS)
+        {
+            lines.Heading(T(1654, "One of these mastery bonuses"), SOCKET);
+            WriteGroup(OPTION, DatabaseManager.GetItemMasteryBonusList(item.MasteryEquipmentType).Select(TextOf));
+        }
+
+        static string TextOf(ItemMasteryBonus row) => Text(LanguageFile.ItemMasteryBonusToolTip, row.Id, row.Value);
+    }
+
+    void WriteWingsElemental()
+    {
+        var level = item.WingsElementalLevel;
+        if (item.WingsElementalOptions.Count > 0)
+        {
+            var group = lines.Heading(T(1655, "Elemental options"), SOCKET).BeginGroup();
+            foreach (var id in item.WingsElementalOptions)
+                if (DatabaseManager.GetItemWingsElementalOption(id) is { } row && TextOf(row, level) is { Length: > 0 } text)
+                    group.Line(T(1656, "Level {0}: {1}", level, text), OPTION);
+        }
+        else if (level == ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL)
+        {
+            lines.Heading(T(1657, "Possible elemental options"), SOCKET);
+            for (var tier = 0; DatabaseManager.GetItemWingsElementalOptions(tier) is { Count: > 0 } rows; tier++)
+            {
+                lines.Heading(T(1658, "Step {0}", tier + 1), SOCKET);
+                WriteGroup(OPTION, rows.Select(static row => TextOf(row, 0)));
+            }
+        }
+
+        static string TextOf(ItemWingsElementalOptions row, int level) => Text(LanguageFile.ItemWingsElementalOptionsToolTip, row.Id, row.GetValue(level));
+    }
+
+    void WriteEarring()
+    {
+        if (DatabaseManager.GetItemEarring(item.Id) is not { } earring) return;
+        if (item.EarringOptions.Count == 0) lines.Heading(T(1739, "Possible options"), LEVEL);
+        var options = item.EarringOptions.Count == 0 ? earring.Options : item.EarringOptions.Select(static one => new OptionData(one.Id, one.Grade));
+        WriteGroup(OPTION, options.Select(TextOf));
+
+        lines.Heading(T(1740, "When both earrings match"), LEVEL);
+        var bonus = DatabaseManager.GetItemEarringBonus(earring.Link)?.Options ?? [];
+        WriteGroup(IsWorn && WardrobeManager.Instance.IsEarringBonus() ? EXCELLENT : DISABLED, bonus.Select(TextOf));
+
+        string TextOf(OptionData one)
+        {
+            var value = DatabaseManager.GetItemEarringOptionValue(one.Value, earring.Group);
+            if (value == -1) return "";
+            // These grow with the item: their value names a formula.
+            return Text(LanguageFile.ItemEarringOption, one.Option, one.Option is >= 28 and <= 31 ? FormulaManager.GetValueInt(9, value, item.Level) : value);
+        }
+    }
+
+    void WriteGuardian()
+    {
+        if (item.GuardianMountOptions.Count == 0) return;
+        var group = lines.BeginGroup();
+        foreach (var id in item.GuardianMountOptions)
+            if (DatabaseManager.GetItemGuardianOptionValue(item.BaseLevel, id) is { } row)
+                group.Line(Text(LanguageFile.ItemGuardianOption, id, ValueOf(row.FormulaId)), EXCELLENT);
+
+        if (item.GuardianMountEliteOption == ANY_BONUS)
+        {
+            lines.Heading(T(1738, "Possible elite options"), LEVEL);
+            DatabaseManager.GetItemGuardianEliteOptionValue(item.BaseLevel).ForEach(WriteElite);
+        }
+        else if (item.GuardianMountEliteOption != NONE)
+        {
+            lines.Heading(T(1735, "Elite option"), LEVEL);
+            if (DatabaseManager.GetItemGuardianEliteOptionValue(item.BaseLevel, item.GuardianMountEliteOption) is { } elite) WriteElite(elite);
+        }
+
+        void WriteElite(ItemGuardianEliteOptionValue row) =>
+            WriteGroup(SOCKET, row.Id.Zip(row.FormulaId, (id, formula) => Text(LanguageFile.ItemGuardianEliteOption, id, ValueOf(formula))));
+
+        float ValueOf(int formula) => FormulaManager.GetValue(8, formula, item.Level, FormulaRoundType.Round, 1);
+    }
+}

@@ -1,0 +1,184 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Talveria.Client.Combat;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemColorType;
+using static Talveria.Client.World.CharacterStats;
+using Flag = Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.Items;
+
+// What an item is worth and what it asks for. Each line is a text of ItemToolTipText, and its id chooses the rule that fills it.
+partial class ItemDescription
+{
+    const int BROKEN = 38, BUFF_DURATION = 158, REPAIR_PRICE = 198, SEASON_EXPERIENCE = 205, PICKAXE_MAPS = 775;
+    const int MOUNT_SLOT = 12, LONG_WEAPON = 77, GLOVES = 19, BOOTS = 20;
+    const ushort HORSE = 6660, RAVEN = 6661;
+
+    /// <summary>The values of a line, and its colour where the rule has a say in that.</summary>
+    sealed record Filling(object?[] Values, ColorOrId? Color = null);
+
+    void WriteBaseStats()
+    {
+        var group = lines.BeginGroup();
+        if (item.SlotId == MOUNT_SLOT) Add(495);
+        Add(1042, 1043, 1044);
+        Add(item.Kind2 == ItemKind2.PENTAGRAM ? 357 : item.Kind2 == LONG_WEAPON ? 50 : Has(Flag.TWO_HAND) ? 1 : 0);
+        Add(6, 358, 3, 359, 5, 26, 27);
+        if (item.Kind2 != ItemKind2.PENTAGRAM && item.Id is not (>= 6710 and <= 6714))
+        {
+            if (!item.IsStackable) Add(item.SlotId is EquipmentType.PET or MOUNT_SLOT ? 56 : 8);
+            else if (item.Durability > 0) Add(2);
+        }
+        Add(337, 338, 339, 340, 341, 342, 343);
+        if (item.SlotId != -1) Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
+        Add(21, 22, 23);
+        if (item is { Kind2: GLOVES, Level: > 4 }) Add(24);
+        if (item is { Kind2: BOOTS, Level: > 4 }) Add(25);
+
+        void Add(params ReadOnlySpan<int> ids) => AddToolTips(group, COMMON, ids);
+    }
+
+    void WriteClasses()
+    {
+        if (item.SlotId == -1 || Has(Flag.ALL_CLASS_ALLOWED) || item.RequiredClass.Count == 0) return;
+        var own = CharacterManager.ClassData;
+        var isListed = item.IsClassAllowed(own.Id);
+        var names = string.Join(", ", item.RequiredClass.Keys.Select(static id => DatabaseManager.GetCharacterName(id)));
+        if (names == "") lines.Separate();
+        else lines.Heading(T(2853, "Made for")).Line($"<i>{names}</i>", isListed ? COMMON : LOW_LEVEL);
+        if (isListed && !item.IsClassAllowed(own)) lines.NeedsClassChange(own.Id, item.GetRequiredClass(own.Id));
+    }
+
+    void WriteCompanion()
+    {
+        var (changes, most) = (item.GuardianMountOptionChangeCount, item.GuardianMountOptionChangeCountMax);
+        if (item.Kind2 == ItemKind2.GUARDIAN_MOUNT && most > 0)
+        {
+            lines.Separate().Line(T(1948, "Options changed: {0} of {1}", changes, most), LEVEL);
+            if (changes >= most) lines.Line(T(1949, "These options cannot be changed any more."), LOW_LEVEL);
+        }
+        if (item.Id == HORSE) AddToolTips(lines.BeginGroup(), OPTION, 232, 214);
+        if (item.Id == RAVEN) AddToolTips(lines.BeginGroup(), OPTION, 30, 31, 32, 33, 34, 35, 36);
+    }
+
+    void WriteTableLines()
+    {
+        var group = lines.BeginGroup();
+        foreach (var (id, color) in DatabaseManager.GetItemToolTip(item.Id)?.TextList ?? []) AddToolTip(group, id, color);
+    }
+
+    void AddToolTips(ToolTipText.Group group, int colorId, params ReadOnlySpan<int> ids)
+    {
+        foreach (var id in ids) AddToolTip(group, id, colorId);
+    }
+
+    void AddToolTip(ToolTipText.Group group, int id, int colorId = COMMON)
+    {
+        if (Rule(id) is not { } filling || Text(LanguageFile.ItemToolTipText, id) is not { Length: > 0 } text) return;
+        var hadBegun = group.HasBegun;
+        group.Line(ReferenceEquals(filling, s_plain) ? Unescape(text) : MyUtil.BuildString(text, filling.Values), filling.Color ?? colorId);
+        // What follows this one stands apart from it.
+        if (id == SEASON_EXPERIENCE) group.HasBegun = hadBegun;
+        if (id != PICKAXE_MAPS) return;
+        lines.Blank();
+        foreach (var map in item.PandoraPickaxeMaps) lines.Line(map, COMMON);
+    }
+
+    static readonly Filling s_plain = new([]);
+
+    /// <summary>Nothing where the item has no such line.</summary>
+    Filling? Rule(int id)
+    {
+        var (level, pet, leadership) = (CharacterManager.Level, item.PetLevel, CharacterManager.GetTotalStat(Leadership));
+        ColorOrId? raised = item.IsExcellent ? OPTION : null;
+        return id switch
+        {
+            0 or 1 or 50 => When(Has(Flag.DAMAGE), raised, item.DamageMin, item.DamageMax),
+            2 => When(item.IsStackable, Color.White, item.Durability),
+            3 => Of(Flag.DEFENSE, Has(Flag.DEFENSE_SUCCESS_RATE) ? null : raised),
+            4 or 7 => null,
+            5 => Of(Flag.DEFENSE_SUCCESS_RATE, raised),
+            6 => Of(Flag.ATTACK_SPEED, Color.White),
+            8 => When(item.MaxDurability >= 1, ItemDurabilityState.GetColor(item.DurabilityPercentBase), item.Durability, item.MaxDurability),
+
+            9 => When(Has(Flag.REQUIRED_LEVEL), level < item.RequiredLevel ? LOW_LEVEL : null, item.RequiredLevel),
+            10 => When(Has(Flag.REQUIRED_LEVEL) && level < item.RequiredLevel, LOW_LEVEL, item.RequiredLevel - level),
+            >= 11 and <= 15 => When(Needed(id - 11) >= 1, Missing(id - 11) > 0 ? LOW_LEVEL : COMMON, Needed(id - 11)),
+            >= 16 and <= 20 => When(Needed(id - 16) >= 1 && Missing(id - 16) > 0, LOW_LEVEL, Missing(id - 16)),
+            47 => new([Needed(Strength), Needed(Energy)], MissesBoth() ? LOW_LEVEL : COMMON),
+            48 => When(MissesBoth(), LOW_LEVEL, Missing(Strength), Missing(Energy)),
+
+            21 => Of(Flag.PET_POWER, OPTION),
+            22 => Of(Flag.WIZARDRY_POWER, OPTION),
+            23 => Of(Flag.CURSE_POWER, OPTION),
+            24 or 25 => new([], OPTION),
+            26 => Of(Flag.DAMAGE_INCREASE),
+            27 => Of(Flag.DAMAGE_ABSORB),
+
+            30 => RavenDamage(pet * 15 + leadership / 8 + 180, pet * 15 + leadership / 4 + 200),
+            31 => Above0(pet + leadership / 15 + 1000),
+            32 => Above0(pet * 4 / 5 + leadership / 50 + (int)SkillTreeManager.GetValue(536) + 20),
+            33 => Share(530, leadership / 100 + pet / 10 + 4),
+            34 => Share(534, leadership / 200 + pet / 20 + 3),
+            35 => Share(538, leadership / 300 + pet / 30 + 2),
+            36 => Share(539, leadership / 400 + pet / 40 + 1),
+            71 => new([item.PetExperience, item.PetMaxExperience]),
+            72 => new([pet]),
+            214 => new([(pet + 30) / 2]),
+            232 => new([CharacterManager.GetStat(Agility) / 20 + pet * 2 + 5]),
+
+            BROKEN => item.GetRemainTimer(ItemTimer.ID.BROKEN) is >= 1 and var left ? new([MyUtil.SecToString(left, seconds: false)]) : null,
+            56 or 94 => new([item.Durability]),
+            BUFF_DURATION => new([MyUtil.SecToString(item.BuffDuration, seconds: true)]),
+            REPAIR_PRICE => new([item.RepairPrice, Item.GetNameSimple(item.RepairItem)]),
+            199 => When(item.Experience >= 1, null, CurrencyConverter.ConvertToString(item.Experience)),
+            200 => When(item.Amount >= 1, null, CurrencyConverter.ConvertToString(item.Amount)),
+            215 => When(item.Amount >= 1, null, CurrencyConverter.ConvertToString(item.Amount), Item.GetNameSimple(item)),
+            SEASON_EXPERIENCE => new([item.GetChainedFlagValue(Flag.SEASON_PASS_EXP_TICKET)]),
+
+            334 => When(level >= 2, OPTION, level / 2),
+            335 => When(level >= 12, OPTION, level / 12, level / 25),
+            >= 337 and <= 343 => Above0(item.GetResistanceValue((byte)(id - 337))),
+            357 => When(Has(Flag.ELEMENTAL_DAMAGE), raised, item.ElementalDamageMin, item.ElementalDamageMax),
+            358 => Of(Flag.ELEMENTAL_DEFENSE, raised),
+            359 => Of(Flag.ELEMENTAL_DEFENSE_SUCCESS_RATE, raised),
+            >= 434 and <= 439 => new([item.Level + (item.IsExcellent ? 3 : 1)]),
+            PICKAXE_MAPS => When(item.PandoraPickaxeMaps.Count > 0, null),
+            1042 => Of(Flag.PHYSICAL_DAMAGE),
+            1043 => Of(Flag.WIZARDRY_DAMAGE),
+            1044 => Of(Flag.CURSE_DAMAGE),
+            1055 => Above0(FormulaManager.GetValueInt(11, 0, item.Level) + (item.Level >= 10 ? FormulaManager.GetValueInt(11, 1, item.Level) : 0)),
+            _ => s_plain,
+        };
+    }
+
+    static Filling? When(bool isShown, ColorOrId? color, params object?[] values) => isShown ? new(values, color) : null;
+    static Filling? Above0(int value) => When(value > 0, null, value);
+    Filling? Of(uint flag, ColorOrId? color = null) => When(Has(flag), color, item.GetChainedFlagValue(flag));
+
+    int Needed(int stat) => item.GetRequiredStat((byte)stat);
+    int Missing(int stat) => Needed(stat) - CharacterManager.GetStat(stat);
+    bool MissesBoth() => Missing(Strength) > 0 && Missing(Energy) > 0;
+
+    /// <summary>A percentage, with what a skill of the master tree adds to it.</summary>
+    static Filling? Share(int skill, int percent) => SkillTreeManager.GetValue(skill) + percent is > 0 and var sum ? new([sum]) : null;
+
+    static Filling? RavenDamage(int least, int most)
+    {
+        var hasScepter = WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_01)?.Kind2 == ItemKind2.SCEPTER;
+        var added = (int)SkillTreeManager.GetValue(526) + (hasScepter ? (int)SkillTreeManager.GetValue(529) : 0);
+        return When(least + added >= 1 && most + added >= 1, null, least + added, most + added);
+    }
+
+    static string Unescape(string text) => Escape().Replace(text, static match => match.ValueSpan[1] switch
+    {
+        'n' => "\n",
+        't' => "\t",
+        'u' => ((char)int.Parse(match.ValueSpan[2..], NumberStyles.HexNumber, CultureInfo.InvariantCulture)).ToString(),
+        _ => "\\",
+    });
+
+    [GeneratedRegex(@"\\([nt\\]|u[0-9A-Fa-f]{4})")]
+    private static partial Regex Escape();
+}

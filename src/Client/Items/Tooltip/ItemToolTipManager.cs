@@ -1,0 +1,91 @@
+using System.Numerics;
+
+namespace Talveria.Client.Items;
+
+/// <summary>Which item is to be described, where it is shown, and how much is said.</summary>
+public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType = StorageType.None)
+{
+    public bool AddName { get; init; }
+
+    /// <summary>It comes with another item, and follows that behind a divider.</summary>
+    public bool Append { get; init; }
+
+    /// <summary>When it runs out, and what may not be done with it.</summary>
+    public bool AddFlags { get; init; } = true;
+    public bool AddRepair { get; init; } = true;
+}
+
+/// <summary>Puts into words all that an item's record says, measured against the own character.</summary>
+public static class ItemToolTipManager
+{
+    const byte PERCENT = 1, PRODUCT = 2, TIMES = 3, NAME_ONLY = 4;
+
+    /// <summary>The description as one text with tags.</summary>
+    public static string Build(ItemToolTipData? data) => Describe(data).ToString();
+
+    /// <summary>The description line by line, as a tooltip or a card shows it.</summary>
+    public static ToolTipText Describe(ItemToolTipData? data)
+    {
+        var lines = new ToolTipText();
+        if (data is not null) InternalBuild(lines, data);
+        return lines;
+    }
+
+    internal static void InternalBuild(ToolTipText lines, ItemToolTipData data)
+    {
+        if (data.Item is not { } item) return;
+        try
+        {
+            new ItemDescription(lines, data, item).Write();
+        }
+        catch (Exception e)
+        {
+            Logger.LogException(e, true);
+        }
+    }
+
+    /// <summary>An attribute with its value or its range; empty when it has no name.</summary>
+    /// <param name="minus">The value brings its own sign.</param>
+    public static string BuildAttribute<T>(uint attributeId, T minValue, T maxValue, byte type, bool minus) where T : INumber<T>
+    {
+        var name = LanguageManager.GetText(LanguageFile.StatAttributes, attributeId);
+        if (name == "" || type == NAME_ONLY) return name;
+        if (minValue != maxValue) return RangeOf(type).With(name, minValue, maxValue);
+        var format = type switch
+        {
+            PERCENT => minus ? "{0} {1}%" : "{0} +{1}%",
+            PRODUCT => "{0} * {1}",
+            TIMES => "{0} x{1}",
+            _ => minus ? "{0} {1}" : "{0} +{1}",
+        };
+        return MyUtil.BuildString(format, name, minValue);
+    }
+
+    /// <summary>A gem in its socket: its picture and all that it gives, in one line. Empty when it gives nothing.</summary>
+    public static string BuildGemSocketAttributes(Item gem, byte colorId, bool available)
+    {
+        var texts = gem.GemAttributes
+            .Select(one => (Text: BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: false), Color: gem.GetGemColorId(one)))
+            .Where(static one => one.Text != "").Select(one => Paint(one.Text, one.Color)).ToList();
+        return texts.Count == 0 ? "" : $"<sprite={GemSprite(colorId, gem.Id)}> {string.Join(Paint(" / ", ItemColorType.COMMON), texts)}";
+
+        string Paint(string text, int color) => $"<color=#{DatabaseManager.GetColor(available ? color : ItemColorType.DISABLED).RgbHex}>{text}</color>";
+    }
+
+    static Caption RangeOf(byte type) => type switch
+    {
+        PERCENT => T(2765, "{0} +{1} to {2} %"),
+        PRODUCT => T(2766, "{0} * {1} to {2}"),
+        TIMES => T(2769, "{0} x{1} to {2}"),
+        _ => T(2764, "{0} +{1} to {2}"),
+    };
+
+    static int GemSprite(byte socketColor, ushort gem) => (socketColor, gem) switch
+    {
+        (0, 10767) => 13, (0, 10768) => 16, (0, 10770) => 14, (0, _) => 15,
+        (1, 10767) => 5, (1, 10769) => 7, (1, 10770) => 6, (1, _) => 4,
+        (2, 10768) => 11, (2, 10769) => 10, (2, 10770) => 9, (2, _) => 8,
+        (3, _) => 12,
+        _ => 0,
+    };
+}

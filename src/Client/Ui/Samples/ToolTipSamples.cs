@@ -1,0 +1,78 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>The tooltips of the realm's curios, which together have every section, and those of skills.</summary>
+static class ToolTipSamples
+{
+    [Gallery] static Row Gear(Visitor visitor) => Sheet(Curios(visitor).Take(5));
+    [Gallery] static Row Finery(Visitor visitor) => Sheet(Curios(visitor).Skip(5).Take(5));
+    [Gallery] static Row Wares(Visitor visitor) => Sheet(Curios(visitor).Skip(10).Take(9));
+    [Gallery] static Row Goods(Visitor visitor) => Sheet(Curios(visitor).Skip(19));
+
+    /// <summary>More than a screen holds, beside the pointer as a player would see it.</summary>
+    [Gallery]
+    static void Longest(Visitor visitor)
+    {
+        var lines = new ToolTipText();
+        foreach (var item in Curios(visitor).Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
+        var slot = Game.Root.Add(new UIItemSlot(new Item(2)) { Place = Place.At(700, 600) });
+        visitor.Step();
+        UIToolTipManager.Display(slot, lines, Item.GetNameSimple(slot.GetItem()));
+        visitor.Step(1);
+    }
+
+    [Gallery]
+    static Row Skills(Visitor visitor)
+    {
+        visitor.Command("master 301 10").Command("master 302 4");
+        var skill = new Skill { Id = 41 }.AddChainedValue(SkillChainedId.MANA, 120).AddChainedValue(SkillChainedId.STAMINA, 10).AddChainedValue(SkillChainedId.DAMAGE, 45)
+            .AddChainedValue(SkillChainedId.RANGE, 2).AddChainedValue(SkillChainedId.COOLDOWN, 1500).AddChainedValue(SkillChainedId.REQUIRED_LEVEL, 80)
+            .AddChainedValue(SkillChainedId.REQUIRED_STRENGTH, 100).AddChainedValue(SkillChainedId.REQUIRED_CHANGEUP, CharacterClass.ChangeUp.COMMON);
+        var knight = CharacterManager.ClassData with { Id = CharacterClass.DarkKnight };
+        return Sheet(
+        [
+            new ToolTipCard().Show(LanguageManager.GetText(LanguageFile.SkillName, skill.Id), "", SkillToolTipManager.Describe(new(skill, Description: true, ClassData: knight))),
+            new ToolTipCard().Show("", "", SkillTreeManager.Describe(SkillTreeManager.GetData(302))),
+            new ToolTipCard().Show("", "", SkillTreeManager.Describe(SkillTreeManager.GetData(316))),
+        ]);
+    }
+
+    /// <summary>The items of a prize that the player builds, before their element is chosen.</summary>
+    [Gallery]
+    static Row Prize()
+    {
+        var sent = new OutPacket(0);
+        new ChainedFlags(ItemBuildDataFlag.ELEMENTAL_ATTRIBUTE, ItemBuildDataFlag.ITEMS).Write(sent);
+        sent.AddUInt8(ElementAttributeType.MAX).AddUInt8(2);
+        foreach (var errtel in (ReadOnlySpan<ushort>)[6365, 6375])
+        {
+            new ChainedFlags(ItemChainedFlag.KIND_2).Write(sent.AddUInt16(errtel).AddUInt16(1));
+            sent.AddUInt8(ItemKind2.ERRTEL).AddArray(new byte[7]);
+        }
+        return Sheet(new ItemBuildDataServer(new(sent.Code, sent.GetBuffer().ToArray())).Items!, StorageType.SpecialEvent);
+    }
+
+    static IEnumerable<Item> Curios(Visitor visitor)
+    {
+        var before = InventoryManager.Instance.GetItems().ToList();
+        visitor.Command("level 120").Command("curios");
+        return InventoryManager.Instance.GetItems().Except(before).Concat(TovraManager.Instance.GetItems()).Select(static one => one.Value);
+    }
+
+    static Row Sheet(IEnumerable<Item> items, StorageType storage = StorageType.Inventory) => Sheet([.. items.Select(item =>
+    {
+        var (name, kind, lines) = UIItemSlot.Describe(item, storage);
+        return new ToolTipCard().Show(name, kind, lines);
+    })]);
+
+    /// <summary>Five columns; each card goes into the shortest.</summary>
+    static Row Sheet(ToolTipCard[] cards)
+    {
+        var columns = cards.Take(5).Select(static _ => new Column { Gap = Theme.Wide, AlignChildren = Align.Start }).ToArray();
+        foreach (var card in cards) columns.MinBy(static column => column.Children.Sum(static one => one.Measure(Screen.Size).Y))!.Add(card);
+        return new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = columns };
+    }
+}

@@ -1,0 +1,96 @@
+using System.Text.RegularExpressions;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>Shows a description: a line parts its sections, and a number that ends a line behind a colon stands at the right.</summary>
+public sealed partial class ToolTipLines : Row
+{
+    const float COLUMN_WIDTH = 300, BREATH = 6;
+    const int MOST_COLUMNS = 3, MOST_BREAKS = 12;
+
+    public ToolTipLines(ToolTipText? text = null)
+    {
+        (Gap, AlignChildren) = (24, Align.Start);
+        if (text is not null) Show(text);
+    }
+
+    /// <summary>All that it shows, as one text with tags.</summary>
+    public string Text { get; private set; } = "";
+
+    /// <param name="height">Where nothing scrolls: what is higher goes on in further columns, and is cut off after the third.</param>
+    public void Show(ToolTipText text, float height = float.PositiveInfinity)
+    {
+        Text = text.ToString();
+        foreach (var old in Children.ToList()) old.Destroy();
+        var sections = Sections(text);
+        var whole = float.IsFinite(height) ? sections.Sum(static section => section.Sum(HeightOf)) : 0;
+        if (whole > height) Flow(sections, height, whole / MathF.Ceiling(whole / height));
+        else Add(new Column { Grow = 1, Children = [.. sections.SelectMany(static section => section)] });
+    }
+
+    /// <summary>Columns end between sections where they can, and at about the same height.</summary>
+    void Flow(List<List<Element>> sections, float height, float even)
+    {
+        var (column, used) = (Add(new Column { Width = COLUMN_WIDTH }), 0f);
+        height -= Look.Text.Line;
+        foreach (var section in sections)
+            foreach (var row in section)
+            {
+                var rest = row == section[0] ? section.Sum(HeightOf) : 0;
+                var isFull = used + HeightOf(row) > height;
+                var isGoodPlace = rest > 0 && rest <= height && used + rest / 2 > even && Children.Count < MOST_COLUMNS;
+                if (isFull && Children.Count == MOST_COLUMNS)
+                {
+                    column.Add(new Label("…") { Look = Look.Quiet });
+                    return;
+                }
+                if (used > 0 && (isFull || isGoodPlace)) (column, used) = (Add(new Column { Width = COLUMN_WIDTH }), 0);
+                if (used == 0 && row is Divider or Spacer) continue;
+                used += HeightOf(column.Add(row));
+            }
+    }
+
+    static float HeightOf(Element row) => row.Measure(new(COLUMN_WIDTH, float.PositiveInfinity)).Y;
+
+    /// <summary>The rows between blank lines, each lot with what parts it from the one before. Dashes become a rule.</summary>
+    static List<List<Element>> Sections(ToolTipText text)
+    {
+        List<List<Element>> sections = [[]];
+        var (last, isParted) = (default(ToolTipText.Entry?), false);
+        foreach (var line in text.Lines)
+        {
+            if (line.Text == "")
+            {
+                isParted = true;
+                continue;
+            }
+            if (line.Text.Length > 2 && line.Text.All(static letter => letter == '-'))
+            {
+                sections.Add([new Divider { IsRule = true }]);
+                last = null;
+                continue;
+            }
+            var row = RowOf(line);
+            // A heading keeps its lines, and lines of one colour need no more than a breath between them.
+            if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
+                sections.Add([before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label ? new Spacer(BREATH) : new Divider()]);
+            sections[^1].Add(row);
+            (last, isParted) = (line, false);
+        }
+        return sections;
+    }
+
+    static Element RowOf(ToolTipText.Entry line)
+    {
+        var color = line.Color == Color.White ? Theme.Bone : line.Color;
+        if (line.IsHeading || NameAndValue().Match(line.Text) is not { Success: true } pair)
+            return new Label(line.Text) { Look = line.IsHeading ? Look.Value : Look.Text, Color = color, Lines = MOST_BREAKS };
+
+        var row = new StatRow(pair.Groups[1].Value, pair.Groups[2].Value) { Color = color, MinHeight = Look.Text.Line };
+        if (color == Theme.Bad) row.Title.Color = color;
+        return row;
+    }
+
+    [GeneratedRegex(@"^([^:<\n]{1,27}): (\d[^<\n]{0,17})\z")]
+    private static partial Regex NameAndValue();
+}

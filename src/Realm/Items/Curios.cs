@@ -1,0 +1,117 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>Rare things that together have all that a thing can have. A hero owns one of each.</summary>
+public static class Curios
+{
+    const int HOUR = 3600, DAY = 24 * HOUR;
+    const byte POINTS = 0, PERCENT = 1;
+    const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
+    const byte TEAL = ItemColorType.LEGENDARY, VIOLET = ItemColorType.ANCIENT;
+
+    /// <summary>In place of an option: chance will choose it.</summary>
+    const byte ANY = 255, ANY_BONUS = 254;
+
+    static readonly Thing s_gem = new(6160) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
+    static readonly Thing s_errtel = new(6365) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
+
+    /// <summary>Weapon and armour are those of a class.</summary>
+    public static List<Thing> For(byte classId)
+    {
+        var outfit = ItemList.Outfit(classId, tier: 3).ToDictionary(static piece => piece.Slot, static piece => new Thing(piece.Item));
+        return [.. Arms(outfit), .. Finery(), .. Wares(outfit), .. Goods()];
+    }
+
+    static Thing[] Arms(Dictionary<byte, Thing> outfit) =>
+    [
+        outfit[EquipmentType.WEAPON_01].With(UPGRADE_AVAILABLE, UPGRADE_LEVEL, UPGRADE_OPTION, UPGRADE_HARMONY, UPGRADE_PVP) with
+        {
+            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122), ItemLevel = 214,
+        },
+        outfit[EquipmentType.ARMOR] with { Level = 9, Ancient = new(2, CharacterStats.Vitality, 10), HarmonyEnhanced = [new(1, 2), new(2, 3)], HarmonyBonus = 1, MasteryBonus = 3 },
+        outfit[EquipmentType.BOOTS] with
+        {
+            Level = 7, Sockets = [new(4, 1, new(6245)), new(10, 2, new(6247)), new()], SocketBonus = 3,
+            GemSockets = [new(0, s_gem), new(1, new(6161) { GemAttributes = [new(7, 80, POINTS, BLUE)] }, IsAvailable: false), new(2), new(3)],
+        },
+        outfit[EquipmentType.GLOVES] with
+        {
+            Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
+            QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD), RandomAttributes = [new(25, -3, PERCENT, GREEN)],
+            Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
+        },
+        new Thing(5).With(BIND, WAREHOUSE, MASTERY_DK) with
+        {
+            Level = 13, Kind3 = 8, OptionPvP = 1, RequiredLevel = 450, RequiredStat = [(CharacterStats.Strength, 900), (CharacterStats.Energy, 700)],
+            RequiredClass = [(CharacterClass.DarkKnight, CharacterClass.ChangeUp.IMPROVED), (CharacterClass.MagicGladiator, CharacterClass.ChangeUp.IMPROVED)],
+        },
+    ];
+
+    static Thing[] Finery() =>
+    [
+        new(6180) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3, PhysicalDamage = 40, WizardryDamage = 40, CurseDamage = 30 },
+        new(6344) { Level = 4, Element = ElementAttributeType.WATER, ElementalDefenseSuccessRate = 12, Errtels = [(0, s_errtel), (1, null), (2, null)] },
+        new(6659) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (3, 3) },
+        new(6661) { Pet = (4200, 9000, 12) },
+        new(6716) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },
+    ];
+
+    /// <summary>As a merchant shows them, with what they may turn out to have.</summary>
+    static Thing[] Wares(Dictionary<byte, Thing> outfit) =>
+    [
+        outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
+        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 30 * DAY },
+        new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 14 * DAY },
+        new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR },
+        new(6375),
+        new(6163) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
+        new Thing(6666).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1, Appended = s_gem },
+        new(6668) { Broken = 3 * DAY, Durability = (0, 40) },
+        new Thing(6657).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
+    ];
+
+    static Thing[] Goods() =>
+    [
+        s_errtel, s_gem, new(6244) { Level = 1 }, new(Item.PandoraPickaxe) { PickaxeMaps = ["Ribwater"] },
+        new(7179, 12), new(7185, 10), new(7221, 5), new(7264, 5), new(Item.ChangeNameTicket()), new(Item.ChangeClassTicket()), new(Item.RebornTalisman()),
+        new(6707) { Level = 2, TovraLevel = 5, TovraType = 1, TovraAttribute = (4, 6), TovraSpecialAttribute = (3, 10), TovraBonus = 5 * HOUR, Durability = (255, 255) },
+    ];
+}
+
+/// <summary>Makes a hero strong enough for its things, and gives it the curios and what a smith needs.</summary>
+sealed class CurioAnswers : Answers
+{
+    const int HERO_STAT = 300;
+
+    sealed class Heirlooms
+    {
+        public bool AreGiven { get; set; }
+    }
+
+    public CurioAnswers(PracticeRealm realm) : base(realm)
+    {
+        Hero(static player =>
+        {
+            var (character, heirlooms) = (player.Character, player.Character.Kept<Heirlooms>());
+            character.Stats = [.. character.Stats.Select(static stat => stat == 0 ? 0 : Math.Max(stat, HERO_STAT))];
+            Sheet.Send(player);
+            if (!heirlooms.AreGiven) heirlooms.AreGiven = Give(player, new(7181, 30), new(7182, 30), new(7184, 20), new(8704, 60), new(8705, 30));
+        });
+        Command("curios", "puts rare things of every kind into your bag", static (player, _) => Give(player));
+    }
+
+    static bool Give(Session player, params Thing[] more)
+    {
+        Thing[] things = [.. Curios.For(player.Character.ClassData.Id), .. more];
+        while (!player.Bags.Give(things))
+            if (!player.Bags.AddPage(StorageType.Inventory))
+            {
+                player.Tell("Your bag is full.");
+                return false;
+            }
+        return true;
+    }
+}

@@ -1,0 +1,45 @@
+using Talveria.Client.Items;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>Things that say what using them brings, and keep their word: a crate, an elixir, and the potion of stamina.</summary>
+sealed class GoodsAnswers : Answers
+{
+    const ushort STAMINA_POTION = 7175, CRATE = 7179, WIND_ELIXIR = 7185;
+    const int ELIXIR_TIME = 600;
+
+    static readonly BoxEntry[] s_contents =
+    [
+        new(7170) { Count = (5, 10) },
+        new(7181) { Count = (1, 1) },
+        new(8705) { Count = (2, 6) },
+        new(6665) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
+    ];
+
+    public GoodsAnswers(PracticeRealm realm) : base(realm)
+    {
+        Used(CRATE, (player, _) => player.Bags.Give(Draw(s_contents[Realm.Random.Next(s_contents.Length)])));
+        Used(WIND_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
+        Used(STAMINA_POTION, static (player, _) => Drink(player, static person => Sheet.Fill(person, Sheet.STAMINA, Sheet.Most(person.Level, Sheet.STAMINA) / 2)));
+    }
+
+    [Completes]
+    static Thing Describe(Thing thing) => thing.Id switch
+    {
+        CRATE => thing.With(USABLE) with { Box = s_contents },
+        WIND_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
+        _ => thing,
+    };
+
+    static bool Drink(Session player, Action<Person> effect)
+    {
+        if (player.Person is not { IsDead: false } person) return false;
+        effect(person);
+        return true;
+    }
+
+    Thing Draw(BoxEntry entry) => new(entry.Id, Between(entry.Count ?? (1, 1))) { Level = (byte)Between(entry.Level ?? (0, 0)), Luck = entry.Luck ?? 0 };
+
+    int Between((int Min, int Max) range) => Realm.Random.Next(range.Min, range.Max + 1);
+}

@@ -1,0 +1,138 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.World.CharacterStats;
+using static Talveria.Client.World.EquipmentType;
+
+namespace Talveria.Realm;
+
+/// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
+static class Ratings
+{
+    const byte PENDANT = 9, RING = 10, MOUNT = 12, PENTAGRAM = 13;
+    const int GROUP = 512, FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3;
+
+    // By tier
+    static readonly int[] s_damage = [6, 16, 60], s_defense = [1, 2, 8], s_need = [10, 15, 120], s_level = [0, 0, 100];
+
+    // By slot: the share of a shield and of each piece of armour in the defence.
+    static readonly int[] s_cover = [0, 3, 2, 4, 3, 1, 2];
+
+    public static Thing Complete(Thing thing)
+    {
+        thing = Classify(thing);
+        if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
+        var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
+        var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
+        thing = thing with { Durability = thing.Durability ?? (life, life), RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null) };
+        return WithOptions(info switch
+        {
+            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => Demanding(Weapon(thing, tier), tier),
+            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => Demanding(Armour(thing, tier), tier),
+            { Slot: WINGS } => thing with
+            {
+                Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
+                DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level, DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
+            },
+            { Slot: PENDANT or RING } when thing.Resistance.Count == 0 => thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
+            { Slot: MOUNT } => thing with { BaseLevel = thing.BaseLevel ?? tier + 1 },
+            { Slot: PENTAGRAM } => thing with { ElementalDamage = thing.ElementalDamage ?? (Grown(thing, 20), Grown(thing, 30)), ElementalDefense = thing.ElementalDefense ?? Grown(thing, 15) },
+            _ => thing,
+        });
+    }
+
+    /// <summary>The kinds by which the texts ItemKind1 and ItemKind2 name it.</summary>
+    static Thing Classify(Thing thing)
+    {
+        (byte First, byte Second) kinds = (thing.Info.Slot, thing.Id) switch
+        {
+            (WEAPON_02, _) when thing.Info.Kind is 0 => (6, 26),
+            (WEAPON_02, _) when thing.Info.Kind is ItemKind2.SHIELD => (2, 0),
+            (WEAPON_01 or WEAPON_02, _) => (1, 0),
+            ( >= HELM and <= BOOTS, _) => (3, (byte)(16 + thing.Info.Slot - HELM)),
+            (WINGS, _) => (4, 21),
+            (PET or MOUNT, _) => (6, 26),
+            (PENDANT, _) => (5, 24),
+            (RING, _) => (5, 23),
+            ( >= 0, _) => (5, 25),
+            (_, 7168 or 7177) => (7, 29),
+            (_, >= 7169 and <= 7176 or 7185) => (7, 28),
+            (_, 7181 or 7182 or 7184 or 7190 or 7199 or 7210) => (8, ItemKind2.JEWEL),
+            (_, >= 6159 and <= 6168) => (8, 58),
+            (_, >= 6204 and <= 6249) => (9, 57),
+            (_, 7179) => (9, 36),
+            (_, 7178 or >= 7680 and < 8192) => (11, 31),
+            (_, 7186 or 7222 or 7223 or 7226) => (12, 33),
+            _ => (9, 34),
+        };
+        return thing with { Kind1 = thing.Kind1 ?? kinds.First, Kind2 = thing.Kind2 is null or 0 ? kinds.Second : thing.Kind2 };
+    }
+
+    /// <summary>Each level adds a twelfth, and at least one; an excellent or ancient thing counts three levels more.</summary>
+    static int Grown(Thing thing, int plain) => plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
+
+    static bool IsMagic(Thing thing) =>
+        (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
+
+    static Thing Weapon(Thing thing, int tier)
+    {
+        var isHeavy = thing.Info.Hands == 2;
+        var least = Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / 3);
+        var power = 5 + 15 * tier + 2 * thing.Level;
+        if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
+        if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
+        if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };
+        return thing.Info.Slot != WEAPON_01 ? thing
+            : thing with { Damage = thing.Damage ?? (least, least * 4 / 3 + 2), AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 20 : 30) + 5 * tier };
+    }
+
+    static Thing Armour(Thing thing, int tier)
+    {
+        thing = thing with { Defense = thing.Defense ?? Grown(thing, s_cover[thing.Info.Slot] * s_defense[tier]) };
+        if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * s_defense[tier]) };
+        if (thing.Ancient is not { Pieces.Count: 0 } set) return thing;
+
+        // The pieces of a set have one index in the five groups of armour.
+        return thing with
+        {
+            Ancient = set with
+            {
+                Pieces = [.. Enumerable.Range(FIRST_ARMOUR_GROUP, BOOTS - HELM + 1).Select(group => new Thing((ushort)(group * GROUP + thing.Id % GROUP)))],
+                Options = [(2, [new(7, 20, false)]), (3, [new(8, 150, false)]), (4, [new(10, 25, false)]), (5, [new(13, 5, false), new(11, 8, true)])],
+            },
+        };
+    }
+
+    /// <summary>It asks for the stat that those who use it have most of.</summary>
+    static Thing Demanding(Thing thing, int tier)
+    {
+        var stat = thing.Info.Classes switch
+        {
+            [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher] => Agility,
+            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] => Energy,
+            _ => IsMagic(thing) ? Energy : Strength,
+        };
+        return thing.RequiredStat.Count > 0 ? thing : thing with { RequiredStat = [(stat, s_need[tier] + (tier == LAST_TIER - 1 ? 8 * thing.Level : 0))] };
+    }
+
+    /// <summary>Which rows of the tables its options mean, and what its added option gives.</summary>
+    static Thing WithOptions(Thing thing)
+    {
+        (byte Excellent, byte Harmony, byte Added) rows = thing switch
+        {
+            _ when IsMagic(thing) => (1, 2, 1),
+            { Info.Slot: WEAPON_01 or PENDANT } => (1, 1, 0),
+            { Info.Slot: WINGS } => (3, 3, 0),
+            { Info.Kind: ItemKind2.SHIELD } => (2, 3, 3),
+            _ => (2, 3, 2),
+        };
+        return thing with
+        {
+            ExcellentType = thing.ExcellentType ?? rows.Excellent,
+            HarmonyType = thing.HarmonyType ?? rows.Harmony,
+            OptionMap = thing is { Option: > 0 and < byte.MaxValue, OptionMap.Count: 0 } ? [(rows.Added, (ushort)(4 * thing.Option))] : thing.OptionMap,
+        };
+    }
+
+    /// <summary>Ice, poison and lightning by their names; all others guard against fire.</summary>
+    static byte ResistanceOf(ushort id) => id switch { 6664 => 0, 6665 => 1, 6668 => 2, _ => 3 };
+}

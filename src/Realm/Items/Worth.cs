@@ -1,0 +1,79 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// What follows from a thing's kind, tier and level. Ask the complete thing: <c>thing.Complete().Damage</c>, <c>Defense</c>,
+/// <c>Durability</c>, <c>SellPrice</c>, <c>RepairPrice</c>. Whatever a thing says itself stays.
+/// </summary>
+public static class Worth
+{
+    const long EXPENSIVE_FROM = 100_000;
+    const ushort FIRST_POTION = 7168, LAST_POTION = 7178;
+
+    static readonly Dictionary<ushort, long> s_prices = Catalogue.Read<Listed>("Prices").ToDictionary(static one => one.Id, static one => one.Price);
+
+    sealed record Listed(ushort Id, long Price);
+
+    /// <summary>What a merchant asks for one of them, in coins.</summary>
+    public static long Price(Thing thing)
+    {
+        var tier = Math.Max(1, thing.Info.Tier);
+        var plain = s_prices.GetValueOrDefault(thing.Id, thing.Info.Slot switch
+        {
+            EquipmentType.WEAPON_01 => 300,
+            EquipmentType.WINGS => 6000,
+            > EquipmentType.WINGS => 1500,
+            >= 0 => 180,
+            _ => 600,
+        } * (long)Math.Pow(8, tier - 1));
+        var extras = Math.Min(thing.Luck, (byte)1) + thing.Sockets.Count + 3 * byte.PopCount(thing.Excellent) + (thing.Ancient is null ? 0 : 6);
+        var level = thing.Info.Slot >= 0 ? thing.Level : 0;
+        return plain * (10 + level * level) / 10 * (4 + extras) / 4;
+    }
+
+    [Completes]
+    static Thing Complete(Thing thing) => thing.IsCurrency || ItemList.Find(thing.Id) is null ? thing : Mark(Appraise(Paint(Ratings.Complete(thing))));
+
+    /// <summary>Name and frame show the rarest thing about it.</summary>
+    static Thing Paint(Thing thing)
+    {
+        if (thing.NameColor is not null || thing.NameColorId is not null) return thing;
+        byte? color = thing switch
+        {
+            { Ancient: not null } => ItemColorType.ANCIENT,
+            { Excellent: not 0 } or { WingsGradedOptions.Count: > 0 } => ItemColorType.EXCELLENT,
+            { Sockets.Count: > 0 } => ItemColorType.SOCKET,
+            { Quality: { } quality } => quality.ColorId,
+            { Level: >= 7, Slot: not null } => ItemColorType.LEVEL,
+            { Luck: not 0 } or { Option: not 0 } => ItemColorType.OPTION,
+            _ => null,
+        };
+        return thing with { NameColorId = color, FrameColorId = thing.FrameColor is null ? thing.FrameColorId ?? color : null };
+    }
+
+    /// <summary>A merchant pays a third, for the whole stack; mending all of a thing costs a tenth.</summary>
+    static Thing Appraise(Thing thing)
+    {
+        var price = Price(thing);
+        if (!thing.Has(SELL)) thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(Math.Max(1, price / 3) * thing.Count) };
+        if (thing is { Slot: not null, Durability: var (now, most) } && now < most)
+            thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(1, price * (most - now) / most / 10)) };
+        return price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
+    }
+
+    // DROP and AUCTION allow; EXCHANGE, WAREHOUSE and SELL forbid.
+    static Thing Mark(Thing thing)
+    {
+        List<uint> marks = [DESTROY];
+        if (thing.Has(BIND)) marks.Add(EXCHANGE);
+        else if (!thing.Has(EXCHANGE) && !thing.Has(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
+        if (thing.IsStack) marks.Add(SPLIT);
+        if (thing.IsStack && thing.Has(USABLE)) marks.Add(MULTIUSE);
+        if (thing.Id is >= FIRST_POTION and <= LAST_POTION) marks.Add(ACTION_BAR_BIND);
+        if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null) marks.Add(DISASSEMBLE);
+        return thing.With([.. marks]);
+    }
+}
