@@ -28,7 +28,6 @@ sealed class LootAnswers : Answers
     public LootAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.ITEM_LOOT, PickUp);
-        //DROPPED
     }
 
     /// <summary>Lets a thing fall within so many cells of somebody.</summary>
