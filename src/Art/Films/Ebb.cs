@@ -1,5 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
+using Talveria.Engine;
 using static Talveria.Art.Films.Reels;
 
 namespace Talveria.Art.Films;

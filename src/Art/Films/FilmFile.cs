@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Engine;
 
 namespace Talveria.Art.Films;
 

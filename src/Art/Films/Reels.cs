@@ -1,5 +1,6 @@
 using SkiaSharp;
 using Talveria.Art.Sounds;
+using Talveria.Engine;
 
 namespace Talveria.Art.Films;
 
