@@ -42,7 +42,7 @@ static class Ebb
             canvas.Save();
             canvas.Translate(ship.X - pan * (.6f + .13f * i), ship.Foot - afloat * (14 + 4 * MathF.Sin(1.7f * time + 2 * i)));
             var lit = Rise(acts, 2.2f + .11f * i, 2.3f + .11f * i);
-            painter.Glow(new(box.Left, -.7f * ship.Size, box.Right, .2f * ship.Size), Theme.Amber.Fade(.3f * lit));
+            painter.Glow(new(box.Left, box.Left - .3f * ship.Size, box.Right, box.Right - .3f * ship.Size), Theme.Amber.Fade(.3f * lit));
             Posters.DrawSkyline(painter, Skyline.Hull, box, tint.Fade(town), Land(.5f).Fade(town), Theme.Amber.Fade(lit));
             canvas.RotateDegrees(float.Lerp(ship.Lean, 2.5f * MathF.Sin(1.3f * time + i), afloat));
             Posters.DrawSkyline(painter, Skyline.Masts, box, tint.Fade(1 - town), Land(.5f).Fade(1 - town), Theme.Amber.Fade(afloat));
@@ -51,7 +51,7 @@ static class Ebb
             Ridge(painter, ship.Foot - 4, 6, pan * (.6f + .13f * i) + 300 * i, Land(.5f + .11f * i));
             Wave(i, Color.Mix(mood.Horizon, mood.Top, .22f * i));
         }
-        Posters.DrawSkyline(painter, Skyline.Ribs, SKRect.Create(1500 - 1.3f * pan, 250, 400, 240), Land(1), Land(1), Theme.Amber);
+        Posters.DrawSkyline(painter, Skyline.Ribs, SKRect.Create(1215 - 1.3f * pan, 290, 333, 200), Land(1), Land(1), Theme.Amber);
         Ridge(painter, 474, 12, 1.3f * pan, Land(1));
         Wave(4, Color.Mix(mood.Horizon, mood.Top, .88f));
         painter.Fill(SKRect.Create(Width, Height), Color.Black.Fade(1 - Shown(time)));
@@ -106,6 +106,9 @@ static class Ebb
             var gape = 10 * awake * MathF.Sin(4 * time + side);
             Shape(side, new(90, -90), new(168, -150), new(158, -200), new(176 - gape, -262), new(190, -205), new(222 + gape, -246), new(218, -180), new(188, -134), new(96, -60));
             Shape(side, new(-1, -20), new(96, -34), new(128, -96), new(104, -160), new(48, -204), new(9, -212), new(4, -276), new(-1, -276));
+        }
+        foreach (var side in new[] { -1, 1 })
+        {
             var eye = foot + new Vector2(34 * side, -84);
             painter.Glow(SKRect.Create(eye.X - 50, eye.Y - 50, 100, 100), Theme.Amber.Fade(.5f * awake));
             painter.Polygon([eye + new Vector2(-15 * side, 4), eye + new Vector2(17 * side, -13 * awake), eye + new Vector2(11 * side, 9)], Theme.AmberHigh.Fade(awake));

@@ -46,6 +46,8 @@ public sealed class GameTitle : Label
 /// <summary>The mark of the game. It stands still until its film is there, and for good where it has none.</summary>
 public sealed class GameLogo : Stack
 {
+    [Gallery] static GameLogo Sample() => new() { UseAnim = true, Size = (156, 156) };
+
     bool _isFilm;
 
     public bool UseAnim { get; init; }
