@@ -67,6 +67,9 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Says what using an item does. One of it is gone, unless this returns false.</summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
 
+    /// <summary>A player has let go of a thing where it stands; it is no longer in the bag.</summary>
+    protected void Dropped(Action<Session, Thing> hear) => Realm.Hooks.Dropped.Add(drop => hear(drop.Player, drop.Thing));
+
     /// <summary>Says what a player may move into a slot of a storage, and when.</summary>
     protected void Admits(StorageType storage, Func<Session, Thing, Spot, bool> fits) => Realm.Hooks.Admissions.Add(storage, fits);
 

@@ -38,6 +38,7 @@ sealed class Hooks(PracticeRealm realm)
     public Hook<Session> Left { get; } = new(realm);
     public Hook<Session> Closed { get; } = new(realm);
     public Hook<Session> Hero { get; } = new(realm);
+    public Hook<(Session Player, Thing Thing)> Dropped { get; } = new(realm);
     public Hook<Map> Opened { get; } = new(realm);
     public Hook<(Being Victim, Being? By)> Died { get; } = new(realm);
     public Hook<(Session Player, Deed Deed)> Done { get; } = new(realm);

@@ -69,6 +69,19 @@ public sealed class LootTests
     }
 
     [Fact]
+    public void What_a_player_drops_can_be_picked_up_again()
+    {
+        using var game = InField();
+        var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == 7169);
+        game.Player.Bags.Change(spot, null);
+        game.Realm.Hooks.Dropped.Raise((game.Player, thing));
+        game.Step(0.8);
+        Assert.Equal(0, game.Player.Bags.Count(7169));
+        LootManager.Loot(Assert.Single(LootManager.ItemList).Index, checkDistance: true);
+        game.Until(() => game.Player.Bags.Count(7169) == thing.Count, 5);
+    }
+
+    [Fact]
     public void An_unanswered_request_holds_the_next_one_back_for_five_seconds()
     {
         using var game = InField();

@@ -28,6 +28,7 @@ sealed class LootAnswers : Answers
     public LootAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.ITEM_LOOT, PickUp);
+        Dropped((player, thing) => Lay(thing, player.Person!, reach: 1.5f));
     }
 
     /// <summary>Lets a thing fall within so many cells of somebody.</summary>
