@@ -1,13 +1,17 @@
+using Talveria.Realm;
+
 namespace Talveria.Bench;
 
 /// <summary>
 /// What the server sends while the crowd fights. They run about and strike, a hundred numbers are in the air, and the own character
-/// is hurt; the 40 skill effects and 100 things on the ground belong into <see cref="Send"/> too.
+/// is hurt; a hundred things lie about. The 40 skill effects belong into <see cref="Send"/> too.
 /// </summary>
 sealed class Fight(Arena arena)
 {
     /// <summary>Frames after which a fighter turns to a new place.</summary>
     const int TURN = 50;
+
+    const int THINGS = 100;
 
     int _frame;
 
@@ -15,6 +19,7 @@ sealed class Fight(Arena arena)
     public void Send()
     {
         _frame++;
+        if (_frame <= THINGS) Drop((uint)_frame, arena.PlaceOf(Arena.Players.ElementAt(_frame)));
         foreach (var index in Arena.Players.Where(index => (index + _frame) % TURN == 0))
         {
             var goal = arena.PlaceOf(index).X + ((index + _frame) / TURN % 2 == 0 ? 1 : -1);
@@ -24,6 +29,9 @@ sealed class Fight(Arena arena)
         Strike(Arena.Players.ElementAt(_frame * 7 % Arena.CROWD), Arena.Players.ElementAt((_frame * 7 + 1) % Arena.CROWD));
         if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
     }
+
+    void Drop(uint index, System.Numerics.Vector3 place) => arena.Send(PacketCode.VIEWPORT_ITEM, packet => packet.AddUInt32(index).AddFloat(place.X).AddFloat(place.Z)
+        .AddBool(true).AddThing(index % 2 == 0 ? Thing.Coins(index) : new(7169)).AddUInt8(index % 10 == 1 ? (byte)3 : (byte)1));
 
     /// <summary>Two wounds a frame keep a hundred numbers in the air.</summary>
     void Strike(uint attacker, uint victim)

@@ -46,7 +46,7 @@ public sealed class Bundle(string id)
             foreach (var (file, content) in _files.OrderBy(file => file.Key, StringComparer.Ordinal))
             {
                 // Pictures and compressed sound don't shrink a second time.
-                var packed = file.EndsWith(".png") || file.EndsWith(".ogg");
+                var packed = file.EndsWith(".png") || file.EndsWith(".ogg") || file.EndsWith(".webp");
                 var entry = zip.CreateEntry(file, packed ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
                 entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
                 using var stream = entry.Open();

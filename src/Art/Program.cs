@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Talveria.Art;
 using Talveria.Art.Effects;
 using Talveria.Art.Figures;
+using Talveria.Art.Films;
 using Talveria.Art.Icons;
 using Talveria.Art.Places;
 using Talveria.Art.Sounds;
@@ -32,6 +33,7 @@ book.Keep(IconBundles.AddTo);
 book.Keep(Signs.AddTo);
 book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
+book.KeepBy(Reels.AddTo, "Films/", "Sounds/Music", "Sounds/Surroundings.cs", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
 
 // Half of all the work, and of the figures it needs only who has which voice.
 book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");

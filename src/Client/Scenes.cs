@@ -85,7 +85,8 @@ public static class Scenes
     }
 
     /// <summary>Those who load the world must hear that the scene begins. All else in it announces itself: <see cref="StandsAttribute"/>.</summary>
-    static Component[] GameplayScene() => [new WorldLoader(), new WorldLoading(), new Entry(SceneID.Gameplay), new GameplaySettings(), new MoveController(), new Docks()];
+    static Component[] GameplayScene() =>
+        [new WorldLoader(), new WorldLoading(), new Entry(SceneID.Gameplay), new GameplaySettings(), new MoveController(), new PostProcessing(), new Docks()];
 
     /// <summary>Gives each component a node of its own, named after it, so that they are created one after another.</summary>
     static Node Put(Node scene, params ReadOnlySpan<Component> parts)

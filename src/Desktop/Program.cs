@@ -48,7 +48,7 @@ static class Program
         Backdrop.Prepare();
         Window.Open("Talveria Reach", Math.Max(LEAST_WIDTH, options.Size.Width), Math.Max(LEAST_HEIGHT, options.Size.Height));
         Window.SetLeastSize(LEAST_WIDTH, LEAST_HEIGHT);
-        Window.SetIcon(GameLogo.Paint);
+        Window.SetIcon(static (painter, box) => Posters.Mark(painter, box));
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         Battery.Watch();

@@ -11,22 +11,24 @@ static class Loot
 
     public static readonly IReadOnlyList<(string Name, Model Model)> Models = [.. Load()];
 
-    public static JsonObject Zen() => Template.Node("LootZen", Template.Component("LootObject", ("nameSceneObject", "Name")), Objects.Collider(1, .7f, 1))
-        .With(Shape("Coins"), Pool("#e3b04c66"), Name());
+    public static JsonObject Zen() => Template.Node("LootZen", Template.Component("LootObject", ("body", "Body")), Objects.Collider(1, .7f, 1))
+        .With(Template.Node("Body").With(Shape("Coins"), Glint(.15f)), Pool("#e3b04c66"));
 
     // The item's own icon hangs over the ground; its highlight and its sparks are switched on for what deserves them.
     public static JsonObject Item() => Template.Node("LootObject",
-            Template.Component("LootObject", ("renderer", "Icon"), ("highlight", "Glow"), ("particles", "Sparks"), ("nameSceneObject", "Name")), Objects.Collider(1, 1.2f, 1))
+            Template.Component("LootObject", ("body", "Body"), ("renderer", "Body/Icon"), ("highlight", "Glow"), ("highlightQuad", "Halo"), ("particles", "Sparks")),
+            Objects.Collider(1, 1.2f, 1))
         .With(
-            Template.Node("Icon", Template.Component("SpriteRenderer", ("size", Template.List(.8f, .8f))), Template.Component("LookAtCamera")).At(0, .45f, 0),
-            Pool("#ffffff66"), EffectBook.Make("Rare", "Sparks", "#5ff0dc"), Name());
+            Template.Node("Body").With(
+                Template.Node("Icon", Template.Component("SpriteRenderer", ("size", Template.List(1, 1)), ("facesCamera", true))).At(0, .5f, 0), Glint(.6f)),
+            Pool("#ffffff66"), EffectBook.Make("LootHalo", "Halo"), EffectBook.Make("Rare", "Sparks"));
+
+    static JsonObject Glint(float height) => EffectBook.Make("LootGlint", "Glint").At(0, height, 0);
 
     static JsonObject Shape(string model) => Template.Node(model, Template.Component("Model", ("asset", model))).At(0, 0, 0, 0, Scale);
 
     static JsonObject Pool(string color) =>
         Template.Node("Glow", Template.Component("Decal", ("sprite", "pool"), ("width", 1.5), ("color", color), ("blend", "add")));
-
-    static JsonObject Name() => Template.Node("Name", Template.Component("LookAtCamera")).At(0, 1.1f, 0);
 
     static IEnumerable<(string, Model)> Load()
     {

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
@@ -42,38 +43,24 @@ public sealed class GameTitle : Label
     }
 }
 
-/// <summary>The mark of the game: a star of four points in a lozenge.</summary>
-public sealed class GameLogo : Element
+/// <summary>The mark of the game. It stands still until its film is there, and for good where it has none.</summary>
+public sealed class GameLogo : Stack
 {
-    // Each point has a bright and a dark side, as if lit from the left.
-    static readonly Color[] s_sides =
-    [
-        Theme.AmberLow, Theme.Hex(0xB9761F), Theme.AmberLow, Theme.Hex(0xB9761F),
-        Theme.AmberHigh, Theme.AmberEdge, Theme.AmberHigh, Theme.AmberEdge,
-    ];
+    [Gallery] static GameLogo Sample() => new() { UseAnim = true, Size = (156, 156) };
 
-    protected override void Draw(Painter painter) => Paint(painter, Box);
+    bool _isFilm;
 
-    public static void Paint(Painter painter, SKRect box)
+    public bool UseAnim { get; init; }
+
+    protected override void OnCreate()
     {
-        var half = Math.Min(box.Width, box.Height) / 2;
-        painter.Lozenge(new(box.MidX, box.MidY), 2 * half - 3, Theme.Hex(0x1F2A36), Theme.Hex(0x1F2A36), Theme.Bone, 2);
-        for (var i = 0; i < 8; i++)
-        {
-            // Clockwise from the top: a tip, the notch beside it, and the middle.
-            using var builder = new SKPathBuilder();
-            builder.AddPoly([Point(0, 0), Corner(i), Corner(i + 1)], true);
-            using var side = builder.Detach();
-            painter.FillShape(side, s_sides[i], s_sides[i]);
-        }
+        if (!UseAnim) return;
+        var video = Add(new StreamVideo(AssetBundleID.BUILT_IN, SceneLoader.TenantDatabase.LogoVideoClip));
+        Listen(video.OnStarted, () => Change(ref _isFilm, true));
+    }
 
-        SKPoint Corner(int eighth)
-        {
-            var length = eighth % 2 == 0 ? .69f : .283f;
-            var (sin, cos) = MathF.SinCos(eighth * MathF.PI / 4);
-            return Point(sin * length, -cos * length);
-        }
-
-        SKPoint Point(float x, float y) => new((box.MidX + x * half) * painter.Scale, (box.MidY + y * half) * painter.Scale);
+    protected override void Draw(Painter painter)
+    {
+        if (!_isFilm) Posters.Mark(painter, Box);
     }
 }

@@ -8,7 +8,7 @@ public static class PostEffects
     static PostEffects() => Game.OnRestart(static () => (Bloom, Gamma, Vignette, Aberration) = (true, 0, null, false));
 
     /// <summary>A coloured edge: how far it reaches in, and how softly.</summary>
-    public sealed record Edge(Color Color, float Intensity, float Smoothness);
+    public readonly record struct Edge(Color Color, float Intensity, float Smoothness);
 
     public static bool Bloom { get; set; } = true;
 
@@ -24,8 +24,8 @@ public static class PostEffects
 
     internal static void Apply(Shader shader)
     {
-        var edge = Vignette;
-        shader.Set("edge", edge is null ? default : new Vector4(edge.Color.R, edge.Color.G, edge.Color.B, edge.Color.A) / 255);
-        shader.Set("effects", new Vector4(edge?.Intensity ?? 0, Math.Max(0.01f, edge?.Smoothness ?? 1), 1 / Math.Max(0.1f, 1 + Gamma), Aberration ? 0.004f : 0));
+        var edge = Vignette ?? default;
+        shader.Set("edge", new Vector4(edge.Color.R, edge.Color.G, edge.Color.B, edge.Color.A) / 255);
+        shader.Set("effects", new Vector4(edge.Intensity, Math.Max(0.01f, edge.Smoothness), 1 / Math.Max(0.1f, 1 + Gamma), Aberration ? 0.022f : 0));
     }
 }

@@ -176,6 +176,7 @@ static unsafe class Renderer
         s_clear.Use();
         Props.Current?.DrawClear(view);
         Figures.DrawClear();
+        Sprites.DrawPictures(camera, view);
         Sprites.DrawParticles(camera, view);
         EndClear();
     }

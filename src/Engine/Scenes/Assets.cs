@@ -21,6 +21,7 @@ public static class Assets
         Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file ? Texture.Read(file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file && bundle.Find(name, AssetKind.Atlas) is { } table ? Atlas.Read(file.Read(), table.ReadText()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Sound) is { } file ? AudioClip.Read(name, file.Read()) : null);
+        Register((bundle, name) => bundle.Find(name, AssetKind.Film) is { } file ? new VideoClip(file.Read(), (AudioClip?)Make(typeof(AudioClip), bundle, name)) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Ground) is { } file ? GroundMap.Read(file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Data)?.Read());
         Register((bundle, name) => bundle.Find(name, AssetKind.Template) is { } file ? Template.Read(bundle, name, file.Read()) : null);

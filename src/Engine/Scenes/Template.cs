@@ -32,6 +32,7 @@ public sealed class Template
         Register<Collider>();
         Register<Lamp>();
         Register<Decal>();
+        Register<SpriteRenderer>();
         Register<Emitter>();
         Register<Ribbon>();
         Register<Trail>();

@@ -5,7 +5,7 @@ using System.Text;
 namespace Talveria.Engine;
 
 /// <summary>What a file of a bundle is, told by the end of its name.</summary>
-public enum AssetKind : byte { Model, States, Template, Ground, Atlas, Picture, Sound, Table, Texts, Data }
+public enum AssetKind : byte { Model, States, Template, Ground, Atlas, Picture, Sound, Table, Texts, Data, Film }
 
 /// <summary>One file of a bundle.</summary>
 public sealed class BundleFile
@@ -69,7 +69,7 @@ public sealed class Bundle : IDisposable
     [
         (".states.tsv", AssetKind.States), (".atlas.tsv", AssetKind.Atlas), (".glb", AssetKind.Model), (".json", AssetKind.Template),
         (".ground", AssetKind.Ground), (".png", AssetKind.Picture), (".wav", AssetKind.Sound), (".ogg", AssetKind.Sound),
-        (".txt", AssetKind.Table), (".xml", AssetKind.Texts), (".bytes", AssetKind.Data),
+        (".txt", AssetKind.Table), (".xml", AssetKind.Texts), (".bytes", AssetKind.Data), (".webp", AssetKind.Film),
     ];
 
     readonly ZipArchive _archive;

@@ -97,7 +97,7 @@ public static partial class Posters
     }
 
     /// <summary>Each drawing is 120 × 72 and has three paths: body, beams, lamps.</summary>
-    static void DrawSkyline(Painter painter, Skyline skyline, SKRect box, params ReadOnlySpan<Color> tints)
+    public static void DrawSkyline(Painter painter, Skyline skyline, SKRect box, params ReadOnlySpan<Color> tints)
     {
         using var reader = new StreamReader(typeof(Posters).Assembly.GetManifestResourceStream($"skyline/{skyline}".ToLowerInvariant())!);
         var saved = painter.Canvas.Save();

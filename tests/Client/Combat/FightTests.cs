@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -55,6 +56,11 @@ public sealed class FightTests
             game.Step(0.5);
         }
         Assert.InRange(Game.Clock.Now - start, 5, 120);
+
+        var loot = LootManager.ItemList.Where(loot => loot.Item.Id == Item.Zen).MinBy(loot => WorldData.Distance2(Me.Position, loot.Position))!;
+        var coins = game.Player.Purse.Coins;
+        game.Click(loot.LootObject!.Node);
+        game.Until(() => game.Player.Purse.Coins > coins, 10);
     }
 
     [Theory, MemberData(nameof(Classes))]
@@ -186,6 +192,7 @@ public sealed class FightTests
         game.Until(() => (wasStunned |= Me.IsStun) && boss.IsDead, 90);
         Assert.InRange(Game.Clock.Now - start, 15, 90);
         Assert.True(game.Player.Purse.Coins > coins);
+        game.Until(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
         Assert.Empty(game.Misses);
     }
 

@@ -18,6 +18,9 @@ public sealed record TenantDatabase
 
     /// <summary>The place behind the screens before the game, and behind those of the characters.</summary>
     public string LoginScene { get; init; } = "Backdrop_Start";
+
+    /// <summary>The built-in film of the logo; empty keeps it still.</summary>
+    public string LogoVideoClip { get; init; } = "LogoFilm";
     public string CharacterSelectScene { get; init; } = "Backdrop_Characters";
 
     /// <summary>The music of the screens before the game.</summary>

@@ -14,7 +14,7 @@ public sealed class InitScene : Composite
         Children =
         [
             new Plate { Fill = Theme.Void, Corner = 0, Place = Place.Fill() },
-            _logo = new GameLogo { Size = (156, 156), OwnLayer = true, Alpha = 0, Place = Place.On(Corner.Centre) },
+            _logo = new GameLogo { UseAnim = true, Size = (156, 156), OwnLayer = true, Alpha = 0, Place = Place.On(Corner.Centre) },
         ],
     };
 

@@ -24,10 +24,15 @@ public static class IconExtensions
             image.Forget();
             return;
         }
-        // The upper bits name the atlas, the lower ones the place in it.
-        var (atlas, icon) = (id >> 9, id & 511);
-        image.LoadIcon(AssetBundleID.GetItemIconBundle(atlas, version), $"Atlas_{atlas}", $"Item_{atlas}_{icon}");
+        var (bundle, atlas, sprite) = ItemIcon(id, version);
+        image.LoadIcon(bundle, atlas, sprite);
     }
+
+    /// <summary>For what shows an icon outside a window.</summary>
+    public static void LoadItemIcon(Item item, Action<Sprite> arrived) => Load(ItemIcon(item.IconId, item.Version), arrived);
+
+    // The upper bits name the atlas, the lower ones the place in it.
+    static Request ItemIcon(ushort id, int version) => new(AssetBundleID.GetItemIconBundle(id >> 9, version), $"Atlas_{id >> 9}", $"Item_{id >> 9}_{id & 511}");
 
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
     {
@@ -79,12 +84,15 @@ public static class IconExtensions
     {
         if (image.Want(new(bundle, atlas, sprite), arrived) is not { } request) return;
         if (hide) image.Alpha = 0;
-        AssetLoader.Load<SpriteAtlas>(bundle, atlas, sprites =>
-        {
-            if (sprites is not null && sprites.Find(sprite) is null) AssetLoader.Miss($"There is no \"{sprite}\" in {atlas} of bundle {bundle}.");
-            image.Show(request, sprites?.Find(sprite) ?? SpriteAtlas.Missing, arrived);
-        });
+        Load(request, found => image.Show(request, found, arrived));
     }
+
+    static void Load(Request request, Action<Sprite> arrived) => AssetLoader.Load<SpriteAtlas>(request.Bundle, request.Asset, sprites =>
+    {
+        var sprite = sprites?.Find(request.Sprite);
+        if (sprites is not null && sprite is null) AssetLoader.Miss($"There is no \"{request.Sprite}\" in {request.Asset} of bundle {request.Bundle}.");
+        arrived(sprite ?? SpriteAtlas.Missing);
+    });
 
     /// <summary>Remembers what the element is to show; none when it shows that already or waits for it.</summary>
     static Request? Want(this Picture image, Request request, Action? arrived)

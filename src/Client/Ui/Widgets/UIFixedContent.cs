@@ -10,10 +10,14 @@ public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
     public double Duration { get; init; } = 5;
     public double FadeTime { get; init; } = 0.3;
 
+    /// <summary>The newest stands at the top instead.</summary>
+    public bool IsNewestFirst { get; init; }
+
     public void AddItem(T model)
     {
-        while (Children.Count >= Count) Children[0].Destroy();
+        while (Children.Count >= Count) Children[IsNewestFirst ? ^1 : 0].Destroy();
         var entry = Add(make(model));
+        if (IsNewestFirst) entry.Node.SiblingIndex = 0;
         entry.Run(Expire(entry));
     }
 

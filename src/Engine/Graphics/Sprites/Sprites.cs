@@ -2,11 +2,12 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Draws all decals and all particles, each kind at once.</summary>
+/// <summary>Draws all decals, pictures and particles, each kind at once.</summary>
 static unsafe class Sprites
 {
-    static readonly SpriteBatch s_decals = new(), s_particles = new();
+    static readonly SpriteBatch s_decals = new(), s_pictures = new(), s_particles = new();
     static readonly List<(float Distance, Emitter Emitter, int Particle)> s_order = [];
+    static readonly List<(float Distance, SpriteRenderer Picture)> s_standing = [];
     static readonly LitShader s_shader = new("sprite.vert", "sprite.frag");
     static Atlas? s_decalAtlas, s_particleAtlas;
     static Task<(Atlas?, Atlas?)>? s_atlases;
@@ -26,7 +27,7 @@ static unsafe class Sprites
     {
         if (!FindAtlases()) return;
         CollectDecals(camera, view);
-        Use(s_decalAtlas!);
+        Use(s_decalAtlas!.Texture);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(-1, -2);
         s_decals.Draw();
@@ -49,11 +50,32 @@ static unsafe class Sprites
         if (!blobs) Figures.DrawBlobs(s_decals, s_decalAtlas!);
     }
 
+    /// <summary>From far to near; neighbours that show the same go together.</summary>
+    public static void DrawPictures(Camera camera, in View view)
+    {
+        foreach (var picture in SpriteRenderer.All)
+            if (picture.Sprite is not null && (camera.Layers >> picture.Node.Layer & 1) != 0 && view.Touches(picture.Node.Position, picture.Size.Length()))
+                s_standing.Add((Vector3.Dot(picture.Node.Position, camera.Node.Forward), picture));
+        if (s_standing.Count == 0) return;
+        s_standing.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+        Gl.Disable(Gl.CullFaces);
+        for (var i = 0; i < s_standing.Count; i++)
+        {
+            var picture = s_standing[i].Picture;
+            picture.Draw(s_pictures, camera);
+            if (i + 1 < s_standing.Count && ReferenceEquals(s_standing[i + 1].Picture.Sprite, picture.Sprite)) continue;
+            Use(SpriteRenderer.TextureOf(picture.Sprite!));
+            s_pictures.Draw();
+        }
+        Gl.Enable(Gl.CullFaces);
+        s_standing.Clear();
+    }
+
     public static void DrawParticles(Camera camera, in View view)
     {
         if (Emitter.All.Count + Ribbon.All.Count == 0 || !FindAtlases()) return;
         Collect(camera, view);
-        Use(s_particleAtlas!);
+        Use(s_particleAtlas!.Texture);
         // A ribbon may show either side.
         Gl.Disable(Gl.CullFaces);
         s_particles.Draw();
@@ -82,10 +104,10 @@ static unsafe class Sprites
             if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, s_particleAtlas!, eye);
     }
 
-    static void Use(Atlas atlas)
+    static void Use(Texture texture)
     {
         var shader = s_shader.Use();
         shader.Set("atlas", 1);
-        atlas.Texture.Bind(1);
+        texture.Bind(1);
     }
 }

@@ -1,0 +1,38 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Shows for a moment what the character has gained, and notes it in the chat.</summary>
+public sealed class UILootNotification : Panel
+{
+    static readonly Color s_chatColor = new(51, 153, 255);
+
+    [Stands(Dock.LootNotices)] static UILootNotification Part() => new() { BlocksPointer = false };
+
+    readonly UIFixedContent<Item> _fixedContent = new(static item => new Row
+    {
+        Gap = 9, Align = Align.End,
+        Children =
+        [
+            new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Text.OnScene, Lines = 1, MaxWidth = 300 },
+            new UIItemSlot(item, 36) { Count = "", IsOnScene = true },
+        ],
+    })
+    {
+        Gap = 6, IsNewestFirst = true,
+    };
+
+    protected override Element Layout() => _fixedContent;
+
+    protected override void OnCreate() => On(PacketCode.ITEM_NOTIFICATION, HandleAdd);
+
+    void HandleAdd(InPacket packet)
+    {
+        var (item, isAlwaysShown) = (packet.GetItem(), packet.GetBool());
+        if (!isAlwaysShown && item.Id == Item.Zen && !LootManager.IsDisplayZen) return;
+        _fixedContent.AddItem(item);
+        ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", T(1632, "You receive {0}.", Item.GetNameFull(item, loot: true)), s_chatColor);
+    }
+}

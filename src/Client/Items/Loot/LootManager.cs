@@ -1,0 +1,205 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Items;
+
+/// <summary>Something that lies on the ground.</summary>
+/// <param name="State">Not 0 when it has only just fallen.</param>
+public sealed record LootData(uint Index, float X, float Y, byte State, Item Item, byte VFXFlags)
+{
+    public const byte HIGHLIGHT = 1, PARTICLES = 2;
+
+    public Vector3 Position { get; } = WorldManager.GetHeight(X, Y);
+    public LootObject? LootObject => Body.Node.Live()?.Get<LootObject>();
+
+    internal Spawned Body { get; } = new();
+}
+
+/// <summary>Knows what lies on the ground around the character, and picks it up.</summary>
+public static class LootManager
+{
+    /// <summary>Seconds that an unanswered request keeps the next one waiting.</summary>
+    const double PACE = 5;
+
+    /// <summary>Cells from which a click picks up without a step, and from which the closest thing is taken.</summary>
+    const float REACH = 1, CLOSE = 2;
+
+    const byte TAKEN = 0, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
+    const int JEWEL_BUNDLE = 58, JEWEL_SPECIAL = 59;
+
+    static readonly Caption s_noRoomText = T(1322, "Your bag is full.");
+    static readonly SortedList<uint, LootData> s_items = [];
+    static double s_nextLoot, s_nextAutoLoot;
+
+    /// <summary>All of it, by rising index.</summary>
+    public static IList<LootData> ItemList => s_items.Values;
+
+    public static bool IsDisplayItemName { get; private set; } = true;
+
+    /// <summary>Coins that were picked up are announced like any other thing.</summary>
+    public static bool IsDisplayZen { get; private set; } = true;
+
+    public static bool IsLootAvailable => Game.Clock.Now >= s_nextLoot;
+
+    public static Signal<LootData> LootAddEvent { get; } = new();
+    public static Signal<uint> LootRemoveEvent { get; } = new();
+
+    [Wakes]
+    static void Init()
+    {
+        Template.Register<LootObject>();
+        PacketReceiver.Claim(PacketCode.VIEWPORT_ITEM, HandleViewportAdd);
+        PacketReceiver.Claim(PacketCode.ITEM_LOOT, HandleLoot);
+        ViewportManager.OnRemoveLoot.Bind(RemoveLoot);
+        ViewportManager.OnRemoveAllLoot.Bind(RemoveAllLoot);
+        NetworkManager.OnDisconnect.Bind(RemoveAllLoot);
+        SceneLoader.OnLoadScene.Bind(static _ => Clear());
+        GameplaySettings.OnItemNameState.Bind(UpdateDisplayNameStatus);
+        GameplaySettings.OnZenLootDisplay.Bind(static value => IsDisplayZen = value);
+        Game.OnRestart(static () =>
+        {
+            s_items.Clear();
+            (s_nextLoot, s_nextAutoLoot, IsDisplayItemName, IsDisplayZen) = (0, 0, true, true);
+        });
+    }
+
+    public static LootData? GetLootData(uint index) => s_items.GetValueOrDefault(index);
+    public static bool IsLoot(uint index) => s_items.ContainsKey(index);
+    public static int GetLootAmount() => s_items.Count;
+
+    public static void UpdateDisplayNameStatus(bool value)
+    {
+        if (value == IsDisplayItemName) return;
+        IsDisplayItemName = value;
+        foreach (var loot in ItemList) loot.LootObject?.SetDisplayName();
+    }
+
+    // Coming and going
+
+    static void HandleViewportAdd(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        var loot = new LootData(packet.GetUInt32(), packet.GetFloat(), packet.GetFloat(), packet.GetUInt8(), packet.GetItem(), packet.GetUInt8());
+        var isZen = loot.Item.Id == Item.Zen;
+        RemoveLoot(loot.Index);
+        AddLoot(loot);
+        loot.Body.Want(AssetBundleID.LOOT, isZen ? "LootZen" : "LootObject", new AsyncData { Position = loot.Position }, body =>
+        {
+            if (body.Get<LootObject>() is { } shown) shown.SetData(loot);
+            else loot.Body.Clear();
+        });
+        if (loot.State == 0) return;
+        AudioManager.PlayClip((int)loot.Item.Kind2 is ItemKind2.JEWEL or JEWEL_BUNDLE or JEWEL_SPECIAL ? "Jewel" : isZen ? "DropZen" : "DropItem");
+    }
+
+    static void AddLoot(LootData data)
+    {
+        s_items.Add(data.Index, data);
+        LootAddEvent.Invoke(data);
+    }
+
+    public static void RemoveLoot(uint index)
+    {
+        if (s_items.Remove(index, out var loot))
+        {
+            // Its object may stand for another thing before the next frame.
+            if (loot.Body.Node is { } body && AutoAttackProc.Instance.FollowingTarget == body) AutoAttackProc.Instance.FollowingTarget = null;
+            loot.Body.Clear();
+        }
+        LootRemoveEvent.Invoke(index);
+    }
+
+    public static void RemoveAllLoot()
+    {
+        foreach (var index in s_items.Keys.ToArray()) RemoveLoot(index);
+    }
+
+    static void Clear()
+    {
+        foreach (var loot in ItemList) loot.Body.Clear();
+        s_items.Clear();
+    }
+
+    // Picking up
+
+    /// <summary>Asks for a thing; false when nothing came of it.</summary>
+    /// <param name="checkDistance">Walks to it first, if need be.</param>
+    public static bool Loot(uint index, bool checkDistance)
+    {
+        if (checkDistance)
+        {
+            if (GetLootData(index) is not { } loot || ViewportManager.Me is not { } me) return false;
+            if (WorldData.DistanceFloor(me.Position, loot.Position) > REACH) return WalkTo(loot);
+        }
+        if (!IsLootAvailable) return false;
+        s_nextLoot = Game.Clock.Now + PACE;
+        OutPacket.Create(PacketCode.ITEM_LOOT).AddUInt32(index).Send();
+        return true;
+    }
+
+    static bool WalkTo(LootData loot)
+    {
+        if (loot.Body.Node is not { } body) return false;
+        if (AutoAttackProc.Instance.FollowingTarget != body) AutoAttackProc.BeingFollowItem(body, () => Loot(loot.Index, checkDistance: true));
+        return true;
+    }
+
+    public static void LootClosestItem()
+    {
+        if (ViewportManager.Me is { } me && ItemList.FirstOrDefault(loot => WorldData.DistanceFloor(me.Position, loot.Position) <= CLOSE) is { } near)
+            Loot(near.Index, checkDistance: false);
+    }
+
+    /// <summary>A step of the hunt: goes for the first thing that is wanted and has room. False when there is none.</summary>
+    /// <param name="isLootable">Is asked with the item and its place.</param>
+    public static bool AutoLoot(Func<Item, float, float, bool> isLootable)
+    {
+        if (!IsLootAvailable || Game.Clock.Now < s_nextAutoLoot) return false;
+        var lacksRoom = false;
+        for (var i = 0; i < s_items.Count; i++)
+        {
+            var loot = s_items.GetValueAtIndex(i);
+            if (!isLootable(loot.Item, loot.X, loot.Y)) continue;
+            if (!HasRoomFor(loot.Item)) lacksRoom = true;
+            else if (Loot(loot.Index, checkDistance: true)) return true;
+        }
+        if (!lacksRoom) return false;
+        // The hunt asks in every frame, and would say so as often.
+        s_nextAutoLoot = Game.Clock.Now + PACE;
+        Complain(s_noRoomText);
+        return false;
+    }
+
+    static bool HasRoomFor(Item item) => item.Id == Item.Zen
+        || ((int)item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
+
+    static void HandleLoot(InPacket packet)
+    {
+        s_nextLoot = 0;
+        if (!SceneLoader.IsGameplay) return;
+        var result = packet.GetUInt8();
+        // What was refused would be asked for again at once.
+        if (result != TAKEN) s_nextAutoLoot = Game.Clock.Now + PACE;
+        switch (result)
+        {
+            case TAKEN:
+                var index = packet.GetUInt32();
+                if (GetLootData(index) is { } loot) AudioManager.PlayClip(loot.Item.Id == Item.Zen ? "DropZen" : "GetItem");
+                RemoveLoot(index);
+                break;
+            case NOT_YOURS:
+                Complain(T(1323, "This belongs to someone else for a moment longer."));
+                break;
+            case TOO_FAR:
+                Complain(T(1324, "You are too far away."));
+                break;
+            case NO_ROOM:
+                Complain(s_noRoomText);
+                break;
+        }
+    }
+
+    static void Complain(Caption text) => Channels.EventMessage.Invoke(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Items;
+
+/// <summary>What one sees of a thing on the ground. It leaps from where it fell, glows in its rarity, and is picked up by a press.</summary>
+public sealed class LootObject : Component
+{
+    /// <summary>Seconds and cells of the leap; the bounce after it is a part of both.</summary>
+    const float LEAP_TIME = 0.45f, LEAP_HEIGHT = 1.7f, BOUNCE = 0.4f;
+
+    /// <summary>Under water and in the sky a glow on the ground would not show.</summary>
+    static readonly ushort[] s_groundlessMaps = [10, 132];
+
+    Node? _plate;
+    uint _index;
+    double? _fell;
+
+    /// <summary>Brings what shows the name and fetches the icon.</summary>
+    public static Func<LootObject, Node>? Picture { get; set; }
+
+    /// <summary>What leaps.</summary>
+    public Node? Body { get; set; }
+    public SpriteRenderer? Renderer { get; set; }
+    public Node? Highlight { get; set; }
+    public Node? HighlightQuad { get; set; }
+    public Node? Particles { get; set; }
+
+    public Item? Item { get; private set; }
+
+    /// <summary>It stands for another thing.</summary>
+    public Signal OnChange { get; } = new();
+
+    protected override void OnCreate()
+    {
+        foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
+        if (Picture is not null) _plate = Node.Add(Picture(this));
+    }
+
+    protected override void OnDisable() => Item = null;
+
+    public void SetData(LootData loot)
+    {
+        (_index, Item, _fell) = (loot.Index, loot.Item, loot.State != 0 ? Game.Clock.Now : null);
+        var (glows, isGroundless) = ((loot.VFXFlags & LootData.HIGHLIGHT) != 0, s_groundlessMaps.Contains(WorldManager.World));
+        Show(Highlight, glows && !isGroundless);
+        Show(HighlightQuad, glows && isGroundless);
+        Show(Particles, (loot.VFXFlags & LootData.PARTICLES) != 0);
+        Lift(_fell is null ? float.MaxValue : 0);
+        SetDisplayName();
+        OnChange.Invoke();
+    }
+
+    public void SetDisplayName() => _plate?.Active = LootManager.IsDisplayItemName;
+
+    void Show(Node? part, bool isShown)
+    {
+        if (part is null) return;
+        part.Active = isShown;
+        if (!isShown || Item!.Id == Item.Zen) return;
+        var tint = Item.Tint;
+        foreach (var decal in part.All<Decal>()) decal.Color = tint with { A = decal.Color.A };
+        foreach (var emitter in part.All<Emitter>()) emitter.Colors = [tint, tint, tint];
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_fell is { } fell) Lift((float)(Game.Clock.Now - fell) / LEAP_TIME);
+    }
+
+    /// <param name="time">1 at the end of the leap.</param>
+    void Lift(float time)
+    {
+        if (time >= 1 + BOUNCE) _fell = null;
+        if (Body is null) return;
+        var height = time < 1 ? Arc(time) : time < 1 + BOUNCE ? BOUNCE * BOUNCE * Arc((time - 1) / BOUNCE) : 0;
+        Body.LocalPosition = new(0, LEAP_HEIGHT * height, 0);
+        Body.LocalScale = new Vector3(Math.Min(1, 0.3f + 2 * Math.Min(1, time)));
+
+        static float Arc(float part) => 4 * part * (1 - part);
+    }
+
+    void HandlePress()
+    {
+        if (Item is not null && WorldQuestions.IsAllowedToClickObject()) LootManager.Loot(_index, checkDistance: true);
+    }
+}

@@ -1,0 +1,118 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Shows a film of the server's over the whole screen, and tells it once when that is over, however it ended.</summary>
+public sealed partial class UICinematicManager(UIWindow window) : Panel
+{
+    const double SKIP_DELAY = 2;
+
+    List<SubtitleData> _subtitles = [];
+    string _currentCinematic = "";
+    int _request;
+    bool _isMuted;
+
+    string BundleId => AssetBundleID.CINEMATIC + _currentCinematic.ToLowerInvariant();
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CINEMATIC_PLAY, packet => Play(packet.GetString()));
+        On(PacketCode.CINEMATIC_RECEIVED, static _ => { });
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(_videoPlayer.OnStarted, HandleStarted);
+        Listen(_videoPlayer.OnEnded, window.Hide);
+        Listen(Window.OnFocus, _ => ApplyMute());
+    }
+
+    void Play(string name)
+    {
+        if (name == _currentCinematic) return;
+        Unload();
+        _currentCinematic = name;
+        OutPacket.Create(PacketCode.CINEMATIC_RECEIVED).Send();
+        window.Show();
+        var (request, bundleId) = (_request, BundleId);
+        AssetLoader.Load<VideoClip>(bundleId, name, clip =>
+        {
+            if (request == _request) Begin(clip);
+            else if (bundleId != BundleId) AssetManager.UnloadAssetBundle(bundleId);
+        });
+    }
+
+    void Begin(VideoClip? clip)
+    {
+        if (clip is null)
+        {
+            window.Hide();
+            return;
+        }
+        _videoPlayer.Play(clip);
+        try { _subtitles = SubtitleData.Read(AssetManager.LoadText(BundleId, _currentCinematic) ?? ""); }
+        catch (InvalidDataException e) { Log.Write($"The subtitles are damaged: {e.Message}"); }
+    }
+
+    void HandleStarted()
+    {
+        (_spinner.Visible, _muteButton.Visible) = (false, true);
+        ApplyMute();
+        Later(SKIP_DELAY, () => _skipButton.Visible = true);
+        Run(ShowSubtitles());
+    }
+
+    IEnumerator<Wait> ShowSubtitles()
+    {
+        foreach (var subtitle in _subtitles)
+        {
+            yield return Wait.Until(() => _videoPlayer.Time >= subtitle.StartTime);
+            if (_videoPlayer.Time <= subtitle.EndTime) _subtitlesText.Text = LanguageManager.GetText(LanguageFile.Subtitles, subtitle.TextId);
+            yield return Wait.Until(() => _videoPlayer.Time > subtitle.EndTime);
+            _subtitlesText.Text = "";
+        }
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        Channels.CinematicState.Invoke(isOpen);
+        if (isOpen)
+        {
+            Focus.Set(null);
+            return;
+        }
+        Unload();
+        _spinner.Visible = false;
+        OutPacket.Create(PacketCode.CINEMATIC_SKIP).Send();
+    }
+
+    void Unload()
+    {
+        StopRoutines();
+        _videoPlayer.Stop();
+        if (_currentCinematic != "") AssetManager.UnloadAssetBundle(BundleId);
+        _request++;
+        (_currentCinematic, _subtitles, _subtitlesText.Text) = ("", [], "");
+        (_spinner.Visible, _skipButton.Visible, _muteButton.Visible) = (true, false, false);
+    }
+
+    void HandleClickMute()
+    {
+        _isMuted = !_isMuted;
+        _muteButton.Icon = _isMuted ? Icon.Muted : Icon.Sound;
+        ApplyMute();
+    }
+
+    void ApplyMute() => _videoPlayer.Mute = _isMuted || !Window.HasFocus;
+
+    // Late, or the same stroke would go on to open the menu.
+    protected override void OnLateUpdate()
+    {
+        if (Game.Input.WasPressed(Key.Escape)) window.Hide();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!window.IsOpen) return;
+        _request++;
+        AssetManager.UnloadAssetBundle(BundleId);
+        Channels.CinematicState.Invoke(false);
+    }
+}

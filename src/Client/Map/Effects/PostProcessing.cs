@@ -1,0 +1,51 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>Lets the whole picture show how the character fares: a red pulse at low health, darkness when blind, parted colours when stunned.</summary>
+public sealed class PostProcessing : Component
+{
+    /// <summary>Percent of health from which down it warns.</summary>
+    const float LOW_HEALTH = 20;
+
+    /// <summary>Within a second the warning's edge goes from the one softness to the other.</summary>
+    const float SMOOTHNESS_LOW = 0.55f, SMOOTHNESS_HIGH = 1;
+
+    static readonly PostEffects.Edge s_warning = new(new(170, 10, 10, 150), 0.55f, SMOOTHNESS_LOW), s_blindness = new(Color.Black, 0.9f, 0.45f);
+
+    /// <summary>When the warning began, while it shows.</summary>
+    double? _warned;
+    bool _isBlind;
+
+    protected override void OnCreate()
+    {
+        Listen(UserManager.OnUpdatePower, (power, percent) => { if (power == UnitPower.Life) Warn(percent <= LOW_HEALTH); });
+        Listen(Channels.VignetteBlind, Blind);
+        Listen(Channels.ChromaticAberration, static value => PostEffects.Aberration = value);
+    }
+
+    // There is one edge: whichever comes first keeps it.
+
+    void Warn(bool value)
+    {
+        if (_isBlind) return;
+        _warned = value ? _warned ?? Game.Clock.Now : null;
+        if (!value) PostEffects.Vignette = null;
+    }
+
+    void Blind(bool value)
+    {
+        if (_warned is not null) return;
+        _isBlind = value;
+        PostEffects.Vignette = value ? s_blindness : null;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_warned is not { } since) return;
+        var swing = 1 - MathF.Abs((float)((Game.Clock.Now - since) % 2) - 1);
+        PostEffects.Vignette = s_warning with { Smoothness = float.Lerp(SMOOTHNESS_LOW, SMOOTHNESS_HIGH, swing) };
+    }
+
+    protected override void OnDestroy() => (PostEffects.Vignette, PostEffects.Aberration) = (null, false);
+}

@@ -1,0 +1,117 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>Plays a film once, as large as it fits. No frame waits for a picture: on a slow machine some are left out, and the sound keeps its time.</summary>
+public class VideoPlayer : Stack
+{
+    readonly AudioSource _speaker = new() { Bus = AudioBus.Master };
+    readonly Sheet _sheet = new() { OwnLayer = true, Place = Place.On(Corner.Centre), Visible = false };
+    VideoClip? _clip;
+    VideoReader? _reader;
+    Task<SKImage>? _next;
+    double? _began;
+
+    public VideoPlayer()
+    {
+        BlocksPointer = false;
+        Node.Add(_speaker);
+        Add(_sheet);
+    }
+
+    public bool Mute { get => _speaker.Mute; set => _speaker.Mute = value; }
+    public bool IsPlaying => _began is not null;
+
+    /// <summary>Seconds since its first picture.</summary>
+    public double Time => Game.Clock.RealNow - _began ?? 0;
+
+    /// <summary>The first picture shows.</summary>
+    public Signal OnStarted { get; } = new();
+
+    /// <summary>The film is over, or is damaged from here on. Its last picture stays until <see cref="Stop"/>.</summary>
+    public Signal OnEnded { get; } = new();
+
+    public void Play(VideoClip clip)
+    {
+        Stop();
+        (_clip, _reader, _speaker.Clip) = (clip, new(clip), clip.Track);
+        Fetch(0);
+    }
+
+    public void Stop()
+    {
+        End();
+        _sheet.Show(null);
+    }
+
+    void End()
+    {
+        // A picture that is under way still needs its reader.
+        if (_reader is { } reader)
+            (_next ?? Task.CompletedTask).ContinueWith(task =>
+            {
+                if (task is Task<SKImage> { IsCompletedSuccessfully: true } unwanted) unwanted.Result.Dispose();
+                reader.Dispose();
+            }, TaskContinuationOptions.ExecuteSynchronously);
+        (_clip, _reader, _next, _began, _speaker.Clip) = (null, null, null, null, null);
+    }
+
+    void Fetch(int frame)
+    {
+        var reader = _reader!;
+        _next = Background.Run(() => reader.Read(frame));
+    }
+
+    protected internal override void OnUpdate()
+    {
+        if (_sheet.Image is { } image) Fit(image);
+        if (_clip is not { } clip) return;
+        if (_next is { IsFaulted: true } || Time > clip.Length)
+        {
+            if (_next?.Exception is { } failure) Log.Write($"A film breaks off: {failure.InnerException!.Message}");
+            End();
+            OnEnded.Invoke();
+            return;
+        }
+        if (_next is { IsCompleted: false }) return;
+        if (_next is not null) Show(_next.Result);
+        if (_reader is not null && _next is null && clip.FrameAt(Time) is var due && due > _reader.Frame) Fetch(due);
+    }
+
+    void Show(SKImage image)
+    {
+        _next = null;
+        _sheet.Show(image);
+        Fit(image);
+        if (IsPlaying) return;
+        _began = Game.Clock.RealNow;
+        _speaker.Play();
+        OnStarted.Invoke();
+    }
+
+    /// <summary>The layer has the film's own pixels, and the device stretches it.</summary>
+    void Fit(SKImage image)
+    {
+        var (width, height) = (image.Width / Screen.Scale, image.Height / Screen.Scale);
+        (_sheet.Size, _sheet.Scale) = ((width, height), Math.Min(Extent.X / width, Extent.Y / height));
+    }
+
+    protected internal override void OnDisable() => Stop();
+
+    sealed class Sheet : Element
+    {
+        public SKImage? Image { get; private set; }
+
+        public void Show(SKImage? image)
+        {
+            Image?.Dispose();
+            (Image, Visible) = (image, image is not null);
+            Redraw();
+        }
+
+        protected override void Draw(Painter painter)
+        {
+            if (Image is not null) painter.Canvas.DrawImage(Image, painter.Round(Box.Left), painter.Round(Box.Top), SKSamplingOptions.Default);
+        }
+    }
+}

@@ -1,0 +1,39 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+partial class Posters
+{
+    // Each point has a bright and a dark side, as if lit from the left.
+    static readonly Color[] s_sides =
+    [
+        Theme.AmberLow, Theme.Hex(0xB9761F), Theme.AmberLow, Theme.Hex(0xB9761F),
+        Theme.AmberHigh, Theme.AmberEdge, Theme.AmberHigh, Theme.AmberEdge,
+    ];
+
+    /// <summary>The mark of the game: a star of four points in a lozenge.</summary>
+    /// <param name="size">Of the star, from 0 to 1.</param>
+    /// <param name="turn">Of the star, in radians.</param>
+    public static void Mark(Painter painter, SKRect box, float size = 1, float turn = 0)
+    {
+        var half = Math.Min(box.Width, box.Height) / 2;
+        painter.Lozenge(new(box.MidX, box.MidY), 2 * half - 3, Theme.Hex(0x1F2A36), Theme.Hex(0x1F2A36), Theme.Bone, 2);
+        for (var i = 0; i < 8; i++)
+        {
+            // Clockwise from the top: a tip, the notch beside it, and the middle.
+            using var builder = new SKPathBuilder();
+            builder.AddPoly([Point(0, 0), Corner(i), Corner(i + 1)], true);
+            using var side = builder.Detach();
+            painter.FillShape(side, s_sides[i], s_sides[i]);
+        }
+
+        SKPoint Corner(int eighth)
+        {
+            var length = size * (eighth % 2 == 0 ? .69f : .283f);
+            var (sin, cos) = MathF.SinCos(eighth * MathF.PI / 4 + turn);
+            return Point(sin * length, -cos * length);
+        }
+
+        SKPoint Point(float x, float y) => new((box.MidX + x * half) * painter.Scale, (box.MidY + y * half) * painter.Scale);
+    }
+}

@@ -1,0 +1,62 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>What monsters leave behind.</summary>
+sealed class DropAnswers : Answers
+{
+    const int ANY = -1;
+
+    /// <summary>Monsters leave gear of the second and of the third tier from these levels on.</summary>
+    const int SECOND_TIER = 8, THIRD_TIER = 100;
+
+    const int EXCELLENT_OPTIONS = 6, MOST_DUE_LEVEL = 4;
+
+    enum Kind { Coins, Item, Pearl, Gear, Rare }
+
+    sealed record Drop(int Creature, int From, int To, double Percent, int Times, Kind Kind, ushort Item, int Least, int Most);
+
+    static readonly List<Drop> s_drops = Catalogue.Read<Drop>("Drops");
+
+    public DropAnswers(PracticeRealm realm) : base(realm)
+    {
+        Killed((player, monster) =>
+        {
+            if (monster.Master is not null) return;
+            foreach (var drop in s_drops.Where(drop => IsOf(drop, monster)))
+                for (var i = 0; i < drop.Times; i++)
+                    if (Realm.Chance(drop.Percent)) Leave(drop, player, monster, monster.Body + 1.2f);
+        });
+        Command("loot", "[count]: lets things fall around you", (player, words) =>
+        {
+            if (player.Person is not { } person) return;
+            var (count, kinds) = (words.Number(0, 1, 200, standard: 5), s_drops.DistinctBy(static drop => drop.Kind).ToList());
+            for (var i = 0; i < count; i++) Leave(kinds[i % kinds.Count], player, person, 3 + MathF.Sqrt(count) / 2);
+        });
+    }
+
+    static bool IsOf(Drop drop, Creature monster) =>
+        (drop.Creature == monster.Id || drop.Creature == ANY && !BossAnswers.IsBoss(monster)) && monster.Level >= drop.From && monster.Level <= drop.To;
+
+    void Leave(Drop drop, Session player, Being from, float reach)
+    {
+        var amount = Realm.Random.Next(drop.Least, drop.Most + 1);
+        var thing = drop.Kind switch
+        {
+            Kind.Coins => Thing.Coins(amount * (from.Level + 1L) + Realm.Random.Next(10)),
+            Kind.Gear => Gear(player, from.Level, amount, forOwnClass: 70),
+            Kind.Rare => Gear(player, from.Level, amount, forOwnClass: 100) with { Excellent = (byte)(1 << Realm.Random.Next(EXCELLENT_OPTIONS)) },
+            _ => new Thing(drop.Item, amount),
+        };
+        Realm.Get<LootAnswers>().Lay(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
+    }
+
+    /// <param name="forOwnClass">How often in a hundred it is something that the player can wear.</param>
+    Thing Gear(Session player, int level, int bonus, int forOwnClass)
+    {
+        var (tier, since) = level >= THIRD_TIER ? (3, THIRD_TIER) : level >= SECOND_TIER ? (2, SECOND_TIER) : (1, 0);
+        var classId = Realm.Chance(forOwnClass) ? player.Character.ClassData.Id : (byte)Realm.Random.Next(Character.CLASSES);
+        var piece = Realm.Pick(ItemList.Outfit(classId, tier).FindAll(static piece => piece.Slot != EquipmentType.WEAPON_02));
+        return new(piece.Item) { Level = (byte)(Math.Min(MOST_DUE_LEVEL, (level - since) / 8) + bonus), Luck = Realm.Chance(15) ? (byte)1 : (byte)0 };
+    }
+}

@@ -1,0 +1,97 @@
+using System.Numerics;
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>What lies on the ground: who sees it, who may pick it up, and when it fades.</summary>
+sealed class LootAnswers : Answers
+{
+    /// <summary>Seconds that a thing lies, and of those in which only its owner may take it.</summary>
+    const double LIFE = 120, OWNED = 15;
+
+    /// <summary>Cells. The realm's picture of a walker is a step behind the game's.</summary>
+    const float REACH = 4;
+
+    const byte TAKEN = 0, GONE = 1, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
+
+    sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double Fell, bool IsRare)
+    {
+        /// <summary>Who warps comes back as another person, and its game has forgotten the ground.</summary>
+        public HashSet<Person> Viewers { get; } = [];
+
+        public float DistanceTo(Person person) => person.Map == Map ? Vector2.Distance(person.Place, Place) : float.MaxValue;
+    }
+
+    readonly List<Loot> _lying = [];
+    double _nextLook;
+
+    public LootAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.ITEM_LOOT, PickUp);
+        Dropped((player, thing) => Lay(thing, player.Person!, reach: 1.5f));
+    }
+
+    /// <summary>Lets a thing fall within so many cells of somebody.</summary>
+    /// <param name="owner">Has it to itself for a while.</param>
+    public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
+    {
+        var loot = new Loot(World.NextIndex(), from.Map, FindRoom(from, reach), thing, owner?.Character, Realm.Now, isRare);
+        _lying.Add(loot);
+        foreach (var person in World.Players) Look(loot, person, hasFallen: true);
+    }
+
+    /// <summary>Of a few places, the one farthest from other things and from feet. None lies behind a wall.</summary>
+    Vector2 FindRoom(Being from, float reach)
+    {
+        var taken = _lying.Where(loot => loot.Map == from.Map).Select(static loot => loot.Place)
+            .Concat(World.Near<Being>(from, reach + 1).Select(static being => being.Place)).Append(from.Place).ToList();
+        return Enumerable.Range(0, 6).Select(_ => from.Map.Draw(from.Place, reach, Realm.Random)).Where(place => from.Map.IsClear(from.Place, place))
+            .DefaultIfEmpty(from.Place).MaxBy(place => taken.Min(other => Vector2.Distance(other, place)));
+    }
+
+    void PickUp(Session player, InPacket packet)
+    {
+        var index = packet.GetUInt32();
+        var loot = _lying.Find(loot => loot.Index == index);
+        var result = loot is null || player.Person is not { IsDead: false } person ? GONE
+            : loot.DistanceTo(person) > REACH ? TOO_FAR
+            : loot.Owner is { } owner && owner != player.Character && Realm.Now < loot.Fell + OWNED ? NOT_YOURS
+            : player.Bags.Give(loot.Thing) ? TAKEN : NO_ROOM;
+        player.Send(PacketCode.ITEM_LOOT, answer => answer.AddUInt8(result).AddUInt32(index));
+        if (result != TAKEN) return;
+        Remove(loot!);
+        player.Send(PacketCode.ITEM_NOTIFICATION, notice => notice.AddThing(loot!.Thing).AddBool(false));
+        // What a player has thrown down is not found a second time.
+        if (loot!.Owner is not null) player.Did(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextLook) return;
+        _nextLook = Realm.Now + 0.5;
+        while (_lying is [var oldest, ..] && Realm.Now >= oldest.Fell + LIFE) Remove(oldest);
+        if (_lying.Count == 0) return;
+        foreach (var person in World.Players)
+            foreach (var loot in _lying) Look(loot, person, hasFallen: false);
+    }
+
+    static void Look(Loot loot, Person person, bool hasFallen)
+    {
+        var distance = loot.DistanceTo(person);
+        if (distance > World.LOST) Hide(loot, person);
+        else if (distance < World.VIEW && loot.Viewers.Add(person))
+            person.Player!.Send(OutPacket.Create(PacketCode.VIEWPORT_ITEM).AddUInt32(loot.Index).AddFloat(loot.Place.X).AddFloat(loot.Place.Y)
+                .AddBool(hasFallen).AddThing(loot.Thing).AddUInt8(loot.IsRare ? (byte)(LootData.HIGHLIGHT | LootData.PARTICLES) : LootData.HIGHLIGHT));
+    }
+
+    static void Hide(Loot loot, Person person)
+    {
+        if (loot.Viewers.Remove(person)) person.Player!.Send(OutPacket.Create(PacketCode.VIEWPORT_REMOVE).AddBool(true).AddUInt32(loot.Index));
+    }
+
+    void Remove(Loot loot)
+    {
+        _lying.Remove(loot);
+        foreach (var person in World.Players) Hide(loot, person);
+    }
+}

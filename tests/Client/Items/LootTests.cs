@@ -1,0 +1,145 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What lies on the ground, against the practice realm.</summary>
+public sealed class LootTests
+{
+    static LootData Lay(TestGame game, Thing thing, float away = 0)
+    {
+        var person = game.Player.Person!;
+        var from = new Creature(0, person.Map, new("", person.Place + new Vector2(away, 0), 0, 0), 0, WorldObjectType.Creature);
+        game.Realm.Get<LootAnswers>().Lay(thing, from, reach: 0, game.Player);
+        game.Step(0.8);
+        return LootManager.ItemList[^1];
+    }
+
+    static TestGame InField()
+    {
+        var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 64, 121);
+        return game;
+    }
+
+    static int Requests(TestGame game) => game.Sent.Count(packet => packet.Code == PacketCode.ITEM_LOOT);
+
+    [Fact]
+    public void The_list_leads_to_a_thing_which_is_taken_once_and_only_from_near()
+    {
+        using var game = InField();
+        var loot = Lay(game, new(7184, 2), away: 6);
+        Assert.NotNull(loot.LootObject!.Renderer!.Sprite);
+        LootManager.Loot(loot.Index, checkDistance: false);
+        game.Step(0.1);
+        Assert.Contains("You are too far away.", game.Look().Texts);
+
+        game.Click("LootButton");
+        game.Step(0.3);
+        game.Click("UILootItem");
+        game.Until(() => !LootManager.IsLoot(loot.Index), 5);
+        LootManager.Loot(loot.Index, checkDistance: false);
+        game.Step(0.3);
+        Assert.Equal(2, game.Player.Bags.Count(7184));
+        Assert.Contains("Living Pearl x2", Assert.Single(game.Look<UILootNotification>().Texts));
+        Assert.False(game.Look<UILoot>().IsShown || game.Look("LootButton").IsShown);
+    }
+
+    [Fact]
+    public void A_full_bag_loses_nothing_takes_coins_and_keeps_the_hunt_quiet()
+    {
+        using var game = InField();
+        while (game.Player.Bags.Give(new Thing(0))) { }
+        var (sword, coins, complaints) = (Lay(game, new(1)), game.Player.Purse.Coins, 0);
+        Lay(game, Thing.Coins(70));
+        using var listening = Channels.EventMessage.Listen((_, _) => complaints++);
+        for (var i = 0; i < 50; i++)
+        {
+            LootManager.AutoLoot(static (_, _, _) => true);
+            game.Step();
+        }
+        Assert.Equal((coins + 70, 1, 1), (game.Player.Purse.Coins, complaints, Requests(game)));
+
+        Assert.True(LootManager.Loot(sword.Index, checkDistance: true));
+        game.Step(0.1);
+        Assert.Equal((2, true), (complaints, LootManager.IsLoot(sword.Index)));
+    }
+
+    [Fact]
+    public void What_a_player_drops_can_be_picked_up_again()
+    {
+        using var game = InField();
+        var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == 7169);
+        game.Player.Bags.Change(spot, null);
+        game.Realm.Hooks.Dropped.Raise((game.Player, thing));
+        game.Step(0.8);
+        Assert.Equal(0, game.Player.Bags.Count(7169));
+        LootManager.Loot(Assert.Single(LootManager.ItemList).Index, checkDistance: true);
+        game.Until(() => game.Player.Bags.Count(7169) == thing.Count, 5);
+    }
+
+    [Fact]
+    public void An_unanswered_request_holds_the_next_one_back_for_five_seconds()
+    {
+        using var game = InField();
+        var loot = Lay(game, new(1));
+        game.Realm.Unanswered.Add(PacketCode.ITEM_LOOT);
+        foreach (var wait in new[] { 2, 3.1, 0.1 })
+        {
+            LootManager.LootClosestItem();
+            game.Step(wait);
+        }
+        Assert.Equal((2, true), (Requests(game), LootManager.IsLoot(loot.Index)));
+    }
+
+    [Fact]
+    public void Things_outlast_a_warp_but_not_their_time_and_go_with_the_link()
+    {
+        using var game = InField();
+        Lay(game, new(1));
+        game.Warp(1, 128, 128);
+        Assert.Empty(LootManager.ItemList);
+        game.Warp(2, 64, 121);
+        game.Until(() => LootManager.ItemList is [{ State: 0 }], 2);
+        game.Realm.Step(120);
+        game.Until(() => LootManager.GetLootAmount() == 0, 2);
+
+        var body = Lay(game, new(1)).LootObject!;
+        game.CutLink();
+        game.Step(0.1);
+        Assert.False(LootManager.GetLootAmount() > 0 || body.IsOn);
+    }
+
+    [Fact]
+    public void The_settings_hide_names_and_the_notice_of_coins()
+    {
+        using var game = InField();
+        var loot = Lay(game, Thing.Coins(70));
+        var name = loot.LootObject!.Node.GetBelow<Label>()!;
+        Assert.True(name.IsOn);
+        SettingsManager.Change(SettingId.ItemNameFloor, false);
+        SettingsManager.Change(SettingId.DisplayZenLoot, false);
+        Assert.False(name.IsOn);
+        foreach (var isForced in new[] { false, true }) game.Receive(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(Thing.Coins(5)).AddBool(isForced));
+        Assert.Single(game.Look<UILootNotification>().Texts);
+    }
+
+    [Fact]
+    public void A_hundred_things_allocate_nothing_while_they_lie()
+    {
+        using var game = InField();
+        var before = Quietest();
+        game.Command("loot 100").Step(3);
+        Assert.Equal((100, before), (LootManager.ItemList.Count(loot => loot.LootObject is not null), Quietest()));
+
+        long Quietest() => Enumerable.Range(0, 60).Min(_ =>
+        {
+            var bytes = GC.GetAllocatedBytesForCurrentThread();
+            game.Step();
+            return GC.GetAllocatedBytesForCurrentThread() - bytes;
+        });
+    }
+}

@@ -1,0 +1,57 @@
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+public sealed class CinematicTests
+{
+    static (int, int) Told(TestGame game) =>
+        (game.Sent.Count(packet => packet.Code == PacketCode.CINEMATIC_RECEIVED), game.Sent.Count(packet => packet.Code == PacketCode.CINEMATIC_SKIP));
+
+    [Fact]
+    public void The_old_fisher_tells_his_tale_once_with_subtitles()
+    {
+        using var game = TestGame.InTown();
+        game.TalkTo(312);
+        game.Step(1);
+        var cinema = game.Look<UICinematicManager>();
+        game.Command("film");
+        Assert.Equal(("Long ago, the sea lay here.", false), (cinema.Text("_subtitlesText"), cinema.Find<Button>("_skipButton").Visible));
+        game.Until(() => cinema.Text("_subtitlesText").StartsWith("But not"), 15);
+        game.Until(() => !cinema.IsShown, 6);
+        game.Player.Did(Talveria.Realm.Deed.TALK, 312);
+        game.Step(1);
+        Assert.Equal(((1, 1), null), (Told(game), AssetManager.GetAssetBundle("cinematic_ebb")));
+    }
+
+    [Fact]
+    public void A_film_that_is_skipped_left_or_missing_is_told_over_once()
+    {
+        using var game = TestGame.InTown();
+        game.Command("film").Step(2.5);
+        var cinema = game.Look<UICinematicManager>().Click("_muteButton").Click("_skipButton");
+        game.Command("film").Step(0.5);
+        Assert.True(cinema.Find<VideoPlayer>("_videoPlayer") is { IsPlaying: true, Mute: true });
+        game.Strike(Key.Escape);
+        game.Step(20);
+        Assert.Equal(((2, 2), null), (Told(game), UIWindow.EscapeWindow));
+
+        game.Receive(PacketCode.CINEMATIC_PLAY, packet => packet.AddString("../Ebb"));
+        game.Step(1);
+        Assert.Equal(((3, 3), false), (Told(game), cinema.IsShown));
+    }
+
+    [Fact]
+    public void A_bad_subtitle_costs_no_other() =>
+        Assert.Equal([new(1.5, 3, 700)], SubtitleData.Read("// remark\nsoon\tlater\t1\n00:00:01.5\t00:00:03\t700\n00:01\n"));
+
+    [Fact]
+    public void A_film_that_is_no_film_or_too_long_is_refused()
+    {
+        var file = Talveria.Engine.Assets.BuiltIn!.Find("LogoFilm", AssetKind.Film)!.Read();
+        Assert.InRange(new VideoClip(file).Length, 0.9, 1);
+        byte[] endless = [.. file];
+        endless[file.AsSpan().IndexOf("ANMF"u8) + 22] = 0xFF;
+        foreach (var bad in new[] { [], file[..40], endless }) Assert.Throws<InvalidDataException>(() => new VideoClip(bad));
+    }
+}
