@@ -1,6 +1,7 @@
 using System.Numerics;
 using SkiaSharp;
 using Talveria.Client;
+using Talveria.Client.Combat;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Realm;
@@ -14,7 +15,7 @@ static class SkillSheet
     const int COLUMNS = 7, ROWS = 6, WIDTH = 280, HEIGHT = 200;
 
     /// <summary>Seconds after the cast.</summary>
-    const double MOMENT = 0.32;
+    const double MOMENT = 0.3;
 
     public static Sample Sample(string folder) => new(NAME, ShowsWorld: true, visitor =>
     {
@@ -32,9 +33,10 @@ static class SkillSheet
             foreach (var (place, skill) in page.Index())
             {
                 stage.Cast(skill);
+                town.Until(() => Game.Root.All<SkillTemplate>().Exists(static one => one.IsOn));
                 for (var time = 0.0; time < MOMENT; time += 0.02) town.Step();
                 Add(sheet.Canvas, SKRect.Create(place % COLUMNS * WIDTH, place / COLUMNS * HEIGHT, WIDTH, HEIGHT), skill, folder);
-                town.Step(1);
+                town.Step(1.5);
             }
             using var picture = sheet.Snapshot();
             BitmapDevice.Save(picture, Path.Combine(folder, $"{NAME}-{number + 1}.png"));

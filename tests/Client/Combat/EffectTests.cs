@@ -17,6 +17,13 @@ public sealed class EffectTests
     static List<string> Shown(HashSet<Node> before) =>
         [.. InUse().Except(before).Where(node => node.Get<SkillTemplate>() is not null || node.GetBelow<Emitter>() is not null).Select(node => node.Name)];
 
+    /// <summary>Until its template runs, and what that brings has been fetched.</summary>
+    static void Await(TestGame game, ushort skill)
+    {
+        game.Until(() => Game.Root.All<SkillTemplate>().Exists(one => one.IsOn && one.Node.Name == $"Skill_{skill}"), 1);
+        for (var frame = 0; frame < 4; frame++) game.Step();
+    }
+
     [Theory, InlineData(Meanwhile.Nothing), InlineData(Meanwhile.TargetDies), InlineData(Meanwhile.TargetLeaves), InlineData(Meanwhile.BothLeave)]
     public void Every_skill_shows_something_and_all_of_it_returns_to_its_pool(Meanwhile meanwhile)
     {
@@ -27,8 +34,9 @@ public sealed class EffectTests
         foreach (var skill in SkillStage.Skills)
         {
             stage.Cast(skill);
-            game.Step(0.04);
-            if (!Game.Root.All<Emitter>().Exists(emitter => emitter is { IsOn: true, IsPlaying: true } && !before.Any(emitter.Node.IsBelow))) faults.Add($"{skill} shows nothing");
+            var standing = InUse();
+            Await(game, skill);
+            if (Shown(standing).Count < 2) faults.Add($"{skill} shows nothing");
             if (meanwhile == Meanwhile.TargetDies) game.Realm.World.Kill(stage.Target, null);
             if (meanwhile == Meanwhile.TargetLeaves) game.Realm.World.Remove(stage.Target);
             if (meanwhile == Meanwhile.BothLeave) stage.Clear();
@@ -46,7 +54,7 @@ public sealed class EffectTests
         foreach (var skill in SkillStage.Skills)
         {
             stage.Cast(skill);
-            game.Step(0.04);
+            Await(game, skill);
             seen.UnionWith(Game.Root.All<SkillTemplate>().Concat<Component>(Game.Root.All<SkillMotion>()).Select(one => one.GetType()));
         }
         Assert.Empty(typeof(SkillTemplate).Assembly.GetTypes()
@@ -84,9 +92,7 @@ public sealed class EffectTests
         for (var round = 0; round < 3; round++)
         {
             stage.Cast(skill);
-            game.Step();
-            Game.Step(0.02);
-            Game.Step(0.02);
+            Await(game, skill);
             bytes = GC.GetAllocatedBytesForCurrentThread();
             for (var frame = 0; frame < 10; frame++) Game.Step(0.005);
             bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
@@ -107,8 +113,10 @@ public sealed class EffectTests
         var prey = game.Attack();
         game.Until(() => Game.Root.All<ParticleHoming>().Exists(peck => peck.Target == prey.RootBone), 10);
 
-        game.Command("push 15 0").Step(0.1);
-        Assert.InRange(WorldData.Distance2(Game.Root.GetBelow<DarkRaven>()!.Node.Position, ViewportManager.Me!.Position), 0, 3);
+        var raven = Game.Root.GetBelow<DarkRaven>()!.Node;
+        raven.Position += Vector3.UnitX * 15;
+        game.Step();
+        Assert.InRange(WorldData.Distance2(raven.Position, ViewportManager.Me!.Position), 0, 3);
         Assert.Empty(game.Misses);
     }
 

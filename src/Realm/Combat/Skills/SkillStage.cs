@@ -23,7 +23,7 @@ public sealed class SkillStage
             if (being != game.Player.Person) World.Remove(being);
     }
 
-    public static Vector2 Middle => new(71, 131);
+    public static Vector2 Middle => new(80.5f, 132.5f);
 
     /// <summary>Every skill that has a name.</summary>
     public static IEnumerable<ushort> Skills => LanguageManager.GetTexts(LanguageFile.SkillName)!.Keys.Order().Select(static id => (ushort)id);
@@ -41,7 +41,7 @@ public sealed class SkillStage
         var classId = skill.Classes.FirstOrDefault(CharacterClass.DarkWizard);
         var place = Middle - Vector2.UnitX * (skill.Shape is SkillShape.Around or SkillShape.Self ? 0.5f : HALF);
         Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", new(classId, 0, 0, Version: 1, ModelChangeUp: 0), ItemList.Outfit(classId, 2)) { IsBusy = true });
-        Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range - 0.5f, 2, 2 * HALF - 1));
+        Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * HALF));
         Target.IsBusy = true;
         _game.Step(1.2);
         var aim = skill.TargetType == SkillTargetType.NONE ? Caster.Place : Target.Place;
