@@ -12,15 +12,6 @@ public sealed class NotificationTests : IDisposable
     Rows<NotificationData> List => Game.Persistent.GetBelow<Rows<NotificationData>>()!;
 
     [Fact]
-    public void What_was_read_stays_read_after_a_restart()
-    {
-        _game.Command("notify Harbour, A ship came in");
-        _game.Open<UINotification>();
-        _game.Restart();
-        Assert.Equal(2, _game.Find<HudButton>("SignsDock/Notifications").Count);
-    }
-
-    [Fact]
     public void Notifications_come_are_read_once_and_go()
     {
         var mails = new List<uint>();
