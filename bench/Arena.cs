@@ -33,6 +33,7 @@ sealed unsafe class Arena : IDisposable
             Workers.AreResting = true;
         }
         Town.EnterTown(size: (1280, 720));
+        Town.Command("peace");
         Town.Warp(2, 68, 130);
         Town.Step(6);
         Screen.Device = new Textures();
@@ -124,6 +125,8 @@ sealed unsafe class Arena : IDisposable
     sealed class Textures : ILayerDevice
     {
         int _last;
+
+        public bool IsLive => true;
 
         public int Create(int width, int height) => ++_last;
         public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength) { }

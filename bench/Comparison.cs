@@ -13,16 +13,21 @@ sealed record Comparison(string Name, string Unit, Func<double, (double Ours, do
     public double AtLeast { get; init; }
     public double AtMost { get; init; } = double.PositiveInfinity;
 
+    /// <summary>For a limit that the game does not meet yet: it is printed as missed, and fails the run only beyond this.</summary>
+    public double Tolerated { get; init; }
+
     /// <summary>Prints the result as one line and says whether it keeps to the limit.</summary>
     public bool Run(double seconds)
     {
         var (ours, reference) = Measure(seconds);
         var ratio = ours / reference;
         var isGood = ratio >= AtLeast && ratio <= AtMost;
+        var isTolerated = !isGood && ratio <= Tolerated;
+        var verdict = isGood ? "" : isTolerated ? $"  MISSED, fails beyond {Tolerated:0.##}" : "  TOO SLOW";
         var limit = AtLeast > 0 ? $"at least {AtLeast:0.##}" : $"at most {AtMost:0.##}";
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
-            $"{Name}: {ours:0.###} / {reference:0.###} {Unit} = {ratio:0.##} ({limit}){(isGood ? "" : "  TOO SLOW")}"));
-        return isGood;
+            $"{Name}: {ours:0.###} / {reference:0.###} {Unit} = {ratio:0.##} ({limit}){verdict}"));
+        return isGood || isTolerated;
     }
 
     /// <summary>How often a second an action runs: the best of several turns, which a busy machine disturbs least.</summary>

@@ -1,24 +1,44 @@
+using Talveria.Client.Combat;
 using Talveria.Realm;
 
 namespace Talveria.Bench;
 
 /// <summary>
-/// What the server sends while the crowd fights. They run about and strike, a hundred numbers are in the air, and the own character
-/// is hurt; a hundred things lie about. The 40 skill effects belong into <see cref="Send"/> too.
+/// What the server sends while the crowd fights. They run about and strike, forty skills show at once, a hundred numbers are in the air,
+/// and the own character is hurt; a hundred things lie about.
 /// </summary>
 sealed class Fight(Arena arena)
 {
     /// <summary>Frames after which a fighter turns to a new place.</summary>
     const int TURN = 50;
 
-    const int THINGS = 100;
+    /// <summary>Frames until all things lie there and all effects are in the air.</summary>
+    public const int LEAD_IN = 160;
 
-    int _frame;
+    const int THINGS = 100, EFFECTS = 40;
+
+    /// <summary>One of each shape: a bolt, a burst around the caster, arrows, a blessing, a storm on the ground, a whirling weapon.</summary>
+    static readonly (ushort Id, byte Target)[] s_skills =
+    [
+        (4, SkillTargetType.SINGLE), (9, SkillTargetType.NONE), (24, SkillTargetType.SINGLE),
+        (26, SkillTargetType.ALLY), (39, SkillTargetType.LOCATION), (41, SkillTargetType.NONE),
+    ];
+
+    /// <summary>The effects that have been made so far; the pools bring them back.</summary>
+    SkillTemplate[] _made = [];
+    int _frame, _casts;
+
+    /// <summary>One or two may just have ended.</summary>
+    public bool IsFull => Effects >= EFFECTS - 4;
+
+    int Effects => _made.Count(static effect => !effect.IsDestroyed && effect.Node.ActiveInTree);
 
     /// <summary>The packets of one frame.</summary>
     public void Send()
     {
         _frame++;
+        // Seldom, for a walk through the whole scene empties the caches of the processor.
+        if (_frame < LEAD_IN || _frame % TURN == 0) _made = [.. Game.Root.All<SkillTemplate>()];
         if (_frame <= THINGS) Drop((uint)_frame, arena.PlaceOf(Arena.Players.ElementAt(_frame)));
         foreach (var index in Arena.Players.Where(index => (index + _frame) % TURN == 0))
         {
@@ -37,8 +57,9 @@ sealed class Fight(Arena arena)
     void Strike(uint attacker, uint victim)
     {
         var place = arena.PlaceOf(victim);
-        arena.Send(PacketCode.ATTACK, packet => packet.AddUInt32(attacker).AddUInt8(0).AddUInt16(0).AddUInt32(victim)
-            .AddFloat(place.X).AddFloat(place.Z).AddFloat(0).AddInt32(0).AddUInt8(0).AddUInt8(0));
+        var skill = Effects < EFFECTS ? s_skills[_casts++ % s_skills.Length] : default;
+        arena.Send(PacketCode.ATTACK, packet => packet.AddUInt32(attacker).AddBool(skill.Id != 0).AddUInt16(skill.Id).AddUInt32(victim)
+            .AddFloat(place.X).AddFloat(place.Z).AddFloat(0).AddInt32(0).AddUInt8(skill.Target).AddUInt8(0));
         foreach (var index in new[] { attacker, victim })
             arena.Send(PacketCode.DAMAGE, packet => packet.AddUInt32(index).AddInt32(100 + (int)(_frame * index % 9000)).AddInt32(0).AddUInt32(_frame % 10 == 0 ? 3u : 0));
     }

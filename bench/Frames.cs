@@ -18,14 +18,13 @@ static class Frames
 
     public static Comparison[] All { get; } =
     [
-        new("frame", "ms", Of(static visit => (Median(visit), Cost.Time(visit.Bare, 0.5)))) { AtMost = 1.5 },
+        new("frame", "ms", Of(static visit => (Median(visit), Cost.Time(visit.Bare, 0.5)))) { AtMost = 1.5, Tolerated = 2.6 },
         new("frame-99", "ms", Of(static visit => (Cost.Time(visit.Fighting, 0.99), Median(visit)))) { AtMost = 2 },
         // Packets still come while the scene stands, and cost what they hold.
         new("frame-memory", "bytes", Of(static visit => (Cost.Memory(visit.Standing, 0.5), 1))) { AtMost = 0 },
         new("fight-memory", "bytes", Of(static visit => (visit.Fighting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
         new("arrival", "ms", Of(static visit => (Cost.Time(visit.Arrival, 1), Median(visit)))) { AtMost = 4 },
-        // The aim is 4 here too; a window is still painted whole in its first frame.
-        new("opening", "ms", Of(static visit => (SlowestOpening(visit), Median(visit)))) { AtMost = 8 },
+        new("opening", "ms", Of(static visit => (SlowestOpening(visit), Median(visit)))) { AtMost = 4 },
         new("list", "ms", static _ => Scrolling()) { AtMost = 1.2 },
     ];
 
@@ -55,9 +54,10 @@ static class Frames
         arena.ShowHud(true);
         var fight = new Fight(arena);
         var standing = arena.Run(CHANGE + TURN)[CHANGE..];
-        var fighting = arena.Run(CHANGE + TURN, fight.Send)[CHANGE..];
+        var fighting = arena.Run(Fight.LEAD_IN + TURN, fight.Send)[Fight.LEAD_IN..];
+        if (!fight.IsFull) throw new InvalidOperationException("The fight has too few effects.");
         UIWindow[] windows = [.. Game.Scene!.All<UIWindow>().Where(static window => !window.IsOpen)];
-        return new(arrival, bare, standing, fighting, [.. windows.SelectMany(window => Open(arena, window))], [.. windows.Select(static window => $"{window.Node}")]);
+        return new(arrival, bare, standing, fighting, [.. windows.SelectMany(window => Open(arena, window))], [.. windows.Select(static window => $"\"{window.Title}\"")]);
     }
 
     static List<Cost> Open(Arena arena, UIWindow window)

@@ -30,6 +30,21 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Fact]
+    public void A_window_that_fades_in_is_painted_beside_the_frame_and_loses_no_change()
+    {
+        (Device.IsLive, Background.IsInStep) = (true, true);
+        var mark = new Plate { Place = Place.At(20, 20), Size = (40, 40), Fill = new Color(0, 0, 255) };
+        var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [new Plate { Fill = new Color(255, 0, 0) }, mark] });
+        Picture().Dispose();
+        Assert.Equal(0, Drawn());
+
+        (window.Alpha, mark.Fill) = (1, new Color(0, 255, 0));
+        Step();
+        using var picture = Picture();
+        Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(600, 400), picture.GetPixel(140, 140)));
+    }
+
+    [Fact]
     public void A_part_drawn_again_looks_like_the_whole()
     {
         var row = new Row { Gap = 7, Padding = 5, Children = [new Button("One"), new Button("Two") { Kind = ButtonKind.Primary }, new Label("three")] };

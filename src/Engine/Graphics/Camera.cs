@@ -102,9 +102,12 @@ public sealed class Camera : Component
     }
 
     /// <summary>Where a point of the world lies in the picture, in pixels; z is its distance along the view, below 0 behind the camera.</summary>
-    public Vector3 ToPicture(Vector3 place)
+    public Vector3 ToPicture(Vector3 place) => ToPicture(place, ToClip);
+
+    /// <summary>The same for many places, with <see cref="ToClip"/> worked out once.</summary>
+    internal Vector3 ToPicture(Vector3 place, in Matrix4x4 toClip)
     {
-        var clip = Vector4.Transform(place, ToClip);
+        var clip = Vector4.Transform(place, toClip);
         var size = PictureSize;
         var scale = 0.5f / Math.Max(1e-4f, MathF.Abs(clip.W));
         return new((clip.X * scale + 0.5f) * size.X, (0.5f - clip.Y * scale) * size.Y, clip.W);

@@ -10,12 +10,14 @@ public class WorldLabel : Canvas
     static readonly Vector2 s_away = new(-10000);
 
     static readonly List<WorldLabel> s_shown = [];
-    static readonly List<Taken> s_taken = [];
+
+    /// <summary>The places that are taken, by the upright strips of the screen that they touch, so that a label meets only its neighbours.</summary>
+    static readonly List<Taken>[] s_strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Taken>())];
 
     /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise or fade.</summary>
     const float MostLift = 56, Settling = .15f;
 
-    const float TopMargin = 12;
+    const float StripWidth = 128, TopMargin = 12;
 
     readonly record struct Taken(float Left, float Top, float Right, float Bottom);
 
@@ -62,9 +64,10 @@ public class WorldLabel : Canvas
     internal static void FollowAll()
     {
         if (s_shown.Count == 0 || Camera.Main is not { } camera) return;
-        foreach (var label in s_shown) label.Follow(camera);
+        var toClip = camera.ToClip;
+        foreach (var label in s_shown) label.Follow(camera, toClip);
         SortNearestFirst();
-        s_taken.Clear();
+        foreach (var strip in s_strips) strip.Clear();
         var pace = Math.Min(1, (float)Game.Clock.Delta / Settling);
         foreach (var label in s_shown)
         {
@@ -73,11 +76,11 @@ public class WorldLabel : Canvas
         }
     }
 
-    void Follow(Camera camera)
+    void Follow(Camera camera, in Matrix4x4 toClip)
     {
-        var point = Follows() is { } place ? camera.ToPicture(place) : new(0, 0, -1);
+        var point = Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
         var highest = (Extent.Y - Shift.Y + TopMargin) * Screen.Scale;
-        if (point.Y < highest && Foot?.Invoke() is { } foot) point.Y = Math.Max(point.Y, Math.Min(highest, camera.ToPicture(foot).Y));
+        if (point.Y < highest && Foot?.Invoke() is { } foot) point.Y = Math.Max(point.Y, Math.Min(highest, camera.ToPicture(foot, toClip).Y));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
     }
@@ -99,22 +102,33 @@ public class WorldLabel : Canvas
         _isPlaced = _corner is not null && Extent.X > 0;
         if (!_isPlaced || _corner is not { } corner) return;
         var (right, bottom, lift) = (corner.X + Extent.X, corner.Y + Extent.Y, 0f);
-        var taken = CollectionsMarshal.AsSpan(s_taken);
-        for (var i = 0; i < taken.Length && lift <= MostLift; i++)
-        {
-            ref var other = ref taken[i];
-            if (other.Left >= right || other.Right <= corner.X || other.Top + .5f >= bottom - lift || other.Bottom <= corner.Y - lift) continue;
-            // The new place may lie on one that was passed before.
-            (lift, i) = (bottom - other.Top, -1);
-        }
+        var strips = s_strips.AsSpan(StripOf(corner.X)..(StripOf(right) + 1));
+        while (lift <= MostLift && TopOfObstacle(strips, new(corner.X, corner.Y - lift, right, bottom - lift)) is { } top) lift = bottom - top;
         if (ComesFirst) lift = Math.Min(lift, MostLift);
         var hasRoom = lift <= MostLift;
         if (hasRoom)
         {
-            s_taken.Add(new(corner.X, corner.Y - lift, right, bottom - lift));
+            foreach (var strip in strips) strip.Add(new(corner.X, corner.Y - lift, right, bottom - lift));
             _lift = Approach(_lift, lift, pace * MostLift);
         }
         Alpha = Approach(Alpha, hasRoom ? 1 : 0, pace);
+    }
+
+    static int StripOf(float x) => Math.Clamp((int)(x / StripWidth), 0, s_strips.Length - 1);
+
+    static float? TopOfObstacle(Span<List<Taken>> strips, Taken wanted)
+    {
+        foreach (var strip in strips)
+        {
+            // The latest are the nearest.
+            var taken = CollectionsMarshal.AsSpan(strip);
+            for (var i = taken.Length - 1; i >= 0; i--)
+            {
+                ref var other = ref taken[i];
+                if (other.Top + .5f < wanted.Bottom && other.Bottom > wanted.Top && other.Left < wanted.Right && other.Right > wanted.Left) return other.Top;
+            }
+        }
+        return null;
     }
 
     static float Approach(float value, float goal, float step) => Math.Clamp(goal, value - step, value + step);

@@ -159,6 +159,9 @@ public sealed class MerchantTests : IDisposable
     public void The_fisher_barters_for_pearls_and_takes_back_within_the_hour()
     {
         _game.TalkTo(FISHER);
+        // First she tells her tale.
+        _game.Step(1);
+        _game.Strike(Key.Escape);
         var (shop, pearls) = (_game.Look<UIVendorExtension>(), _bag.GetItemAmount(BOLD_PEARL));
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
         Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Visible);

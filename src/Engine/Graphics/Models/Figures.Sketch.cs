@@ -15,7 +15,7 @@ partial class Figures
         var sheet = new Sheet(width * SketchFineness, height * SketchFineness);
         var (toClip, light) = (camera.ToClip, camera.Light.Live() ?? Light.Current);
         Collect(camera, new View(toClip), null);
-        foreach (var model in s_posed) model.Pose();
+        foreach (var model in s_posed) model.Ready();
         foreach (var model in s_drawn) model.Locate();
         foreach (var item in s_groups[(int)Group.Seen])
         {

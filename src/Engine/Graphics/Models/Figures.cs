@@ -60,7 +60,7 @@ static unsafe partial class Figures
         var (vertices, indices) = Arrange();
         s_mesh ??= new(WorldVertex.Layout);
         s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
-        Workers.Run(Pieces(s_posed.Count), static piece => { foreach (var model in Piece(s_posed, piece)) model.Pose(); });
+        Workers.Run(Pieces(s_posed.Count), static piece => { foreach (var model in Piece(s_posed, piece)) model.Ready(); });
         Workers.Run(Pieces(s_drawn.Count), static piece => { foreach (var model in Piece(s_drawn, piece)) model.Locate(); });
         Workers.Run(Pieces(s_itemCount), s_fill);
         s_mesh.Unmap();

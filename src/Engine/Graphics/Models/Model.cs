@@ -242,6 +242,13 @@ public sealed class Model : Component
     /// <summary>The model that has to be posed before this one can be drawn.</summary>
     internal Model PosedFirst => Carrier;
 
+    /// <summary>Finds pose and lamplight once for all that this model carries.</summary>
+    internal void Ready()
+    {
+        Pose();
+        Lamplight = Packed.Color(Lamp.At(Node.World.Translation + new Vector3(0, 0.9f, 0)) / 2);
+    }
+
     /// <summary>Works out where each joint's corners go. Different models may do so at the same time.</summary>
     internal void Locate()
     {
@@ -254,7 +261,7 @@ public sealed class Model : Component
             var (bone, fromRest) = asset.Joints[i];
             JointPlaces[i] = fromRest * _bones[bone] * world;
         }
-        Lamplight = Packed.Color(Lamp.At(world.Translation + new Vector3(0, 0.9f, 0)) / 2);
+        Lamplight = carrier.Lamplight;
     }
 
     void Follow(ModelAsset asset, Model carrier)

@@ -1,12 +1,18 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
 /// <summary>Draws all decals, pictures and particles, each kind at once.</summary>
 static unsafe class Sprites
 {
+    /// <summary>Particles are ordered by their depth in such steps; those beyond the last count as equally far.</summary>
+    const int Steps = 2048, StepsAUnit = 32;
+
     static readonly SpriteBatch s_decals = new(), s_pictures = new(), s_particles = new();
-    static readonly List<(float Distance, Emitter Emitter, int Particle)> s_order = [];
+    static readonly List<(Emitter Emitter, int Particle)> s_seen = [];
+    static readonly List<(int Step, int Seen)> s_depths = [];
+    static readonly List<int> s_order = [];
     static readonly List<(float Distance, SpriteRenderer Picture)> s_standing = [];
     static readonly LitShader s_shader = new("sprite.vert", "sprite.frag");
     static Atlas? s_decalAtlas, s_particleAtlas;
@@ -86,22 +92,37 @@ static unsafe class Sprites
     {
         var (right, up, ahead) = (camera.Node.Right, camera.Node.Up, camera.Node.Forward);
         var eye = camera.Node.Position;
-        s_order.Clear();
+        s_seen.Clear();
+        s_depths.Clear();
         foreach (var emitter in Emitter.All)
         {
             if (!emitter.IsPlaying || !emitter.Shows || (camera.Layers >> emitter.Node.Layer & 1) == 0) continue;
             var particles = emitter.Particles;
+            var reach = emitter.Reach;
             for (var i = 0; i < particles.Length; i++)
             {
                 if (!particles[i].IsAlive) continue;
                 var place = emitter.PlaceOf(i);
-                if (view.Touches(place, emitter.Reach)) s_order.Add((Vector3.Dot(place - eye, ahead), emitter, i));
+                if (!view.Touches(place, reach)) continue;
+                s_depths.Add((Math.Clamp((int)(Vector3.Dot(place - eye, ahead) * StepsAUnit), 0, Steps - 1), s_seen.Count));
+                s_seen.Add((emitter, i));
             }
         }
-        s_order.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
-        foreach (var (_, emitter, particle) in s_order) emitter.Draw(particle, s_particles, s_particleAtlas!, right, up, ahead);
+        foreach (var seen in FarToNear()) s_seen[seen].Emitter.Draw(s_seen[seen].Particle, s_particles, s_particleAtlas!, right, up, ahead);
         foreach (var ribbon in Ribbon.All)
             if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, s_particleAtlas!, eye);
+    }
+
+    /// <summary>By counting how many lie at each step of the depth, which takes no comparisons.</summary>
+    static Span<int> FarToNear()
+    {
+        Span<int> next = stackalloc int[Steps];
+        foreach (var (step, _) in s_depths) next[step]++;
+        for (var (step, first) = (Steps - 1, 0); step >= 0; step--) (next[step], first) = (first, first + next[step]);
+        CollectionsMarshal.SetCount(s_order, s_depths.Count);
+        var order = CollectionsMarshal.AsSpan(s_order);
+        foreach (var (step, seen) in s_depths) order[next[step]++] = seen;
+        return order;
     }
 
     static void Use(Texture texture)

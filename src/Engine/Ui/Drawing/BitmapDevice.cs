@@ -12,6 +12,8 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
 
     public BitmapDevice(int width, int height) => _surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
+    public bool IsLive { get; set; }
+
     public int Create(int width, int height)
     {
         var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using SkiaSharp;
@@ -7,6 +8,9 @@ namespace Talveria.Engine;
 /// <summary>What shows the layers: the window's graphics device, or a bitmap.</summary>
 public interface ILayerDevice
 {
+    /// <summary>Frames follow each other here, so a large layer may be painted beside them and show with the next.</summary>
+    bool IsLive { get; }
+
     int Create(int width, int height);
 
     /// <summary>Replaces a part of a texture. The pixels are premultiplied RGBA; a row of them begins so many pixels after the last.</summary>
@@ -23,6 +27,9 @@ sealed class Layer(Element top)
 {
     const int MostParts = 6;
 
+    /// <summary>Square units from which the first picture of a layer would hold up a frame: a small dialog.</summary>
+    const int Large = 60_000;
+
     // All layers draw on one sheet, from its upper left corner.
     static byte[] s_pixels = [];
     static SKSurface? s_sheet;
@@ -32,6 +39,7 @@ sealed class Layer(Element top)
     int _dirtyCount;
     int _texture;
     SKRectI _area;
+    Task<byte[]>? _painting;
 
     /// <summary>Takes units of the layer.</summary>
     public void MarkDirty(SKRect area) => Add(Around(area));
@@ -64,8 +72,10 @@ sealed class Layer(Element top)
     /// <summary>Brings the texture up to date.</summary>
     public void Refresh(ILayerDevice device, Painter painter)
     {
-        if (_dirtyCount == 0) return;
+        if (_painting is not null && !TakePainting(device) || _dirtyCount == 0) return;
+        var isNew = _texture == 0;
         Fit(device);
+        if (isNew && device.IsLive && top.ScreenAlpha < 1 && Size(_area) > Large * Screen.Scale * Screen.Scale) BeginPainting(painter);
         for (var i = 0; i < _dirtyCount; i++)
         {
             var part = _dirty[i];
@@ -108,6 +118,42 @@ sealed class Layer(Element top)
         Screen.PixelsDrawn += part.Width * part.Height;
     }
 
+    /// <summary>A window that fades in is hardly seen in its first frame: that frame only notes the strokes, and another thread fills the pixels.</summary>
+    void BeginPainting(Painter painter)
+    {
+        using var recorder = new SKPictureRecorder();
+        var canvas = recorder.BeginRecording(SKRect.Create(_area.Width, _area.Height));
+        canvas.Translate(-_area.Left, -_area.Top);
+        painter.Begin(canvas, Screen.Scale);
+        top.Paint(painter);
+        var (strokes, size) = (recorder.EndRecording(), _area.Size);
+        _painting = Background.Run(() => Fill(strokes, size));
+        _dirtyCount = 0;
+    }
+
+    static unsafe byte[] Fill(SKPicture strokes, SKSizeI size)
+    {
+        var pixels = ArrayPool<byte>.Shared.Rent(size.Width * size.Height * 4);
+        fixed (byte* first = pixels)
+        {
+            using var sheet = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)first, size.Width * 4);
+            sheet.Canvas.Clear(SKColors.Transparent);
+            strokes.Playback(sheet.Canvas);
+        }
+        strokes.Dispose();
+        return pixels;
+    }
+
+    bool TakePainting(ILayerDevice device)
+    {
+        if (_painting is not { IsCompleted: true } painting) return false;
+        _painting = null;
+        device.Write(_texture, SKRectI.Create(_area.Size), painting.Result, _area.Width);
+        ArrayPool<byte>.Shared.Return(painting.Result);
+        Screen.PixelsDrawn += Size(_area);
+        return true;
+    }
+
     static SKCanvas SheetFor(int width, int height)
     {
         if (s_sheet is not null && width <= s_sheetSize.Width && height <= s_sheetSize.Height) return s_sheet.Canvas;
@@ -120,7 +166,7 @@ sealed class Layer(Element top)
 
     public void Show(ILayerDevice device)
     {
-        if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
+        if (_texture == 0 || _painting is not null || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
         device.Draw(_texture, _area.Width, _area.Height, matrix, top.ScreenAlpha, top.ScreenClip);
     }
@@ -130,6 +176,7 @@ sealed class Layer(Element top)
         if (_texture != 0) Screen.Device?.Free(_texture);
         _texture = 0;
         _area = default;
+        _painting = null;
     }
 
     /// <summary>Everything is drawn anew, as after a change of scale or device.</summary>

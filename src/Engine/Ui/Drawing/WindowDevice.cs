@@ -28,6 +28,8 @@ sealed unsafe class WindowDevice : ILayerDevice
         return new();
     }
 
+    public bool IsLive => true;
+
     public int Create(int width, int height)
     {
         uint id;
