@@ -1,0 +1,89 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIItemFilter
+{
+    const float LIST_WIDTH = 318;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose items"), static window => new UIItemFilter(window)) { Kind = WindowKind.Picker, Size = WindowSize.Wide };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        Channels.ItemFilterDisplay.Invoke(new([.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys], [7181, 7182, 7169, 8704], new(), 30));
+        return visitor.Look<UIItemFilter>().Type("_inputField", "pearl").Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+    }
+
+    TextField _inputField = null!;
+    Button _buttonFilter = null!, _buttonSelect = null!, _buttonSave = null!;
+    LongList<ItemFilterModel> _scrollRect = null!;
+    EmptyState _nothingFound = null!;
+    Rows<ItemFilterModel> _currentScrollRect = null!;
+    Label _currentCountText = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Wide,
+                Grow = 1,
+                Children =
+                [
+                    Available(),
+                    _buttonSelect = new Button(Icon.Right) { Kind = ButtonKind.Normal, Clicked = HandleClickSelect, With = [new UIToolTip(T("Choose"))] },
+                    Chosen(),
+                ],
+            },
+            new Foot(_buttonSave = new Button(T("Save")) { Kind = ButtonKind.Primary, MinWidth = 120, Clicked = HandleClickSave }),
+        ],
+    };
+
+    Column Available() => new()
+    {
+        Width = LIST_WIDTH,
+        Gap = Theme.Gap,
+        Align = Align.Stretch,
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _inputField = new TextField { Placeholder = T("Name of an item"), Grow = 1, Submitted = HandleClickFilter },
+                    _buttonFilter = new Button(Icon.Search) { Kind = ButtonKind.Normal, Clicked = HandleClickFilter, With = [new UIToolTip(T("Search"))] },
+                ],
+            },
+            _nothingFound = new EmptyState(Icon.Search, T("No item has such a name.")) { Visible = false },
+            _scrollRect = new(_ => new UIItemFilterComponent(selected: HandleSelectItemFilter)) { RowHeight = 36, Grow = 1 },
+        ],
+    };
+
+    Column Chosen() => new()
+    {
+        Grow = 1,
+        Gap = Theme.Wide,
+        Align = Align.Stretch,
+        Children =
+        [
+            new SectionHead(T("Chosen"), _currentCountText = new Label { Look = Look.Value }),
+            new Card(new ScrollView
+            {
+                Grow = 1,
+                Children =
+                [
+                    _currentScrollRect = new(_ => new UIItemFilterComponent(removed: HandleRemoveItemFilter))
+                    {
+                        Key = static model => model.Id, Empty = new EmptyState(Icon.Filter, T("Click an item on the left to choose it.")),
+                    },
+                ],
+            }) { Grow = 1, Padding = 3 },
+        ],
+    };
+}

@@ -1,0 +1,77 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A list of item ids for the player to change.</summary>
+/// <param name="FinishEvent">Gets the chosen ids in their order, however the window closes; perhaps twice.</param>
+/// <param name="Count">How many may be chosen.</param>
+public sealed record ItemFilterData(IReadOnlyList<int> AvailableItems, IReadOnlyList<int> Items, Signal<List<int>> FinishEvent, int Count);
+
+/// <summary>Two lists of kinds of items: those to choose from, and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.</summary>
+public sealed partial class UIItemFilter(UIWindow window) : Panel
+{
+    ItemFilterData? _data;
+    ItemFilterModel? _selected;
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.ItemFilterDisplay, HandleDisplay);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) ReturnList(); });
+    }
+
+    void HandleDisplay(ItemFilterData data)
+    {
+        _data = data;
+        _inputField.Text = "";
+        ShowAvailable(data.AvailableItems);
+        _currentScrollRect.Fill(data.Items.Select(static id => new ItemFilterModel(id)));
+        UpdateCount();
+        window.Show();
+    }
+
+    void ReturnList() => _data?.FinishEvent.Invoke([.. _currentScrollRect.Models.Select(static model => model.Id)]);
+
+    void HandleClickSave()
+    {
+        ReturnList();
+        window.Hide();
+    }
+
+    void HandleClickFilter() => ShowAvailable(_data?.AvailableItems.Where(id =>
+        ItemFilterModel.NameOf(id) is { Length: > 0 } name && UiItemInputIdentifier.Matches(name, _inputField.Text)) ?? []);
+
+    void ShowAvailable(IEnumerable<int> ids)
+    {
+        _selected = null;
+        _scrollRect.Fill(ids.Select(static id => new ItemFilterModel(id)));
+        _scrollRect.ToTop();
+        _nothingFound.Visible = _scrollRect.Count == 0;
+    }
+
+    /// <summary>A click marks a row and takes its item over; a second one only clears the mark.</summary>
+    void HandleSelectItemFilter(ItemFilterModel model)
+    {
+        _selected?.IsOn = false;
+        _selected = model == _selected ? null : model;
+        _selected?.IsOn = true;
+        for (var place = 0; place < _scrollRect.Count; place++) _scrollRect.Show(place, _scrollRect.Models[place]);
+        HandleClickSelect();
+    }
+
+    void HandleClickSelect()
+    {
+        if (_selected is null || IsFull || _currentScrollRect.IndexOf(_selected.Id) >= 0) return;
+        _currentScrollRect.Append(new(_selected.Id));
+        UpdateCount();
+    }
+
+    void HandleRemoveItemFilter(ItemFilterModel model)
+    {
+        _currentScrollRect.RemoveKey(model.Id);
+        UpdateCount();
+    }
+
+    bool IsFull => _currentScrollRect.Count >= (_data?.Count ?? 0);
+
+    void UpdateCount() => (_currentCountText.Text, _currentCountText.Color) = ($"{_currentScrollRect.Count} / {_data?.Count}", IsFull ? Theme.Bad : Theme.Bone);
+}

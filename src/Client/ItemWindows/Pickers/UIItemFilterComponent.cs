@@ -1,0 +1,54 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A kind of item in a list, and whether its row is marked.</summary>
+public sealed class ItemFilterModel(int id)
+{
+    public int Id => id;
+    public bool IsOn { get; set; }
+
+    public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id, "");
+}
+
+/// <summary>The picture and the name of a kind of item. It tells of a click, or has a button that removes it.</summary>
+public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
+{
+    readonly Picture _icon = new() { Size = (24, 24) };
+    readonly Label _nameText = new() { Lines = 1, Grow = 1 };
+
+    public UIItemFilterComponent(Action<ItemFilterModel>? selected = null, Action<ItemFilterModel>? removed = null)
+    {
+        (Height, Padding) = (36, (Theme.Wide, 0, 0, 0));
+        var row = Add(new Row { Gap = 9, Children = [_icon, _nameText] });
+        if (selected is not null) Clicked = () => selected(Model);
+        if (removed is not null) row.Add(new Button(Icon.Close) { Name = "remove", Clicked = () => removed(Model) });
+    }
+
+    protected ItemFilterModel Model { get; private set; } = new(-1);
+
+    public void Show(ItemFilterModel model)
+    {
+        SetSilently(model.IsOn);
+        if (model == Model) return;
+        Model = model;
+        _icon.SetItemIcon((ushort)model.Id);
+        _nameText.Text = ItemFilterModel.NameOf(model.Id);
+    }
+}
+
+/// <summary>Such a row as a toggle of the group around it. It tells when it is turned on, and is off once it is hidden.</summary>
+public sealed class UIItemFilterV2Component : UIItemFilterComponent
+{
+    public UIItemFilterV2Component(Action<int> selected) => Changed = isOn =>
+    {
+        Model.IsOn = isOn;
+        if (isOn) selected(Model.Id);
+    };
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Value = false;
+    }
+}

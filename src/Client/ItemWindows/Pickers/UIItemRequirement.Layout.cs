@@ -1,0 +1,60 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIItemRequirement
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose an item"), static window => new UIItemRequirement(window)) { Kind = WindowKind.Picker };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var own = from storage in new[] { StorageType.Inventory, StorageType.Wardrobe }
+                  from held in StorageManager.Get(storage)!.GetItems().Take(5)
+                  select new StorageItem(storage, held.Key, held.Value);
+        UIWindow.Open<UIItemRequirement>()!.ShowList([Describe(0, 7181, 0, 3, 0), Describe(0, 1, 4, 1, 2)], own);
+        visitor.Step(1);
+        return visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement");
+    }
+
+    Card _requirements = null!;
+    Label _requirementsText = null!;
+    LongList<StorageItem> _itemsScrollRect = null!;
+    EmptyState _itemsEmptyText = null!;
+    Button _buttonSelect = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            _requirements = new Card(new ScrollView { MaxHeight = 126, Children = [_requirementsText = new Label()] }),
+            _itemsEmptyText = new EmptyState(Icon.Bag, T("You have no item that fits.")),
+            _itemsScrollRect = new(_ => new UIItemRequirementElement(this)) { RowHeight = 54, Gap = 3, Grow = 1 },
+            new Foot(_buttonSelect = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickSelect }) { IsEven = true },
+        ],
+    };
+
+    sealed class UIItemRequirementElement : ItemRow, IRow<StorageItem>
+    {
+        readonly UIItemRequirement _picker;
+        StorageItem? _candidate;
+
+        public UIItemRequirementElement(UIItemRequirement picker)
+        {
+            (_picker, HasTick) = (picker, true);
+            Changed = isOn => picker.Tick(isOn ? _candidate : null);
+        }
+
+        public void Show(StorageItem candidate)
+        {
+            _candidate = candidate;
+            Show(candidate.Item!);
+            Line = candidate.StorageId == StorageType.Wardrobe ? T(2756, "Worn") : default;
+            SetSilently(candidate == _picker._ticked);
+        }
+    }
+}

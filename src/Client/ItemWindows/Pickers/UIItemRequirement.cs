@@ -1,0 +1,104 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>What an item is wanted for, and who gets the one that the player picks.</summary>
+/// <param name="Subject">Writes which recipe or section is meant.</param>
+public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject, Action<ItemRequirementSelectedData>? Accept)
+{
+    public const byte MIX_MATERIAL = 0, PET_TRAINER_UPGRADE = 1;
+
+    public static ItemRequirementRequest ForMix(ushort recipe, byte materialSlot, Action<ItemRequirementSelectedData>? accept) =>
+        new(MIX_MATERIAL, packet => packet.AddUInt16(recipe).AddUInt8(materialSlot), accept);
+
+    public static ItemRequirementRequest ForPetTrainer(uint section, Action<ItemRequirementSelectedData>? accept) =>
+        new(PET_TRAINER_UPGRADE, packet => packet.AddUInt32(section), accept);
+}
+
+/// <summary>The item that the server has accepted.</summary>
+/// <param name="Packet">The rest of its answer, to be read at once by whoever asked.</param>
+public sealed record ItemRequirementSelectedData(byte Type, StorageType Storage, byte SlotId, Item Item, byte SuccessRate, InPacket Packet);
+
+/// <summary>The own items that the server finds fit for something, to pick one. <see cref="Channels.ItemRequirementDisplay"/> opens it.</summary>
+public sealed partial class UIItemRequirement(UIWindow window) : Panel
+{
+    const byte DONE = 0, UNKNOWN = 1;
+
+    static readonly Caption s_unknown = T(2802, "No item is asked for here.");
+    static readonly ResultTexts s_selectTexts = new() { { UNKNOWN, s_unknown }, { 2, T(2803, "This item does not meet the requirements.") } };
+
+    ItemRequirementRequest? _request;
+    StorageItem? _ticked;
+
+    /// <summary>The request whose choice the server is checking; the answer is for no other.</summary>
+    ItemRequirementRequest? _checked;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.ITEM_REQUIREMENT_LIST, HandleList);
+        On(PacketCode.ITEM_REQUIREMENT_SELECT, HandleSelect);
+        Listen(Channels.ItemRequirementDisplay, HandleWindowDisplay);
+    }
+
+    void HandleWindowDisplay(ItemRequirementRequest request)
+    {
+        (_request, _checked) = (request, null);
+        ShowList([], []);
+        _itemsEmptyText.Visible = false;
+        window.Show();
+        Ask(PacketCode.ITEM_REQUIREMENT_LIST, packet => request.Subject(packet.AddUInt8(request.Type)));
+    }
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var result = packet.GetUInt8();
+        if (result == UNKNOWN) PopUp.Show("", s_unknown);
+        if (result != DONE) return;
+        ShowList(
+            packet.List(packet.GetInt32(), static p => Describe(p.GetUInt8(), p.GetUInt16(), p.GetUInt8(), p.GetInt32(), p.GetUInt8())),
+            packet.List(packet.GetInt32(), static p => new StorageItem((StorageType)p.GetUInt8(), p.GetUInt8(), p.GetItem())));
+    }
+
+    static string Describe(byte groupType, ushort id, byte level, int amount, byte options)
+    {
+        if (ItemGroupType.GetName(groupType, id) is not { Length: > 0 } name) return "";
+        var line = $"* {name}{(level > 0 ? $" +{level}" : "")} (x{amount})".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
+        return options == 0 ? line : $"{line} ({T(2801, "options: {0}", options).SetColor(ItemColorType.GetColor(ItemColorType.EXCELLENT))})";
+    }
+
+    void ShowList(IEnumerable<string> requirements, IEnumerable<StorageItem> candidates)
+    {
+        _requirementsText.Text = string.Join('\n', requirements.Where(static line => line != ""));
+        _requirements.Visible = _requirementsText.Text != "";
+        _itemsScrollRect.Fill(candidates);
+        _itemsScrollRect.ToTop();
+        _itemsEmptyText.Visible = _itemsScrollRect.Count == 0;
+        Tick(null);
+    }
+
+    void Tick(StorageItem? candidate)
+    {
+        _ticked = candidate;
+        _buttonSelect.Interactable = candidate is not null;
+        for (var place = 0; place < _itemsScrollRect.Count; place++) _itemsScrollRect.Show(place, _itemsScrollRect.Models[place]);
+    }
+
+    void HandleClickSelect()
+    {
+        if (_request is not { } request || _ticked is not { } ticked) return;
+        _checked = request;
+        Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet =>
+            request.Subject(packet.AddUInt8(request.Type).AddUInt8((byte)ticked.StorageId).AddUInt8((byte)ticked.SlotId)));
+    }
+
+    void HandleSelect(InPacket packet)
+    {
+        if (!window.IsOpen || _checked is not { } request) return;
+        _checked = null;
+        if (s_selectTexts.Show(packet) != DONE) return;
+        request.Accept?.Invoke(new(packet.GetUInt8(), (StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetItem(), packet.GetUInt8(), packet));
+        window.Hide();
+    }
+}
