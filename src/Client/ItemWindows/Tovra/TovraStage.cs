@@ -12,7 +12,9 @@ public sealed class TovraStage : FigureStage
     const float HEIGHT = 1.9f, LENGTH = 3;
 
     readonly Spawned _model = new();
-    readonly Node _lens = new("lens");
+
+    /// <summary>Scales the model, and shows more of its side than of a person.</summary>
+    readonly Node _lens = new("lens") { Yaw = 25 };
 
     public TovraStage() => Turntable.Add(_lens);
 

@@ -130,7 +130,7 @@ public sealed class UITovra : Panel
             else
             {
                 (_name.Text, _name.Color) = (Item.GetName(item, false, false), item.Tint);
-                _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = false, AddRepair = false });
+                _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = false, AddRepair = false }).TrimEnd();
             }
         }
     }
