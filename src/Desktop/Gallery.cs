@@ -17,6 +17,8 @@ sealed class Gallery(string folder, Options options)
     {
         Directory.CreateDirectory(folder);
         Sample[] samples = options.Do is { } script ? [Script.Read(script, folder)] : [.. Sample.All().Where(sample => options.Wants(sample.Name))];
+        // It draws hundreds of pictures, so it must be asked for.
+        if (options.Only == SkillSheet.NAME) samples = [SkillSheet.Sample(folder)];
         if (options.Do is null && options.Wants("controls")) ControlSheet.Write(folder);
         else if (samples is []) throw new Options.Fault($"No sample has \"{options.Only}\" in its name.");
         var failed = samples.OrderBy(static sample => sample.ShowsWorld).Count(sample => !Write(sample));

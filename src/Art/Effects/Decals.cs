@@ -24,6 +24,10 @@ static class Decals
         ("ring", () => Draw(Ring, 252)),
         ("circle", () => Draw((u, v) => Band(Length(u, v), .9f, .03f) + .12f * Soft(.88f, .02f, Length(u, v)) * Length(u, v), 252)),
         ("rune", () => Draw(Rune, 508)),
+        ("shock", () => Draw(Sprites.Ring, 252)),
+        ("crack", () => Draw(Crack, 252)),
+        ("whirl", () => Draw(Whirl, 252)),
+        ("compass", () => Draw(Compass, 252)),
     ];
 
     public static void AddTo(Bundle bundle) => Atlas.Add(bundle, "Decals", Gap, [.. All.Select(decal => (decal.Name, decal.Draw()))]);
@@ -48,6 +52,29 @@ static class Decals
         var rings = Band(r, .95f, .012f) + Band(r, .79f, .010f) + Band(r, .30f, .010f) + Band(r, .87f + .035f * Sin(18 * a), .010f);
         var spoke = r is > .32f and < .77f ? Soft(.045f * (1 - Abs(r - .54f) / .23f), .014f, Abs(Fold(a - 1.9f * (r - .3f), PI / 4)) * r) : 0;
         return Math.Clamp(rings + spoke + .16f * Math.Max(0, 1 - r), 0, 1);
+    }
+
+    // Nine splits that zigzag outwards and thin out.
+    static float Crack(float u, float v)
+    {
+        var (r, a) = (Length(u, v), (Atan2(v, u) / Tau + 1) * 9);
+        var split = (int)a % 9;
+        var step = r * 6;
+        var bend = .5f * (float.Lerp(Noise.Hash(split, (int)step, 14), Noise.Hash(split, (int)step + 1, 14), step % 1) - .5f);
+        var half = .055f * (1 - r / (.7f + .28f * Noise.Hash(split, 0, 15)));
+        return Math.Max(half <= 0 ? 0 : Soft(half, .012f, Abs(a % 1 - .5f - bend) * Tau / 9 * r), Soft(.1f, .1f, r));
+    }
+
+    static float Whirl(float u, float v) =>
+        Length(u, v) is < .96f and var r ? Soft(.3f * Sin(PI * r / .96f) - .03f, .08f, Abs(Fold(Atan2(v, u) + 4.2f * r, PI / 2))) : 0;
+
+    static float Compass(float u, float v)
+    {
+        var (r, a) = (Length(u, v), Atan2(v, u));
+        return Math.Clamp(Band(r, .93f, .018f) + Band(r, .62f, .008f) + Point(a, .9f) + Point(a + PI / 4, .6f) + Band(r, .85f, .035f) * Soft(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
+
+        // One half of each point is paler.
+        float Point(float angle, float reach) => Fold(angle, PI / 2) is var side ? Soft(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f) : 0;
     }
 
     static float Frost(float u, float v)

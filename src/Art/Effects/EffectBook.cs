@@ -1,126 +1,88 @@
 using System.Text.Json.Nodes;
-using Talveria.Art.Models;
 using Talveria.Art.Places;
 using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Effects from the tables of Effects.txt, under every name by which the game asks for them.</summary>
-public static class EffectBook
+/// <summary>What an effect is made of this time: its three colours, its kind of piece, and a sign.</summary>
+sealed record Stuff(string Name, string Color, string Light, string Dark, string Piece = "dot", string Sign = "")
 {
-    static readonly string[] Emitters = ["dot", "flame", "puff", "star", "shard", "plus", "streak"];
+    /// <summary>The light one lies half-way to white, the dark one half-way to dusk.</summary>
+    public static Stuff Of(string color) => new("", color, Mix(color, 255, 255, 244), Mix(color, 60, 50, 80));
 
-    sealed record Effect(string Family, List<string[]> Lines);
-
-    static readonly Dictionary<string, Effect> Effects = Load();
-
-    public static IEnumerable<(string Bundle, string Name, string Family, string Color)> Names =>
-        from effect in Effects.Values
-        from line in effect.Lines
-        where line[0] == "in"
-        select (line[1], line[2], effect.Family, line.Length > 3 ? line[3] : "#ffffff");
-
-    /// <summary>The template of an effect.</summary>
-    public static JsonObject Make(string family, string name, string color = "#ffffff")
+    /// <summary>A colour of a recipe; two more digits are an alpha.</summary>
+    public string Tint(string role) => role switch
     {
-        var lines = Effects[family].Lines;
-        var ends = lines.Any(line => line[0] == "ends");
-        var up = lines.FirstOrDefault(line => line[0] == "up") is { } lifted ? Number(lifted[1]) : 0;
-        var children = new List<JsonObject>();
-        foreach (var line in lines)
-        {
-            try
-            {
-                if (Emitters.Contains(line[0]))
-                    children.Add(Template.Node($"{line[0]}{children.Count}", ends ? [Emitter(line, color), Template.Component("ParticleCallback")] : [Emitter(line, color)]).At(0, up, 0));
-                else if (line[0] == "decal")
-                    children.Add(Template.Node($"{line[1]}{children.Count}", Decal(line, color)));
-                else if (line[0] == "lamp")
-                    children.Add(Template.Node("Lamp", Template.Component("Lamp", ("color", Numbers(line[1])), ("strength", Value(line[2])), ("reach", Value(line[3])))).At(0, .9f, 0));
-                else if (line[0] == "bolt")
-                    children.AddRange(Bolt(line));
-            }
-            catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
-            {
-                throw new FormatException($"Effects.txt, {family}: {e.Message} in \"{string.Join(' ', line)}\"", e);
-            }
-        }
-        return Template.Node(name, ends ? [Template.Component("ParticleCallbackManager")] : []).With(children);
-    }
-
-    static JsonObject Emitter(string[] line, string color)
-    {
-        var emitter = Template.Component("Emitter", ("sprite", line[0]), ("count", Value(line[1])), ("birth", Value(line[2])),
-            ("life", Numbers(line[3])), ("size", Numbers(line[4])), ("long", Value(line[5])), ("start", Numbers(line[6])), ("speed", Numbers(line[7])),
-            ("pull", Value(line[8])), ("colors", Colors(line[9], color)), ("alphas", Numbers(line[10])), ("blend", line[11]), ("glow", Value(line[12])));
-        AddOptions(emitter, line.Skip(13));
-        return emitter;
-    }
-
-    static JsonObject Decal(string[] line, string color)
-    {
-        var decal = Template.Component("Decal", ("sprite", line[1]), ("width", Value(line[2])), ("color", Tint(line[3], color)), ("blend", line[4]));
-        AddOptions(decal, line.Skip(5));
-        return decal;
-    }
-
-    // A jagged line from the sky to the ground, and a paler, wider one round it.
-    static IEnumerable<JsonObject> Bolt(string[] line)
-    {
-        var height = Number(line[1]);
-        yield return Template.Node("Foot");
-        yield return Strip("Bolt", .16f, line[2], 1, true);
-        yield return Strip("Halo", .58f, line[3], .35f, false);
-
-        JsonObject Strip(string name, float width, string color, float alpha, bool main) => Template.Node(name,
-            Template.Component("LighteningScript", ("target", "Foot"), ("autoStart", true), ("main", main), ("points", 9), ("pointsDisplacement", .45f), ("distanceBasedDisplacement", false),
-                ("lineScale", Template.Round(width)), ("framesPerSecond", 20), ("gradient", Colors($"{color},{color}", "")), ("alpha", Template.Round(alpha)))).At(.2f, height, .2f);
-    }
-
-    static void AddOptions(JsonObject component, IEnumerable<string> options)
-    {
-        foreach (var option in options)
-        {
-            var parts = option.Split('=');
-            component[parts[0]] = parts.Length == 1 ? true : parts[1].Contains(',') ? Numbers(parts[1]) : Value(parts[1]);
-        }
-    }
-
-    static JsonNode Value(string number) => Template.Round(Number(number));
-
-    static JsonArray Numbers(string numbers) => Template.List([.. numbers.Split(',').Select(Number)]);
-
-    static JsonArray Colors(string colors, string color) => new([.. colors.Split(',').Select(role => (JsonNode)Tint(role, color))]);
-
-    // "A" is the colour asked for, "A+" lies half-way to white, "A-" half-way to dusk; two more digits are an alpha.
-    static string Tint(string role, string color)
-    {
-        if (role[0] != 'A')
-            return role;
-        return role[1..] switch
-        {
-            "+" => Mix(color, 255, 255, 244),
-            "-" => Mix(color, 60, 50, 80),
-            var alpha => color + alpha,
-        };
-    }
+        "W" => "#ffffff",
+        ['A', '+', .. var alpha] => Light + alpha,
+        ['A', '-', .. var alpha] => Dark + alpha,
+        ['A', .. var alpha] => Color + alpha,
+        _ => role,
+    };
 
     static string Mix(string color, int r, int g, int b)
     {
         var value = Convert.ToInt32(color[1..], 16);
         return $"#{((value >> 16) + r) / 2:x2}{((value >> 8 & 255) + g) / 2:x2}{((value & 255) + b) / 2:x2}";
     }
+}
 
-    static Dictionary<string, Effect> Load()
+/// <summary>Effects from the tables of Effects.txt and SkillEffects.txt, under every name by which the game asks for them.</summary>
+public static class EffectBook
+{
+    static readonly Dictionary<string, List<string[]>> Effects = Load(Text("Effects.txt")), OfSkills = Load(Text("SkillEffects.txt"));
+
+    public static IEnumerable<(string Bundle, string Name, string Family, string Color)> Names =>
+        from effect in Effects
+        from line in effect.Value
+        where line[0] == "in"
+        select (line[1], line[2], effect.Key, line.Length > 3 ? line[3] : "#ffffff");
+
+    /// <summary>The template of an effect.</summary>
+    public static JsonObject Make(string family, string name, string color = "#ffffff") =>
+        new EffectMaker(Effects, Stuff.Of(color), Effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
+
+    /// <param name="need">Hears of each other effect that it names, and gives that one's asset.</param>
+    internal static JsonObject MakeForSkill(string family, string name, Stuff stuff, Func<string, string> need)
     {
-        var effects = new Dictionary<string, Effect>();
-        Effect? effect = null;
-        foreach (var line in RecipeReader.Text("Effects.txt").Split('\n').Select(line => line.Trim()).Where(line => line.Length > 0 && !line.StartsWith("//")))
+        var effect = new EffectMaker(OfSkills, stuff, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);
+        var components = effect["components"]!.AsArray();
+        // Bones turn every way; what follows one stays upright.
+        components.Add(Template.Component("Follow", ("rotate", false)));
+        if (!OfSkills[family].Exists(line => line[0] == "air"))
+            components.Insert(0, Template.Component("KeepAboveTerrain"));
+        return effect;
+    }
+
+    /// <summary>An effect as a part of another template, with which it ends.</summary>
+    internal static JsonObject MakePart(string family, Stuff stuff) => new EffectMaker(OfSkills, stuff, false, null).Make(family, family, family + "/");
+
+    internal static bool ShowsSign(string family) => AllLines(family).Any(line => line[0] == "S");
+
+    static IEnumerable<string[]> AllLines(string family) => OfSkills[family].SelectMany(line => line[0] == "use" ? AllLines(line[1]) : [line]);
+
+    /// <summary>Sets properties from words such as loop, speed=3, start=0,1 and asset=@Burst.</summary>
+    internal static JsonObject Set(this JsonObject component, IEnumerable<string> options, Func<string, string>? need = null)
+    {
+        foreach (var parts in options.Select(option => option.Split('=')))
+            component[parts[0]] = parts.Length == 1 ? true : Value(parts[1]);
+        return component;
+
+        JsonNode Value(string text) => text[0] == '@' ? need!(text[1..])
+            : text.Contains(';') ? new JsonArray([.. text.Split(';').Select(Value)])
+            : Template.Value(text.Split(','));
+    }
+
+    static Dictionary<string, List<string[]>> Load(string text)
+    {
+        var effects = new Dictionary<string, List<string[]>>();
+        List<string[]>? lines = null;
+        foreach (var line in text.Split('\n').Select(line => line.Trim()).Where(line => line.Length > 0 && !line.StartsWith("//")))
         {
             if (line[0] == '#')
-                effects.Add(line[1..].Trim(), effect = new Effect(line[1..].Trim(), []));
+                effects.Add(line[1..].Trim(), lines = []);
             else
-                effect!.Lines.Add(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+                lines!.Add(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
         }
         return effects;
     }

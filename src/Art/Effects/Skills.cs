@@ -3,10 +3,11 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Gives every skill and every lasting state an effect that fits its icon: the drawing tells the kind, the school its colour.</summary>
+/// <summary>Gives every skill the effect that SkillLooks.txt describes, and every lasting state one that fits its icon.</summary>
 static class Skills
 {
-    const float Shown = 2.5f;
+    const double Shown = 1.4;
+    const string Shared = "skill_effect";
 
     // Their effects begin before the server has answered, and must not be shown twice.
     static readonly HashSet<int> Foretold =
@@ -17,29 +18,123 @@ static class Skills
         ["red"] = "#ff7a4a", ["blue"] = "#7fc8ff", ["green"] = "#8fe06a", ["amber"] = "#ffc04a", ["violet"] = "#b890e0", ["steel"] = "#d8e2ea",
     };
 
+    // What the game asks for by a name of its own: asset, effect, element. Their bundles follow from the names.
+    static readonly (string Asset, string Effect, string Element)[] Named =
+    [
+        ("ArrowFire", "Arrow.Flying", "light"), ("ArrowPenetration", "Arrow.Flying", "ice"),
+        ("FireMissileMOB", "Missile", "fire"), ("LifeMissileMOB", "Missile", "life"), ("LightMissileMOB", "Missile", "storm"), ("CastleSiegeTower_Attack", "Shot", "storm"),
+        ("DarkRaven_Attack", "Peck", "dark"), ("ReaperSpawn", "Rift", "dark"), ("ReaperDespawn", "Fog", "dark"),
+        ("ChainEffect_76", "Link", "storm"), ("ChainSingle_76", "Strike", "storm"),
+        ("ChainEffect_215", "Link", "storm"), ("ChainSingle_215", "Jolt", "storm"), ("SkillEffect_215", "Link", "storm"),
+        ("ChainEffect_426", "Stream", "life"), ("ChainSingle_426", "Halo", "life"), ("SkillEffect_426_1", "Cast", "life"),
+        ("SkillEffect_223_2", "Blast", "fire"), ("SkillEffect_285_1", "Hand", "storm"), ("SkillEffect_285_2", "Storm", "storm"),
+    ];
+
+    // The great blows of monsters, by their numbers; further numbers take them in turn. 0 is the slam of Effects.txt, which warns first.
+    static readonly (string Effect, string Element)[] Specials =
+    [
+        ("Smash", "earth"), ("Quake", "earth"), ("Wave", "water"), ("FireRing", "fire"), ("Spears", "ice"),
+        ("Bog", "poison"), ("Storm", "storm"), ("Nova", "dark"), ("Whirl", "blood"), ("Breath", "fire"),
+    ];
+
+    static readonly string[][] Elements = [.. Source.Rows("Recipes/SkillElements.txt")];
+
+    sealed record Look(int Id, Stuff Stuff, string[] Words);
+
+    /// <summary>The effects that templates name, each made once.</summary>
+    sealed class Needs
+    {
+        public readonly SortedDictionary<string, JsonObject> Effects = new(StringComparer.Ordinal);
+
+        public JsonObject Make(string family, string name, Stuff stuff) => EffectBook.MakeForSkill(family, name, stuff, other => Name(other, stuff));
+
+        public string Name(string family, Stuff stuff)
+        {
+            var name = EffectBook.ShowsSign(family) ? $"{family}_{stuff.Name}_{stuff.Sign}" : $"{family}_{stuff.Name}";
+            if (!Effects.ContainsKey(name))
+                Effects[name] = Make(family, name, stuff);
+            return name;
+        }
+    }
+
     public static void AddTo(ArtBook book)
     {
         AddStates(book);
-        var looks = Source.Rows("Recipes/SkillLooks.txt").ToDictionary(row => row[0], row => (Effect: row[1], Sound: row[2]));
-        var skills = Source.Rows("Icons/Skills.txt").Select(row => (Id: int.Parse(row[0]), Look: looks.GetValueOrDefault(row[1], looks["*"]), School: row[2])).ToList();
-
-        foreach (var shelf in skills.GroupBy(skill => skill.Id / 10))
+        var looks = Looks();
+        foreach (var shelf in looks.GroupBy(look => look.Id / 10))
         {
             book.Add($"skill_{shelf.Key}", bundle =>
             {
-                foreach (var (id, look, school) in shelf)
-                    Objects.Add(bundle, Template.Node($"Skill_{id}", Template.Component("SkillTemplate", ("duration", Shown), ("fixDirection", false),
-                        ("checkInitial", Foretold.Contains(id)), ("effectAssets", new JsonArray($"{look.Effect}_{school}")), ("startAudioClipAssets", new JsonArray(look.Sound)))));
+                foreach (var look in shelf)
+                    Objects.Add(bundle, Skill(look, new()));
             });
         }
 
-        book.Add("skill_effect", bundle =>
+        (string Asset, string Effect, Stuff Stuff)[] named =
+        [
+            .. Named.Select(one => (one.Asset, one.Effect, Element(one.Element))),
+            .. looks.Select(look => ($"SkillEffect_{look.Id}_Hit", "Pop", look.Stuff)),
+            .. Enumerable.Range(1, 2 * Specials.Length - 1).Select(id =>
+                ($"SpecialSkill_{id}", Specials[id % Specials.Length].Effect, Element(Specials[id % Specials.Length].Element))),
+        ];
+        foreach (var shelf in named.GroupBy(one => BundleOf(one.Asset)))
         {
-            foreach (var (effect, school) in skills.Select(skill => (skill.Look.Effect, skill.School)).Distinct())
-                Objects.Add(bundle, EffectBook.Make(effect, $"{effect}_{school}", Schools[school]));
-            foreach (var (name, color) in new[] { ("ArrowFire", "#ff9a3c"), ("ArrowPenetration", "#7fc8ff"), ("FireMissileMOB", "#ff7a4a"), ("LifeMissileMOB", "#8fe06a"), ("LightMissileMOB", "#b8ccff") })
-                Objects.Add(bundle, EffectBook.Make("Flight", name, color));
-        });
+            book.Add(shelf.Key, bundle =>
+            {
+                var needs = new Needs();
+                foreach (var (asset, effect, stuff) in shelf)
+                    Objects.Add(bundle, needs.Make(effect, asset, stuff));
+                if (shelf.Key != Shared)
+                    return;
+                foreach (var look in looks)
+                    Skill(look, needs);
+                foreach (var effect in needs.Effects.Values)
+                    Objects.Add(bundle, effect);
+            });
+        }
+    }
+
+    static string BundleOf(string asset) => asset.Split('_') switch
+    {
+        ["SkillEffect" or "ChainEffect" or "ChainSingle", var id, ..] => $"{Shared}_{int.Parse(id) / 10}",
+        ["SpecialSkill", var id] => $"skill_special_{int.Parse(id) / 10}",
+        _ => Shared,
+    };
+
+    static Stuff Element(string name) => Array.Find(Elements, row => row[0] == name) is { } row
+        ? new(name, row[1], row[2], row[3], row[4])
+        : throw new FormatException($"SkillElements.txt has no {name}");
+
+    static List<Look> Looks()
+    {
+        var rows = (from row in Source.Rows("Recipes/SkillLooks.txt") from id in row[0].Split(',') select (int.Parse(id), row)).ToDictionary();
+        return [.. Source.Rows("Icons/Skills.txt").Select(icon =>
+        {
+            var id = int.Parse(icon[0]);
+            var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(Elements, element => element[^1] == icon[2])![0], "@Boon sound=Buff"];
+            var words = row[2].Split(' ');
+            return new Look(id, Element(row[1]) with { Sign = Word(words, "sign") ?? icon[1] }, words);
+        })];
+    }
+
+    static string? Word(string[] words, string name) => Array.Find(words, word => word.StartsWith(name + "="))?[(name.Length + 1)..];
+
+    static JsonObject Skill(Look look, Needs needs)
+    {
+        var words = look.Words.SelectMany(word => word.Split('=') switch
+        {
+            ["aim", var effect] => ["Skill_344", $"effect2Asset={effect}"],
+            ["shot", var effect] => ["Skill_Projectile", "applyRotation", $"asset={effect}"],
+            ["sign" or "sound" or "part", _] => [],
+            _ => new[] { word },
+        }).ToLookup(word => word[0] == '@' ? "effects" : word.StartsWith("Skill") ? "script" : "properties");
+
+        var sound = Word(look.Words, "sound") ?? Array.Find(Elements, row => row[0] == look.Stuff.Name)![5];
+        var script = Template.Component(words["script"].SingleOrDefault("SkillTemplate"), ("duration", Shown), ("checkInitial", Foretold.Contains(look.Id)),
+            ("fixDirection", false), ("fixRotation", true), ("lookAtTarget", true), ("startAudioClipAssets", new JsonArray(sound)),
+            ("effectAssets", new JsonArray([.. words["effects"].Select(effect => (JsonNode)needs.Name(effect[1..], look.Stuff))])));
+        return Template.Node($"Skill_{look.Id}", script.Set(words["properties"], effect => needs.Name(effect, look.Stuff)))
+            .With(Word(look.Words, "part") is { } part ? [EffectBook.MakePart(part, look.Stuff)] : []);
     }
 
     static void AddStates(ArtBook book)

@@ -3,7 +3,7 @@ using static System.MathF;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>The seven shapes that all particles are made of, white with their shape in alpha.</summary>
+/// <summary>The shapes that all particles are made of: white or grey, to be multiplied by any colour.</summary>
 static class Sprites
 {
     const int Size = 128, Gap = 4;
@@ -17,9 +17,17 @@ static class Sprites
         ("shard", (u, v) => Soft(.92f, .08f, 1.6f * Abs(u) + Abs(v))),
         ("plus", (u, v) => Soft(.27f, .05f, Max(Min(Abs(u), Abs(v)), Max(Abs(u), Abs(v)) - .65f))),
         ("streak", (u, v) => Math.Max(0, 1 - Abs(u)) * Soft(.6f, .4f, Abs(v))),
+        ("ring", Ring),
+        ("arc", Arc),
+        ("burst", Burst),
+        ("drop", (u, v) => Flame(u, -v)),
+        ("lance", (u, v) => Soft(.55f, .45f, Abs(u) / Math.Max(.001f, v > .35f ? (1 - v) / .65f : (1 + v) / 1.35f))),
+        ("beam", (u, v) => Soft(.35f, .65f, Abs(u)) * Soft(-.3f, 1.3f, v) * Soft(.86f, .14f, -v + .1f * u * u)),
+        ("bubble", Bubble),
     ];
 
-    public static void AddTo(Bundle bundle) => Atlas.Add(bundle, "Sprites", Gap, [.. Shapes.Select(shape => (shape.Name, Draw(shape.Alpha)))]);
+    public static void AddTo(Bundle bundle) =>
+        Atlas.Add(bundle, "Sprites", Gap, [.. Shapes.Select(shape => (shape.Name, Draw(shape.Alpha))), .. DrawnSprites.All()]);
 
     public static SKBitmap? Find(string name) => Shapes.FirstOrDefault(shape => shape.Name == name).Alpha is { } alpha ? Draw(alpha) : null;
 
@@ -32,6 +40,27 @@ static class Sprites
     public static float Length(float u, float v) => Sqrt(u * u + v * v);
 
     static float Square(float x) => x > 0 ? x * x : 0;
+
+    // Sharp outside, fading inwards.
+    public static float Ring(float u, float v) => Length(u, v) is var r ? Soft(.94f, .04f, r) * Math.Max(Soft(.04f, .03f, Abs(r - .91f)), .6f * Square((r - .6f) / .3f)) : 0;
+
+    // The sweep of a blade: a sickle, bright at its edge.
+    static float Arc(float u, float v)
+    {
+        var thick = .46f * Square(1 - Square(Abs(Atan2(u, v)) / 1.9f));
+        var depth = .96f - Length(u, v);
+        return thick <= 0 ? 0 : Soft(0, .025f, -depth) * Soft(.4f, .6f, depth / thick) * Math.Min(1, thick * 14);
+    }
+
+    static float Burst(float u, float v)
+    {
+        var turn = (Atan2(v, u) / Tau + 1) * 10;
+        var reach = (int)turn % 2 == 0 ? .96f : .66f;
+        return Soft(.26f + (reach - .26f) * Pow(1 - Abs(turn % 1 - .5f) * 2, 1.7f), .04f, Length(u, v));
+    }
+
+    static float Bubble(float u, float v) =>
+        Soft(.93f, .04f, Length(u, v)) * (.12f + .88f * Pow(Length(u, v) / .93f, 6) + .8f * Soft(.1f, .08f, Length(u + .4f, v - .45f)));
 
     // A leaf that stands on its round end.
     static float Flame(float u, float v)

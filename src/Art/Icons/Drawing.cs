@@ -57,6 +57,9 @@ public static partial class Drawing
     /// <summary>A white drawing, to be multiplied by any colour.</summary>
     public static void Plain(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);
 
+    /// <summary>A drawing in white and grey in place of its tints.</summary>
+    public static void Grey(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), ["FFFFFF", "C0C0C0", "909090"]);
+
     static void Draw(SKCanvas canvas, SKRect place, string drawing, string[] tints)
     {
         for (var i = 0; i < tints.Length; i++)

@@ -17,7 +17,7 @@ public class WorldLabel : Canvas
     /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise or fade.</summary>
     const float MostLift = 56, Settling = .15f;
 
-    const float StripWidth = 128;
+    const float StripWidth = 128, TopMargin = 12;
 
     readonly record struct Taken(float Left, float Top, float Right, float Bottom);
 
@@ -42,6 +42,9 @@ public class WorldLabel : Canvas
 
     /// <summary>Moves it on the screen, in units: y downwards.</summary>
     public Vector2 Shift { get; set; }
+
+    /// <summary>The foot of something so tall that its top leaves the picture: the label then comes down along the upper edge, as far as this.</summary>
+    public Func<Vector3?>? Foot { get; set; }
 
     /// <summary>Such labels never cover each other: the farther one rises, and fades where even that finds no room.</summary>
     public bool KeepsClear { get; init; }
@@ -76,6 +79,8 @@ public class WorldLabel : Canvas
     void Follow(Camera camera, in Matrix4x4 toClip)
     {
         var point = Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
+        var highest = (Extent.Y - Shift.Y + TopMargin) * Screen.Scale;
+        if (point.Y < highest && Foot?.Invoke() is { } foot) point.Y = Math.Max(point.Y, Math.Min(highest, camera.ToPicture(foot, toClip).Y));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
     }

@@ -22,7 +22,7 @@ static class ServerText
 /// <summary>Records that the game only reads, written the way it reads them.</summary>
 public static class Records
 {
-    const ushort DARK_RAVEN = 6661;
+    public const ushort DARK_RAVEN = 6661;
 
     /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
     public static OutPacket AddList<T>(this OutPacket packet, IEnumerable<T> entries, Action<T> write)

@@ -7,21 +7,30 @@ sealed class UiAnswers : Answers
 
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
     {
-        public DateTime Since { get; } = DateTime.UtcNow;
+        public DateTime Since { get; init; } = DateTime.UtcNow;
         public bool IsRead { get; set; }
 
         public void Write(OutPacket packet) => packet
             .AddUInt32(Id).AddString(Title).AddInt32(0).AddString(Text).AddInt32(0)
-            .AddUInt32((uint)(DateTime.UtcNow - Since).TotalSeconds).AddBool(IsRead).AddUInt32(Mail).AddString(Color);
+            .AddUInt32(uint.CreateSaturating((DateTime.UtcNow - Since).TotalSeconds)).AddBool(IsRead).AddUInt32(Mail).AddString(Color);
+    }
+
+    sealed class Inbox
+    {
+        public List<Notification> All { get; set; } = [];
+        public uint LastId { get; set; }
+
+        public Notification Add(string title, string text, uint mail = 0, string color = "")
+        {
+            All.Add(new(++LastId, title, text, mail, color));
+            return All[^1];
+        }
     }
 
     static readonly string[] s_posters = ["Tide", "Games"];
 
     /// <summary>What players are taught: texts by their ids.</summary>
     static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
-
-    readonly Dictionary<Account, List<Notification>> _notifications = [];
-    uint _lastId;
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
     bool _hasNews;
@@ -74,9 +83,7 @@ sealed class UiAnswers : Answers
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
     public void Notify(Session player, string title, string text, uint mail = 0, string color = "")
     {
-        var one = new Notification(++_lastId, title, text, mail, color);
-        Of(player).Add(one);
-        player.Send(PacketCode.NOTIFICATION_ADD, one.Write);
+        player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text, mail, color).Write);
         SendCount(player);
     }
 
@@ -92,15 +99,19 @@ sealed class UiAnswers : Answers
         });
     }
 
-    List<Notification> Of(Session player) =>
-        _notifications.TryGetValue(player.Account, out var known) ? known : _notifications[player.Account] =
-        [
-            new(++_lastId, "Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347"),
-            new(++_lastId, "A letter from Corrin", "With it came 12,000 coins.", 1, ""),
-            new(++_lastId, "The Ghost Tide", "It rises this evening.", 0, ""),
-            new(++_lastId, "Harbour Games", "Sign-up is open.", 0, ""),
-            new(++_lastId, "The market", "A stall is free in Low Mooring.", 0, ""),
-        ];
+    static List<Notification> Of(Session player) => InboxOf(player).All;
+
+    static Inbox InboxOf(Session player)
+    {
+        var inbox = player.Account.Kept<Inbox>();
+        if (inbox.LastId > 0) return inbox;
+        inbox.Add("Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347");
+        inbox.Add("A letter from Corrin", "With it came 12,000 coins.", 1);
+        inbox.Add("The Ghost Tide", "It rises this evening.");
+        inbox.Add("Harbour Games", "Sign-up is open.");
+        inbox.Add("The market", "A stall is free in Low Mooring.");
+        return inbox;
+    }
 
     void SendPage(Session player, InPacket packet)
     {

@@ -48,7 +48,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void The_last_day_brings_the_extra_and_waits_for_room()
+    public void The_last_day_waits_for_room_and_brings_the_extra_and_then_a_new_round()
     {
         var bags = _game.Player.Bags;
         bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 1));
@@ -65,6 +65,11 @@ public sealed class DailyBonusTests : IDisposable
         _game.Click(BUTTON);
         Claim();
         Assert.Equal((3, 1), (bags.Count(7190), bags.Count(6144)));
+
+        Popup.Click("_buttonClose");
+        _game.Player.Character.Kept<DailyBonusAnswers.Round>().LastDay--;
+        _game.Click(BUTTON);
+        Assert.Equal(0, Window.Node.All<DailyBonusReward>().Index().Single(static day => day.Item.IsReady).Index);
     }
 
     [Fact]
@@ -94,9 +99,18 @@ public sealed class DailyBonusTests : IDisposable
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.DAILY_SET_SHOW);
     }
 
+    [Fact]
+    public void A_server_without_the_bonus_leaves_nothing_of_it()
+    {
+        _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.LoginBonus));
+        _game.Command("bonus 1");
+        Assert.Null(MenuTile.Of(MenuEntry.DailyBonus));
+        Assert.DoesNotContain(Game.Scene!.All<Element>(), static one => one is DailyBonus or DailyBonusButton or UiDailyButtonState);
+    }
+
     [Theory]
     [InlineData(PacketCode.DAILY_BONUS_OPEN, BUTTON)]
-    [InlineData(PacketCode.DAILY_STATUS, "SignsDock/DailyBonus")]
+    [InlineData(PacketCode.DAILY_STATUS, "SignsDock/UiDailyButtonState")]
     public void The_server_takes_each_button_away(ushort code, string path)
     {
         var button = _game.Find<HudButton>(path);

@@ -1,5 +1,7 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -57,6 +59,9 @@ public sealed class AccountTests : IDisposable
             return said;
         }
 
+        Assert.Contains("No account has so high a number.",
+            _game.Open<UICharacterTransfer>().Type("_accountInput", "9999999999").Click("_transferButton").Find<TextField>("_accountInput").Error.ToString());
+        UIWindow.GetWindow<UICharacterTransfer>()!.Hide();
         Assert.Equal("No other account has that number.", Give(own.Id));
         Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
         heir.Characters.Clear();
@@ -66,7 +71,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void The_captcha_of_the_world_takes_the_right_digits_only()
+    public void The_captcha_of_the_world_takes_the_right_digits_only_and_keeps_its_keys_to_itself()
     {
         var passed = 0;
         _game.Realm.Random = new Always(2026);
@@ -75,8 +80,22 @@ public sealed class AccountTests : IDisposable
         _game.Look<UICaptcha>().Click("key1").Click("key0").Click("key6").Click("key6").Click("_acceptButton");
         _game.Accept();
         Assert.Equal(0, passed);
-        _game.Look<UICaptcha>().Click("key2").Click("key0").Click("key2").Click("key6").Click("_acceptButton");
-        Assert.Equal(1, passed);
+        var skill = SkillManager.SelectedSkill;
+        foreach (var key in (Key[])[Key.D3, Key.Backspace, Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
+        _game.Step(0.3);
+        Assert.Equal((1, skill, false), (passed, SkillManager.SelectedSkill, Focus.IsTyping));
+        _game.Strike(Key.D3);
+        Assert.NotEqual(skill, SkillManager.SelectedSkill);
+    }
+
+    [Fact]
+    public void Its_notifications_outlive_a_restart()
+    {
+        int Unread() => _game.Find<HudButton>("SignsDock/Notifications").Count;
+        var before = Unread();
+        _game.Command("notify Harbour, A ship came in");
+        _game.Restart();
+        Assert.Equal(before + 1, Unread());
     }
 
     sealed class Always(int digits) : Random(1)

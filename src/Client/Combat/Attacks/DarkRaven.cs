@@ -16,10 +16,9 @@ public sealed class DarkRaven : Component
     public float DisappearDistance { get; set; } = 10;
     public float SpawnDistance { get; set; } = 2;
 
-    /// <summary>How far it strays, in whole cells, and how fast it moves and turns.</summary>
+    /// <summary>How far it strays, in whole cells, and how fast it moves.</summary>
     public int MovementRadius { get; set; } = 3;
     public float MovementSpeed { get; set; } = 2;
-    public float RotationSpeed { get; set; } = 2;
 
     public void SetUnit(WorldUnit master)
     {
@@ -34,8 +33,7 @@ public sealed class DarkRaven : Component
         Node.Position = master.Position + new Vector3(-SpawnDistance, FlyDistance, -SpawnDistance);
     }
 
-    public void Attack(WorldUnit target) =>
-        this.Spawn(AssetBundleID.SKILL_EFFECT, "DarkRaven_Attack", new AsyncData { Position = Node.Position, Parent = Node, Follow = true });
+    public void Attack(WorldUnit target) => SkillEffects.ShowOn("DarkRaven_Attack", Node, SkillEffects.Seeking(target.RootBone));
 
     protected override void OnDisable() => _master = null;
 
@@ -60,8 +58,7 @@ public sealed class DarkRaven : Component
         else
         {
             Node.Position += Vector3.Normalize(way) * step;
-            var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(way.X, way.Z));
-            Node.Rotation = Quaternion.Slerp(Node.Rotation, turn, Math.Min(1, RotationSpeed * seconds));
+            Node.Yaw = Node.YawOf(way);
         }
         Node.Position = Node.Position with { Y = _master.Position.Y + FlyDistance };
     }

@@ -2,33 +2,42 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The tile of the menu, for which the buttons stand. It only asks: the answer opens the window.</summary>
+/// <summary>The tile of the menu. Like the buttons it only asks: the answer opens the window.</summary>
 public sealed class DailyBonusButtonSend : Component
 {
     [Stands(Dock.Scene)] static DailyBonusButtonSend Tile() => new();
 
+    public static void Send() => OutPacket.Create(PacketCode.DAILY_BONUS_DATA).Send();
+
     protected override void OnCreate()
     {
-        Node.Add(new MenuTile(MenuEntry.DailyBonus, static () => OutPacket.Create(PacketCode.DAILY_BONUS_DATA).Send()));
+        Node.Add(new MenuTile(MenuEntry.DailyBonus, Send));
         Node.Add(new FeatureElement(FeatureId.LoginBonus));
     }
 }
 
 /// <summary>The gift among the upper buttons, while the server wants it there.</summary>
-public class DailyBonusButton(ushort code = PacketCode.DAILY_BONUS_OPEN, Icon icon = Icon.None) : HudButton(MenuEntry.DailyBonus, icon)
+public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
 {
-    [Stands(Dock.UpperButtons, HudOrder.DailyBonus)] static DailyBonusButton Button() => new() { Visible = false };
+    [Stands(Dock.UpperButtons, HudOrder.DailyBonus)]
+    static DailyBonusButton Button() => new() { Visible = false, With = [new FeatureElement(FeatureId.LoginBonus)] };
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(code, packet => Visible = packet.GetBool()));
-        Node.Add(new FeatureElement(FeatureId.LoginBonus));
+        Own(PacketReceiver.Listen(PacketCode.DAILY_BONUS_OPEN, packet => Visible = packet.GetBool()));
     }
 }
 
 /// <summary>The second one, among the signs, which do not fold away outside the town.</summary>
-public sealed class UiDailyButtonState() : DailyBonusButton(PacketCode.DAILY_STATUS, Icon.Gift)
+public sealed class UiDailyButtonState() : HudButton(Icon.Gift, T("A gift is waiting"))
 {
-    [Stands(Dock.Signs, HudOrder.Dailies + 1)] static UiDailyButtonState Sign() => new() { Visible = false };
+    [Stands(Dock.Signs, HudOrder.Dailies + 1)]
+    static UiDailyButtonState Sign() => new() { IsSign = true, Clicked = DailyBonusButtonSend.Send, With = [new FeatureElement(FeatureId.LoginBonus)] };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Own(PacketReceiver.Listen(PacketCode.DAILY_STATUS, packet => HasNews = packet.GetBool()));
+    }
 }

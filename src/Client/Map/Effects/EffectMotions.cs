@@ -14,10 +14,14 @@ public sealed class LookAtCamera : Component
 /// <summary>Keeps its node on the ground.</summary>
 public sealed class KeepAboveTerrain : Component
 {
-    protected override void OnCreate() => Listen(WorldManager.OnUpdateCoordinate, _ =>
+    Vector3? _stood;
+
+    protected override void OnEnable() => _stood = null;
+
+    protected override void OnUpdate()
     {
-        if (IsOn) Node.Position = WorldManager.GetHeight(Node.Position);
-    });
+        if (Node.Position != _stood) _stood = Node.Position = WorldManager.GetHeight(Node.Position);
+    }
 }
 
 /// <summary>Swings its node to and fro about the vertical.</summary>

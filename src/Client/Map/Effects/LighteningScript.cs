@@ -14,6 +14,9 @@ public sealed class LighteningScript : Component
     /// <summary>Where it ends. Without a place it goes out.</summary>
     public Node? Target { get; set; }
 
+    /// <summary>A part of the effect that is kept where it ends.</summary>
+    public Node? Tip { get; set; }
+
     /// <summary>Hands its target to the bolts below it, and starts them too.</summary>
     public bool Main { get; set; }
 
@@ -30,6 +33,7 @@ public sealed class LighteningScript : Component
 
     /// <summary>Colours along the line.</summary>
     public Color[] Gradient { get => _line.Colors; set => _line.Colors = value; }
+    public Color? Halo { get => _line.Halo; set => _line.Halo = value; }
     public float Alpha { get => _line.Opacity; set => _line.Opacity = value; }
     public float LineScale { get => _line.Width.X; set => _line.Width = new(value); }
 
@@ -81,6 +85,7 @@ public sealed class LighteningScript : Component
 
     void Jump(Vector3 from, Vector3 to)
     {
+        Tip?.Position = to;
         var places = _line.Points;
         var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / places.Length : PointsDisplacement;
         for (var i = 0; i < places.Length; i++)

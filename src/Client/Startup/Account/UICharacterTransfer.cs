@@ -26,7 +26,11 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         Gap = 18,
         Children =
         [
-            _accountInput = new TextField(T("Number of the other account")) { Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer },
+            new Label(T("The character leaves this account for good. The new owner finds the number in the window Account.")) { Look = Look.Quiet },
+            _accountInput = new TextField(T("Number of the other account"))
+            {
+                Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer, Changed = _ => _accountInput.Error = default,
+            },
             _transferButton = new Button(T("Give away")) { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
         ],
     };
@@ -40,6 +44,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
 
     void Open()
     {
+        _accountInput.Error = default;
         if (_status != Status.Idle || ViewportManager.Me is not { } me) return;
         if (me.IsSafe()) _accountInput.SetTextSilently("");
         else PopUp.Show("", T(1513, "You can only do this in a safe place."));
@@ -47,7 +52,12 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
 
     void Transfer()
     {
-        if (_status != Status.Idle || !uint.TryParse(_accountInput.Text, NumberStyles.None, CultureInfo.InvariantCulture, out var account)) return;
+        if (_status != Status.Idle || _accountInput.Text == "") return;
+        if (!uint.TryParse(_accountInput.Text, NumberStyles.None, CultureInfo.InvariantCulture, out var account))
+        {
+            _accountInput.Error = T("No account has so high a number.");
+            return;
+        }
         Confirm(T(1533, "Do you really want to give this character to the other account?"), () =>
         {
             if (!window.IsOpen || _status != Status.Idle) return;

@@ -38,6 +38,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     {
         Width = 360,
         Gap = 12,
+        With = [.. Keys()],
         Children =
         [
             new Label(T("Please type the four digits.")) { TextAlign = Align.Centre },
@@ -78,14 +79,21 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         }
     }
 
-    protected override void OnUpdate()
+    /// <summary>Borrowed, or the digits would also choose skills, and Enter would open the chat.</summary>
+    IEnumerable<UIKeyBind> Keys()
     {
-        if (!window.IsOpen || UIPopUpManager.IsActiveInstance()) return;
-        var input = Game.Input;
-        if (input.Submit) Send();
-        else if (input.WasPressed(Key.Delete) || input.WasPressed(Key.Backspace)) Type(null);
         for (var digit = 0; digit < 10; digit++)
-            if (input.WasPressed((Key)((int)Key.D0 + digit)) || input.WasPressed((Key)((int)Key.Pad0 + digit))) Type(digit);
+        {
+            var typed = digit;
+            yield return Bind((Key)((int)Key.D0 + digit), () => Type(typed));
+            yield return Bind((Key)((int)Key.Pad0 + digit), () => Type(typed));
+        }
+        yield return Bind(Key.Delete, () => Type(null));
+        yield return Bind(Key.Backspace, () => Type(null));
+        yield return Bind(Key.Enter, Send);
+        yield return Bind(Key.PadEnter, Send);
+
+        static UIKeyBind Bind(Key key, Action struck) => new(key) { Borrows = true, Struck = struck };
     }
 
     void Open(Action accept, Action cancel)

@@ -6,7 +6,7 @@ namespace Talveria.Client.Startup;
 public sealed class Legal : Panel
 {
     // In the order of the packet.
-    static readonly string[] s_names = ["Privacy", "Terms", "Community", "Ranking", "Credits", "Support", "Guide"];
+    static readonly Caption[] s_names = [T("Privacy"), T("Terms"), T("Community"), T("Ranking"), T("Credits"), T("Support"), T("Guide")];
     static string[]? s_links;
 
     Row _buttons = null!;
@@ -35,7 +35,7 @@ public sealed class Legal : Panel
         foreach (var (name, link) in s_names.Zip(s_links!))
             if (link != "") _buttons.Add(new Button(name)
             {
-                Name = name, Kind = ButtonKind.Flat, Look = Look.Quiet,
+                Kind = ButtonKind.Flat, Look = Look.Quiet,
                 Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"), () => AppHelper.OpenURL(link)),
             });
     }

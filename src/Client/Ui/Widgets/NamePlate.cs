@@ -10,6 +10,12 @@ public sealed class NamePlate : WorldLabel
 {
     const int MOST_SPEECH_LINES = 4;
 
+    /// <summary>From this height on, in cells, a head is above the picture while the player stands before it.</summary>
+    const float GIANT = 4;
+
+    /// <summary>Our saddles are higher than the plate allows for.</summary>
+    static readonly Vector3 s_saddle = new(0, .3f, 0);
+
     readonly Name3D _plate;
     readonly Label _name, _guild, _speech;
     readonly Picture _element, _emblem;
@@ -25,11 +31,12 @@ public sealed class NamePlate : WorldLabel
         GateObject.Picture = static gate => new GatePlate(gate).Node;
     }
 
-    public NamePlate(Name3D plate) : base(() => plate.Node.Position)
+    public NamePlate(Name3D plate) : base(() => plate.Node.Position + (plate.ToFollow is WorldPlayer player && player.IsMount() ? s_saddle : default))
     {
         _plate = plate;
         // A little air over hats and crests.
         (KeepsClear, Shift) = (true, new(0, -6));
+        Foot = () => plate.ToFollow.Live() is { } unit && plate.Node.Position.Y - unit.Position.Y > GIANT ? unit.Position : null;
         Add(new Column
         {
             AlignChildren = Align.Centre,

@@ -45,8 +45,7 @@ partial class UIManager
         if (_isCinematic || BatterySaver || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
         else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;
-        else if (input.Submit) OnPressEnter.Invoke();
-        else StrikeBoundKey(input);
+        else StrikeKey(input);
     }
 
     /// <summary>Escape was struck and there was nothing left to close.</summary>
@@ -61,9 +60,10 @@ partial class UIManager
         else if (UIWindow.EscapeWindow is null) OnPressEscape.Invoke();
     }
 
-    static void StrikeBoundKey(Input input)
+    static void StrikeKey(Input input)
     {
         if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input)) is { } borrower) borrower.Strike();
+        else if (input.Submit) OnPressEnter.Invoke();
         else s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input))?.Strike();
     }
 }

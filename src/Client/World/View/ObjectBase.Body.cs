@@ -41,8 +41,12 @@ partial class ObjectBase
     /// <summary>What the pointer hits of it.</summary>
     public WorldObjectCollider? Collider { get; protected set; }
 
-    /// <summary>The bone from which its model grows, as far as there is one.</summary>
-    public Node RootBone { get => field.Live() ?? Node; protected set; } = null!;
+    /// <summary>The middle of its body, as far as there is one: where skills start and strike. It is set to the model.</summary>
+    public Node RootBone
+    {
+        get => field.Live()?.Get<Model>() is { } model ? model.Bone("Bip01 Pelvis") ?? model.Bone("body") ?? model.Bone("hips") ?? field : field.Live() ?? Node;
+        protected set;
+    } = null!;
 
     public Node GetRootBone() => RootBone;
     public Vector3 GetRootBonePosition() => RootBone.Position;

@@ -41,9 +41,12 @@ public sealed class Decal : Component
     /// <summary>Seconds at full opacity, then until it is gone; none: it stays.</summary>
     public Vector2? Life { get; set; }
 
+    /// <summary>Seconds before it shows.</summary>
+    public float Delay { get; set; }
+
     protected internal override void OnEnable()
     {
-        _began = Game.Clock.Now;
+        _began = Game.Clock.Now + Delay;
         var place = s_all.Count;
         while (place > 0 && s_all[place - 1].Order > Order) place--;
         s_all.Insert(place, this);
@@ -61,7 +64,7 @@ public sealed class Decal : Component
         var opacity = Color.A / 255f * OpacityAt(age);
         var width = Width * new Vector3(world.M11, world.M12, world.M13).Length() * WidthAt(age);
         var center = world.Translation;
-        if (opacity <= 0 || width <= 0 || !view.Touches(center, width)) return;
+        if (age < 0 || opacity <= 0 || width <= 0 || !view.Touches(center, width)) return;
         if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
         if (_place == default) return;
 

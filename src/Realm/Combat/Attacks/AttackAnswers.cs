@@ -20,6 +20,9 @@ sealed class AttackAnswers : Answers
     const float LONGEST_DASH = 10, FAN_COSINE = 0.8f;
     const int CHAIN_LINKS = 3;
 
+    /// <summary>Percent of a plain blow.</summary>
+    const int PECK = 30;
+
     readonly Dictionary<(Character, ushort Skill), double> _ready = [];
 
     public AttackAnswers(PracticeRealm realm) : base(realm)
@@ -99,6 +102,15 @@ sealed class AttackAnswers : Answers
             else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
             else Help(person, skill, rank, target is Person friend && skill.TargetType == SkillTargetType.ALLY ? friend : person);
         });
+        if (target is not null && skill?.IsHostile != false && person.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN)) Peck(person, target);
+    }
+
+    /// <summary>A raven strikes whom its master strikes.</summary>
+    void Peck(Person master, Being target)
+    {
+        if (!Blows.CanMeet(master, target)) return;
+        World.Tell(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
+        Realm.Later(0.5, () => Blows.Strike(master, target, PECK));
     }
 
     void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)

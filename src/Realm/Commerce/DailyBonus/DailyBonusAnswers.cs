@@ -8,7 +8,7 @@ sealed class DailyBonusAnswers : Answers
 
     sealed record Gift(Thing Thing);
 
-    sealed class Round
+    public sealed class Round
     {
         public int Claimed { get; set; }
         public long LastDay { get; set; }

@@ -1,0 +1,125 @@
+using System.Text.Json.Nodes;
+using Talveria.Art.Places;
+using static Talveria.Art.Models.RecipeReader;
+
+namespace Talveria.Art.Effects;
+
+/// <summary>Turns the lines of one effect into its template.</summary>
+sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, bool ends, Func<string, string>? need)
+{
+    readonly List<JsonObject> _parts = [];
+
+    // When the last piece has surely died, and when the last mark has faded.
+    float _piecesEnd, _marksEnd;
+
+    /// <param name="path">Where the effect stands in a larger template.</param>
+    public JsonObject Make(string family, string name, string path = "")
+    {
+        var children = Children(family, 0, path);
+        // Only pieces tell that they are over: an unseen one waits for the marks.
+        if (ends && _marksEnd > _piecesEnd)
+            children.Add(Template.Node("Wait", Template.Component("Emitter", ("count", 1), ("shows", false), ("life", Template.List(_marksEnd, _marksEnd))), Template.Component("ParticleCallback")));
+        if (ends)
+            _parts.Add(Template.Component("ParticleCallbackManager"));
+        return Template.Node(name, _parts).With(children);
+    }
+
+    List<JsonObject> Children(string family, float delay, string path)
+    {
+        var children = new List<JsonObject>();
+        var up = book[family].Find(line => line[0] == "up") is { } lifted ? Number(lifted[1]) : 0;
+        foreach (var line in book[family])
+        {
+            try
+            {
+                if (line[0] == "part")
+                    _parts.Add(Template.Component(line[1]).Set(line[2..], need));
+                else
+                    children.AddRange(Nodes(line, $"{line[0]}{children.Count}", up, delay, path));
+            }
+            catch (Exception e) when (e is FormatException or IndexOutOfRangeException or ArgumentOutOfRangeException or KeyNotFoundException)
+            {
+                throw new FormatException($"The effect {family}: {e.Message} in \"{string.Join(' ', line)}\"", e);
+            }
+        }
+        return children;
+    }
+
+    IEnumerable<JsonObject> Nodes(string[] line, string name, float up, float delay, string path)
+    {
+        delay += Option(line, "delay")?[0] ?? 0;
+        var at = Option(line, "at") ?? [0, 0, 0];
+        return line[0] switch
+        {
+            "in" or "ends" or "up" or "air" => [],
+            "use" => [Placed(Template.Node(name).With(Children(line[1], delay, $"{path}{name}/")))],
+            "decal" => [Placed(Template.Node(name, Decal(line, delay)))],
+            "lamp" => [Template.Node("Lamp", Template.Component("Lamp").Set([$"color={line[1]}", $"strength={line[2]}", $"reach={line[3]}"])).At(0, .9f, 0)],
+            "trail" => [Template.Node("Trail", Template.Component("Trail").Set([$"width={line[1]}", $"time={line[2]}", $"color={stuff.Tint(line[3])}"]))],
+            "bolt" => Bolt(line),
+            "link" => Link(line, path),
+            _ => [Template.Node(name, Emitter(line, delay)).At(at[0], at[1] + up, at[2])],
+        };
+
+        JsonObject Placed(JsonObject node) => node.At(at[0], at[1], at[2], Option(line, "yaw")?[0] ?? 0, Option(line, "scale")?[0] ?? 1);
+    }
+
+    IEnumerable<JsonObject> Emitter(string[] line, float delay)
+    {
+        string[] columns = ["count", "birth", "life", "size", "long", "start", "speed", "pull", "colors", "alphas", "blend", "glow"];
+        var emitter = Template.Component("Emitter", ("sprite", line[0] switch { "E" => stuff.Piece, "S" => $"sign_{stuff.Sign}", var sprite => sprite }))
+            .Set(columns.Select((column, i) => $"{column}={line[i + 1]}")).Set(Properties(line[13..]));
+        emitter["colors"] = Colors(line[9].Split(','));
+        if (delay > 0)
+            emitter["delay"] = Template.Round(delay);
+        _piecesEnd = Math.Max(_piecesEnd, delay + Number(line[2]) * (1 - 1 / Number(line[1])) + Number(line[3].Split(',')[0]));
+
+        List<JsonObject> components = [emitter];
+        if (Option(line, "homing") is [var speed])
+            components.Add(Template.Component("ParticleHoming", ("speed", Template.Round(speed)), ("homingAndStop", true), ("destroyOnTarget", true)));
+        if (ends)
+            components.Add(Template.Component("ParticleCallback"));
+        return components;
+    }
+
+    JsonObject Decal(string[] line, float delay)
+    {
+        var decal = Template.Component("Decal", ("sprite", line[1]), ("color", stuff.Tint(line[3])), ("blend", line[4])).Set([$"width={line[2]}", .. Properties(line[5..])]);
+        if (delay > 0)
+            decal["delay"] = Template.Round(delay);
+        _marksEnd = Math.Max(_marksEnd, delay + (Option(line, "life")?.Sum() ?? 0));
+        return decal;
+    }
+
+    // A jagged line from the sky to the ground, and a paler, wider one round it.
+    IEnumerable<JsonObject> Bolt(string[] line)
+    {
+        return [Template.Node("Foot"), FromSky("Bolt", .16f, line[2], 1), FromSky("Halo", .58f, line[3], .35f)];
+
+        JsonObject FromSky(string name, float width, string color, float alpha) =>
+            Template.Node(name, Strip(width, 9, .45f, color, alpha).Set(["target=Foot", "autoStart"])).At(.2f, Number(line[1]), .2f);
+    }
+
+    // The same to whatever the game names, with sparks where it ends.
+    IEnumerable<JsonObject> Link(string[] line, string path)
+    {
+        var (width, points, jump) = (Number(line[1]), (int)Number(line[2]), Number(line[3]));
+        return
+        [
+            Template.Node("Bolt", Strip(width, points, jump, "A+", 1).Set(["main", $"tip={path}Tip", $"halo={stuff.Color}"]))
+                .With(Template.Node("Fork", Strip(width * 3, points, jump, "A", 1).Set(["sprite=zap", "columns=4", "randomize"]))),
+            Template.Node("Tip").With(Children("Spark", .04f, "")),
+        ];
+    }
+
+    JsonObject Strip(float width, int points, float jump, string color, float alpha) =>
+        Template.Component("LighteningScript", ("points", points), ("pointsDisplacement", Template.Round(jump)), ("distanceBasedDisplacement", false),
+            ("lineScale", Template.Round(width)), ("framesPerSecond", 20), ("gradient", Colors(color, color)), ("alpha", Template.Round(alpha)));
+
+    JsonArray Colors(params string[] roles) => new([.. roles.Select(role => (JsonNode)stuff.Tint(role))]);
+
+    static float[]? Option(string[] line, string name) =>
+        Array.Find(line, word => word.StartsWith(name + "="))?[(name.Length + 1)..].Split(',').Select(Number).ToArray();
+
+    static IEnumerable<string> Properties(string[] options) => options.Where(option => option.Split('=')[0] is not ("at" or "delay" or "homing"));
+}

@@ -1,0 +1,56 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A quiet spot of the hunting ground where any skill is shown and hurts nobody, for pictures and tests.</summary>
+public sealed class SkillStage
+{
+    const ushort BURR = 0;
+
+    /// <summary>The caster stands so far to the left of the middle, and the target at most as far to its right.</summary>
+    const float HALF = 2.5f;
+
+    readonly Rehearsal _game;
+    readonly Map _map;
+
+    public SkillStage(Rehearsal game)
+    {
+        game.Command("peace").Warp(2, Middle.X, Middle.Y - 9);
+        (_game, _map) = (game, game.Player.Person!.Map);
+        foreach (var being in World.On(_map))
+            if (being != game.Player.Person) World.Remove(being);
+    }
+
+    public static Vector2 Middle => new(80.5f, 132.5f);
+
+    /// <summary>Every skill that has a name.</summary>
+    public static IEnumerable<ushort> Skills => LanguageManager.GetTexts(LanguageFile.SkillName)!.Keys.Order().Select(static id => (ushort)id);
+
+    public Person Caster { get; private set; } = null!;
+    public Creature Target { get; private set; } = null!;
+
+    World World => _game.Realm.World;
+
+    /// <summary>Brings somebody of a class that knows the skill and a monster, in place of the last two, and lets the one use it on the other.</summary>
+    public void Cast(ushort id)
+    {
+        Clear();
+        var skill = SkillInfo.Of(id);
+        var classId = skill.Classes.FirstOrDefault(CharacterClass.DarkWizard);
+        var place = Middle - Vector2.UnitX * (skill.Shape is SkillShape.Around or SkillShape.Self ? 0.5f : HALF);
+        Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", new(classId, 0, 0, Version: 1, ModelChangeUp: 0), ItemList.Outfit(classId, 2)) { IsBusy = true });
+        Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * HALF));
+        Target.IsBusy = true;
+        _game.Step(1.2);
+        var aim = skill.TargetType == SkillTargetType.NONE ? Caster.Place : Target.Place;
+        _game.Realm.Get<Blows>().Show(Caster, AttackType.SKILL, id, skill.IsHostile ? Target : Caster, aim, skill.TargetType);
+    }
+
+    public void Clear()
+    {
+        foreach (var being in World.On(_map))
+            if (being == Caster || being == Target) World.Remove(being);
+    }
+}

@@ -1,0 +1,146 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What skills and companions show, with the real art.</summary>
+public sealed class EffectTests
+{
+    public enum Meanwhile { Nothing, TargetDies, TargetLeaves, BothLeave }
+
+    static HashSet<Node> InUse() => [.. Game.Root.All<PoolReference>().Select(one => one.Node).Where(node => node.Active)];
+
+    static List<string> Shown(HashSet<Node> before) =>
+        [.. InUse().Except(before).Where(node => node.Get<SkillTemplate>() is not null || node.GetBelow<Emitter>() is not null).Select(node => node.Name)];
+
+    /// <summary>Until its template runs, and what that brings has been fetched.</summary>
+    static void Await(TestGame game, ushort skill)
+    {
+        game.Until(() => Game.Root.All<SkillTemplate>().Exists(one => one.IsOn && one.Node.Name == $"Skill_{skill}"), 1);
+        for (var frame = 0; frame < 4; frame++) game.Step();
+    }
+
+    [Theory, InlineData(Meanwhile.Nothing), InlineData(Meanwhile.TargetDies), InlineData(Meanwhile.TargetLeaves), InlineData(Meanwhile.BothLeave)]
+    public void Every_skill_shows_something_and_all_of_it_returns_to_its_pool(Meanwhile meanwhile)
+    {
+        using var game = TestGame.InTown();
+        var stage = new SkillStage(game);
+        game.Step(3);
+        var (before, faults) = (InUse(), new List<string>());
+        foreach (var skill in SkillStage.Skills)
+        {
+            stage.Cast(skill);
+            var standing = InUse();
+            Await(game, skill);
+            if (Shown(standing).Count < 2) faults.Add($"{skill} shows nothing");
+            if (meanwhile == Meanwhile.TargetDies) game.Realm.World.Kill(stage.Target, null);
+            if (meanwhile == Meanwhile.TargetLeaves) game.Realm.World.Remove(stage.Target);
+            if (meanwhile == Meanwhile.BothLeave) stage.Clear();
+            game.Step(3.5);
+            faults.AddRange(Shown(before).Select(name => $"{skill} leaves {name}"));
+        }
+        Assert.Equal("", string.Join("\n", faults.Concat(game.Misses)));
+    }
+
+    [Fact]
+    public void Every_script_and_motion_stands_in_a_template()
+    {
+        using var game = TestGame.InTown();
+        var (stage, seen) = (new SkillStage(game), new HashSet<Type>());
+        foreach (var skill in SkillStage.Skills)
+        {
+            stage.Cast(skill);
+            Await(game, skill);
+            seen.UnionWith(Game.Root.All<SkillTemplate>().Concat<Component>(Game.Root.All<SkillMotion>()).Select(one => one.GetType()));
+        }
+        Assert.Empty(typeof(SkillTemplate).Assembly.GetTypes()
+            .Where(type => !type.IsAbstract && (type.IsAssignableTo(typeof(SkillTemplate)) || type.IsAssignableTo(typeof(SkillMotion)))).Except(seen));
+    }
+
+    [Fact]
+    public void Hits_chains_and_great_blows_have_their_art_and_end()
+    {
+        using var game = TestGame.InTown();
+        var stage = new SkillStage(game);
+        game.Step(3);
+        var before = InUse();
+        stage.Cast(SkillDef.FIRE_BALL);
+        game.Step(3);
+        var (caster, target) = (ViewportManager.FindUnit(stage.Caster.Index)!, ViewportManager.FindUnit(stage.Target.Index)!);
+        foreach (var skill in SkillStage.Skills) target.SkillEffect(skill, follow: skill % 2 == 0);
+        foreach (var skill in (ushort[])[SkillDef.PLASMA_STORM, SkillDef.CHAIN_LIGHTNING, SkillDef.PARTY_HEALING])
+            game.Receive(PacketCode.CHAIN_EFFECT, packet => packet.AddUInt32(caster.ID).AddUInt16(skill).AddUInt32(caster.ID).AddUInt32(target.ID));
+        for (ushort blow = 0; blow < 20; blow++) SpecialSkillManager.ProcessSkill(target, blow);
+        game.Step(0.1);
+
+        // A main bolt hands its target down to its fork.
+        Assert.Equal(6, Game.Root.All<LighteningScript>().Count(bolt => bolt.IsOn && bolt.Target == target.RootBone));
+        game.Step(3.5);
+        Assert.Empty(Shown(before).Concat(game.Misses));
+    }
+
+    [Theory, InlineData(4), InlineData(9), InlineData(41), InlineData(42), InlineData(214), InlineData(215), InlineData(225), InlineData(24), InlineData(724)]
+    public void What_flies_allocates_nothing(ushort skill)
+    {
+        using var game = TestGame.InTown();
+        var stage = new SkillStage(game);
+        var bytes = 0L;
+        for (var round = 0; round < 3; round++)
+        {
+            stage.Cast(skill);
+            Await(game, skill);
+            bytes = GC.GetAllocatedBytesForCurrentThread();
+            for (var frame = 0; frame < 10; frame++) Game.Step(0.005);
+            bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
+            game.Step(3);
+        }
+        Assert.Equal(0, bytes);
+    }
+
+    [Fact]
+    public void The_raven_strikes_whom_its_master_strikes_and_keeps_up_with_him()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkLord);
+        _ = new SkillStage(game);
+        var person = game.Player.Person!;
+        game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(6661));
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
+        game.Step(1.5);
+        var prey = game.Attack();
+        game.Until(() => Game.Root.All<ParticleHoming>().Exists(peck => peck.Target == prey.RootBone), 10);
+
+        var raven = Game.Root.GetBelow<DarkRaven>()!.Node;
+        raven.Position += Vector3.UnitX * 15;
+        game.Step();
+        Assert.InRange(WorldData.Distance2(raven.Position, ViewportManager.Me!.Position), 0, 3);
+        Assert.Empty(game.Misses);
+    }
+
+    [Fact]
+    public void The_reaper_comes_with_its_buff_strikes_along_and_goes()
+    {
+        using var game = TestGame.InTown(CharacterClass.Summoner);
+        game.Command("hero");
+        _ = new SkillStage(game);
+        var (person, me) = (game.Player.Person!, ViewportManager.Me!);
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 900).IsBusy = true;
+        game.Step(1.5);
+        game.Attack(SkillDef.DARKNESS);
+        game.Until(() => me.Reaper is not null, 5);
+        var reaper = me.Reaper!.Node;
+        game.Step(3);
+
+        game.Attack(SkillDef.DEATHSIDE);
+        game.Until(() => Enumerable.Range(1, 3).Any(strike => reaper.Get<Animator>()!.State == AnimationState.HashOf($"Attack0{strike}")), 5);
+        game.Realm.World.Dispel(person, Buffs.REAPER);
+        game.Step(1);
+        Assert.True(me.Reaper is null && reaper.Active);
+        game.Step(1.5);
+        Assert.False(reaper.Active);
+        Assert.Empty(game.Misses);
+    }
+}
