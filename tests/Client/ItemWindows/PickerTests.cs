@@ -1,3 +1,5 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -31,6 +33,35 @@ public sealed class PickerTests : IDisposable
         filter.Click("_currentScrollRect/remove").Click("_buttonSelect");
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], returned);
+    }
+
+    [Fact]
+    public void What_is_chosen_for_the_hunt_outlasts_a_second_click_on_its_button_and_is_saved_with_the_settings()
+    {
+        var hunt = _game.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
+        _game.Step(0.5);
+        _game.Look<UIItemFilter>().Type("_inputField", "bold pearl").Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+        hunt.Click("_itemFilterButton");
+        UIWindow.GetWindow<UIAutoAttack>()!.Hide();
+        _game.Step(0.5);
+        _game.Restart();
+        _game.Step(0.5);
+        Assert.Equal([BOLD_PEARL], AutoAttack.ItemList);
+    }
+
+    [Fact]
+    public void Of_the_kinds_found_by_name_one_is_on_and_none_once_hidden()
+    {
+        var (found, told) = (new Signal<List<int>>(), new List<int>());
+        var rows = Game.Root.Add(new Rows<ItemFilterModel>(_ => new UIItemFilterV2Component(told.Add)) { With = [new ToggleGroup()] });
+        found.AddListener(ids => rows.Fill(ids.Intersect([POTION, BRIGHT_PEARL, BOLD_PEARL]).Order().Select(static id => new ItemFilterModel(id))));
+        new UiItemInputIdentifier(found).FindIdInText("PEARL");
+        _game.Step(0.1);
+        for (var place = 0; place < rows.Count; place++) ((Toggle)rows.RowAt(place)).Click();
+        Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], told);
+        Assert.Equal([false, true], rows.Models.Select(static model => model.IsOn));
+        rows.Visible = false;
+        Assert.DoesNotContain(rows.Models, static model => model.IsOn);
     }
 
     [Fact]

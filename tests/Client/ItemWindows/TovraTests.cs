@@ -97,6 +97,44 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
+    public void Every_answer_frees_the_slot_and_a_refusal_says_why()
+    {
+        ushort[] care = [PacketCode.PET_REPAIR, PacketCode.PET_UPGRADE, PacketCode.PET_EVOLVE], destroy = [PacketCode.PET_DESTROY], all = [.. care, .. destroy];
+        (ushort[] Codes, byte Result, string? Words)[] answers =
+        [
+            (all, 0, null), (all, 1, Phrase.NotNow), (all, 2, "busy"), (all, 3, "is locked"), (all, 4, "here"), (all, 8, null),
+            (care, 5, "no tovra"), (care, 6, "This tovra"), (care, 7, "You "), (destroy, 5, MyUtil.SecToString(3600, true)), (destroy, 6, null),
+        ];
+        Own(new Thing(BURRLING));
+        foreach (var (codes, result, words) in answers)
+            foreach (var code in codes)
+            {
+                var before = _game.PopUps.Count;
+                _tovras.SetBusy(STORED, true);
+                _game.Receive(code, packet => packet.AddUInt8(result).AddUInt8(STORED).AddInt64(3600));
+                _game.Step(0.3);
+                Assert.False(_tovras.IsBusy(STORED));
+                Assert.Equal(words is null ? before : before + 1, _game.PopUps.Count);
+                if (words is null) continue;
+                Assert.Contains(words, _game.PopUp.Text);
+                _game.Accept();
+            }
+    }
+
+    [Fact]
+    public void A_repair_that_the_hunt_cannot_pay_passes_without_a_word()
+    {
+        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING) { Durability = (1, 255) });
+        Assert.True(_game.Player.Bags.Take(Thing.Coins(_game.Player.Purse.Coins)));
+        _game.Step(0.3);
+        _tovras.AutoRepair(50);
+        Assert.True(_tovras.IsBusy(FIGHTER));
+        _game.Step(0.3);
+        Assert.False(_tovras.IsBusy(FIGHTER));
+        Assert.Empty(_game.PopUps);
+    }
+
+    [Fact]
     public void A_tovra_of_somebody_else_has_no_actions()
     {
         Own(new Thing(BURRLING));

@@ -21,6 +21,13 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleDisplay(ItemFilterData data)
     {
+        // What was chosen so far must not be lost: the same caller finds it as it is, and gets it back before another's turn.
+        if (window.IsOpen && data.FinishEvent == _data?.FinishEvent)
+        {
+            window.Focus();
+            return;
+        }
+        window.Hide();
         _data = data;
         _inputField.Text = "";
         ShowAvailable(data.AvailableItems);

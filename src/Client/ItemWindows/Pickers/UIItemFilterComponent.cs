@@ -29,11 +29,13 @@ public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
 
     public void Show(ItemFilterModel model)
     {
-        SetSilently(model.IsOn);
-        if (model == Model) return;
-        Model = model;
-        _icon.SetItemIcon((ushort)model.Id);
-        _nameText.Text = ItemFilterModel.NameOf(model.Id);
+        if (model != Model)
+        {
+            Model = model;
+            _icon.SetItemIcon((ushort)model.Id);
+            _nameText.Text = ItemFilterModel.NameOf(model.Id);
+        }
+        Value = model.IsOn;
     }
 }
 
@@ -50,5 +52,16 @@ public sealed class UIItemFilterV2Component : UIItemFilterComponent
     {
         base.OnDisable();
         Value = false;
+    }
+
+    [Gallery]
+    static Column Sample()
+    {
+        var rows = new Rows<ItemFilterModel>(static _ => new UIItemFilterV2Component(static _ => { })) { With = [new ToggleGroup()] };
+        var found = new Signal<List<int>>();
+        found.AddListener(ids => rows.Fill(ids.Take(8).Select(static (id, place) => new ItemFilterModel(id) { IsOn = place == 1 })));
+        var input = new TextField { Changed = new UiItemInputIdentifier(found).FindIdInText };
+        input.Text = "pearl";
+        return new() { Width = 324, Gap = Theme.Gap, Children = [input, rows] };
     }
 }

@@ -19,7 +19,7 @@ public static class TovraAnimation
 public sealed class TovraItem : Component
 {
     /// <summary>How far its owner may go before it follows.</summary>
-    const float MAX_DISTANCE = 2;
+    public const float MaxDistance = 2;
 
     /// <summary>Beside its owner.</summary>
     static readonly Vector3 s_place = new(-1.5f, 0, -1.5f);
@@ -67,20 +67,19 @@ public sealed class TovraItem : Component
             PoolManager.Despawn(Node);
             return;
         }
-        if (Node.Get<Animator>() is { } animator && animator.State == TovraAnimation.Attack && !animator.HasEnded) return;
+        if (Node.Get<Animator>()?.State == TovraAnimation.Attack && !IsAnimationFinished()) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
         // The farther it is, the faster it comes.
         if (distance > GuardianItem.LOST) Appear(player);
-        else if (distance >= MAX_DISTANCE) Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
-        PlayAnimation(distance >= MAX_DISTANCE ? TovraAnimation.Move : TovraAnimation.Idle01);
+        else if (distance >= MaxDistance)
+            Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
+        PlayAnimation(distance >= MaxDistance ? TovraAnimation.Move : TovraAnimation.Idle01);
         LookAt(player);
     }
 
-    void LookAt(WorldUnit unit)
-    {
-        var way = unit.Position - Node.Position;
-        Node.Yaw = Node.YawOf(way);
-    }
+    void LookAt(WorldUnit unit) => Node.Yaw = Node.YawOf(unit.Position - Node.Position);
+
+    public bool IsAnimationFinished() => Node.Get<Animator>() is { HasEnded: true };
 
     public void PlayAnimation(int state)
     {
