@@ -135,6 +135,16 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
+    public void A_bonus_runs_out_on_the_open_page()
+    {
+        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING) { TovraSpecialAttribute = (3, 10), TovraBonus = 4 });
+        Own(new Thing(SCALE));
+        Assert.Contains(_game.Look<UITovra>().Texts, static text => text.Contains("Bonus ends"));
+        _game.Step(6);
+        Assert.DoesNotContain(_game.Look<UITovra>().Texts, static text => text.Contains("Bonus ends"));
+    }
+
+    [Fact]
     public void A_tovra_of_somebody_else_has_no_actions()
     {
         Own(new Thing(BURRLING));

@@ -1,3 +1,4 @@
+using Talveria.Client.Hud;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
@@ -14,6 +15,14 @@ partial class UIItemFilter
     {
         Channels.ItemFilterDisplay.Invoke(new([.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys], [7181, 7182, 7169, 8704], new(), 30));
         return visitor.Look<UIItemFilter>().Type("_inputField", "pearl").Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+    }
+
+    [Gallery]
+    static Sight ForTheHunt(Visitor visitor)
+    {
+        visitor.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
+        visitor.Step(1);
+        return visitor.Look();
     }
 
     TextField _inputField = null!;

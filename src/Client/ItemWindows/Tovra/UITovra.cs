@@ -68,9 +68,15 @@ public sealed class UITovra : Panel
         Listen(TovraManager.MaterialEvent, (_, _) => UpdateMaterials());
         Listen(InventoryManager.Instance.OnUpdateItems, UpdateMaterials);
         Listen(InventoryManager.Instance.OnItemChange, UpdateMaterials);
-        UpdateEquipmentSlot();
         UpdateMaterials();
     }
+
+    /// <summary>A bonus runs down without a word from the server.</summary>
+    protected override void OnEnable() => Every(1, () =>
+    {
+        UpdateEquipmentSlot();
+        return true;
+    });
 
     void UpdateEquipmentSlot()
     {
@@ -119,6 +125,7 @@ public sealed class UITovra : Panel
         public void Show()
         {
             _slot.ShowStored();
+            _slot.UpdateData();
             var item = _slot.GetItem();
             var isLocked = item is null && _type != 0 && !TovraManager.Instance.HasTovraType(_type);
             _slot.SetLocked(isLocked);
