@@ -143,7 +143,8 @@ partial class AutoAttackProc
 
     static void Attack()
     {
-        if (ViewportManager.Target != ViewportManager.NO_TARGET && ViewportManager.FindCreature(ViewportManager.Target) is not { IsSummoned: false })
+        if (ViewportManager.Target != ViewportManager.NO_TARGET
+            && ViewportManager.FindCreature(ViewportManager.Target) is not { Type: WorldObjectType.Creature, IsSummoned: false })
             ViewportManager.Target = ViewportManager.NO_TARGET;
         foreach (var id in AutoAttack.Skill.AsSpan(1))
             if (NeedsMark(id) && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
