@@ -64,6 +64,9 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Anybody has died, and perhaps by somebody.</summary>
     protected void Died(Action<Being, Being?> hear) => Realm.Hooks.Died.Add(death => hear(death.Victim, death.By));
 
+    /// <summary>Somebody strikes at another, before it is known whether the blow lands.</summary>
+    protected void Struck(Action<Being, Being> hear) => Realm.Hooks.Struck.Add(blow => hear(blow.Attacker, blow.Victim));
+
     /// <summary>Says what using an item does. One of it is gone, unless this returns false.</summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
 

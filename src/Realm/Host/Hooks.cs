@@ -41,6 +41,7 @@ sealed class Hooks(PracticeRealm realm)
     public Hook<(Session Player, Thing Thing)> Dropped { get; } = new(realm);
     public Hook<Map> Opened { get; } = new(realm);
     public Hook<(Being Victim, Being? By)> Died { get; } = new(realm);
+    public Hook<(Being Attacker, Being Victim)> Struck { get; } = new(realm);
     public Hook<(Session Player, Deed Deed)> Done { get; } = new(realm);
     public Dictionary<string, Action<Session, Creature>> Talks { get; } = [];
     public Dictionary<ushort, Func<Session, Thing, bool>> Uses { get; } = [];

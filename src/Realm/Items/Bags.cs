@@ -148,7 +148,7 @@ public sealed class Bags(Character owner)
         _ => (0, 0),
     };
 
-    static StorageType Home(Thing thing) => (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
+    public static StorageType Home(Thing thing) => (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
 
     bool Add(StorageType storage, Thing thing)
     {

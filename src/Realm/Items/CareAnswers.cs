@@ -30,7 +30,7 @@ sealed class CareAnswers : Answers
         Command("fray", "percent: leaves so much of all that you wear", static (player, words) =>
         {
             var percent = words.Number(0, 0, 100);
-            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe))
+            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe).Concat(Tovras.Out(player)))
                 if (thing.Complete().Durability is var (_, max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
         });
     }
@@ -65,7 +65,7 @@ sealed class CareAnswers : Answers
     }
 
     /// <param name="amount">Paying a part of the price mends that part; 0 pays all.</param>
-    static bool Mend(Bags bags, Spot spot, long amount)
+    public static bool Mend(Bags bags, Spot spot, long amount)
     {
         if (bags[spot] is not { } thing || thing.Complete() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
         var paid = amount > 0 ? Math.Min(amount, price.Count) : price.Count;

@@ -104,7 +104,7 @@ sealed class ItemsAnswers : Answers
     bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && spot.Storage switch
     {
         var storage when Realm.Hooks.Admissions.TryGetValue(storage, out var fits) => fits(player, thing, spot),
-        StorageType.Inventory or StorageType.Warehouse => true,
+        StorageType.Inventory or StorageType.Warehouse => Bags.Home(thing) != StorageType.Tovra,
         StorageType.Wardrobe => MayWear(player, thing.Complete(), spot.Slot),
         _ => false,
     };

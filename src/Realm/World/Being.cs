@@ -134,6 +134,9 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public byte State { get; set; }
     public byte PKLevel { get; init; } = 3;
     public Worn? Mount { get; set; }
+
+    /// <summary>The companion that is seen to follow it.</summary>
+    public Worn? Tovra { get; set; }
     public override float Body => Mount is not null ? 1.3f : HasWings ? 0.9f : base.Body;
     public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
 
@@ -164,6 +167,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
         });
         ShowBuffs(to, [.. Buffs.Union(Spells.Keys)]);
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
+        if (Tovra is { } tovra) to.Send(PacketCode.PET_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(tovra));
         if (Title != "") to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));
     }
 }

@@ -64,6 +64,7 @@ public sealed class SkillReaper : Component
         var state = Node.Get<Animator>()?.State ?? 0;
         if (Array.IndexOf(s_attacks, state) >= 0) return;
         ShowWeapon(false);
+        Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
         var distance = WorldData.Distance2(Node.Position, Unit.Position);
         if (distance >= TeleportDistance) (Node.Position, Node.Rotation) = (Unit.Position, Unit.Node.Rotation);
         else if (distance >= MaxDistance)

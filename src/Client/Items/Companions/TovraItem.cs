@@ -1,11 +1,22 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Map;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>The small companion of a player: it comes along.</summary>
-public sealed partial class TovraItem : Component
+/// <summary>What companions can do, as states of their models.</summary>
+public static class TovraAnimation
+{
+    public static readonly int Idle01 = AnimationState.HashOf("Unk0");
+    public static readonly int Idle02 = AnimationState.HashOf("Unk1");
+    public static readonly int Move = AnimationState.HashOf("Unk2");
+    public static readonly int Attack = AnimationState.HashOf("Unk3");
+    public static readonly int Idle03 = AnimationState.HashOf("Unk4");
+}
+
+/// <summary>The small companion of a player: it comes along, and shoots when the server says so.</summary>
+public sealed class TovraItem : Component
 {
     /// <summary>How far its owner may go before it follows.</summary>
     const float MAX_DISTANCE = 2;
@@ -13,7 +24,7 @@ public sealed partial class TovraItem : Component
     /// <summary>Beside its owner.</summary>
     static readonly Vector3 s_place = new(-1.5f, 0, -1.5f);
 
-    static readonly int s_idle = AnimationState.HashOf("Unk0"), s_move = AnimationState.HashOf("Unk2"), s_attack = AnimationState.HashOf("Unk3");
+    static readonly string[] s_missiles = ["FireMissileMOB", "LifeMissileMOB", "LightMissileMOB"];
 
     public WorldPlayer? Player { get; private set; }
     public EquipmentData? Equipment { get; private set; }
@@ -23,7 +34,25 @@ public sealed partial class TovraItem : Component
     {
         (Player, Equipment) = (player, equipment);
         Appear(player);
-        Play(s_idle);
+        PlayAnimation(TovraAnimation.Idle01);
+    }
+
+    public void Attack(WorldUnit target)
+    {
+        LookAt(target);
+        PlayAnimation(TovraAnimation.Attack);
+        var place = new AsyncData { Position = Node.Position, Rotation = Node.Rotation };
+        var aim = target.GetRootBone();
+        this.Spawn(AssetBundleID.SKILL_EFFECT, s_missiles[Game.Random.Next(s_missiles.Length)], place, missile =>
+        {
+            if (missile.Get<Projectile>() is not { } projectile)
+            {
+                PoolManager.Despawn(missile);
+                return;
+            }
+            (projectile.FollowTarget, projectile.Target) = (true, aim);
+            projectile.Run();
+        });
     }
 
     void Appear(WorldPlayer player) => Node.Position = WorldManager.GetHeight(Vector3.Transform(s_place, player.Node.World));
@@ -38,12 +67,12 @@ public sealed partial class TovraItem : Component
             PoolManager.Despawn(Node);
             return;
         }
-        if (Node.Get<Animator>() is { } animator && animator.State == s_attack && !animator.HasEnded) return;
+        if (Node.Get<Animator>() is { } animator && animator.State == TovraAnimation.Attack && !animator.HasEnded) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
         // The farther it is, the faster it comes.
         if (distance > GuardianItem.LOST) Appear(player);
         else if (distance >= MAX_DISTANCE) Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
-        Play(distance >= MAX_DISTANCE ? s_move : s_idle);
+        PlayAnimation(distance >= MAX_DISTANCE ? TovraAnimation.Move : TovraAnimation.Idle01);
         LookAt(player);
     }
 
@@ -53,7 +82,7 @@ public sealed partial class TovraItem : Component
         Node.Yaw = Node.YawOf(way);
     }
 
-    void Play(int state)
+    public void PlayAnimation(int state)
     {
         if (Node.Get<Animator>() is not { } animator || animator.State == state) return;
         animator.Speed = GameDefines.COMMON_ANIMATION_SPEED;

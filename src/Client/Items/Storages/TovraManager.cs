@@ -30,6 +30,9 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
 
     public bool HasTovraType(int type) => GetItems().Values.Any(item => item.TovraType == type);
 
+    /// <summary>Where a companion goes when it is called out, or sent back; -1 when there is no such place.</summary>
+    public int GetOtherSlot(int slot) => GetItem(slot) is not { } item ? -1 : slot < TYPES ? GetFreeSlot() : GetEquipmentSlot(item.TovraType);
+
     /// <summary>Has those that are out repaired, once no more than so many percent are left of them.</summary>
     public void AutoRepair(int percent)
     {

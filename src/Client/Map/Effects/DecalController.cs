@@ -40,8 +40,34 @@ public sealed class DecalController : Component
     protected override void OnUpdate()
     {
         if (!IsOpacity) return;
-        var part = 0.5f - 0.5f * MathF.Cos((float)(Game.Clock.Now - _began) / OpacityDuration * MathF.PI);
-        var opacity = (byte)(255 * Math.Clamp(float.Lerp(OpacityRange.X, OpacityRange.Y, part), 0, 1));
+        var opacity = Pulse(_began, OpacityDuration, OpacityRange.X, OpacityRange.Y);
         foreach (var decal in _decals) decal.Color = decal.Color with { A = opacity };
+    }
+
+    internal static byte Pulse(double began, float seconds, float low, float high) =>
+        (byte)(255 * Math.Clamp(float.Lerp(low, high, 0.5f - 0.5f * MathF.Cos((float)(Game.Clock.Now - began) / seconds * MathF.PI)), 0, 1));
+}
+
+/// <summary>Colours the decal beside it, and may let it pulse. Every decal hugs the ground by itself.</summary>
+public sealed class SimpleDecal : Component
+{
+    Decal? _decal;
+    double _began;
+
+    public bool Opacity { get; set; }
+
+    /// <summary>Seconds from one end of the range to the other.</summary>
+    public float OpacityTime { get; set; } = 1;
+    public float MinAlpha { get; set; } = 0.5f;
+    public float MaxAlpha { get; set; } = 1;
+
+    public void SetColor(Color color) => _decal?.Color = color;
+
+    protected override void OnCreate() => _decal = Node.Get<Decal>();
+    protected override void OnEnable() => _began = Game.Clock.Now;
+
+    protected override void OnUpdate()
+    {
+        if (Opacity) _decal?.Color = _decal.Color with { A = DecalController.Pulse(_began, OpacityTime, MinAlpha, MaxAlpha) };
     }
 }

@@ -88,14 +88,44 @@ public sealed class LighteningScript : Component
         Tip?.Position = to;
         var places = _line.Points;
         var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / places.Length : PointsDisplacement;
+        Bend(places, from, to, new(reach, reach, ZDisplacement ? reach : 0));
+        (_line.Count, _line.Sheet) = (-1, new(Columns, Rows));
+        _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;
+    }
+
+    /// <summary>Lays corners along a line, all but its ends up to so far beside it.</summary>
+    internal static void Bend(Vector3[] places, Vector3 from, Vector3 to, Vector3 reach)
+    {
         for (var i = 0; i < places.Length; i++)
         {
             places[i] = Vector3.Lerp(from, to, (float)i / (places.Length - 1));
-            if (i > 0 && i < places.Length - 1) places[i] += new Vector3(Within(reach), Within(reach), ZDisplacement ? Within(reach) : 0);
+            if (i > 0 && i < places.Length - 1) places[i] += new Vector3(Within(reach.X), Within(reach.Y), Within(reach.Z));
         }
-        (_line.Count, _line.Sheet) = (-1, new(Columns, Rows));
-        _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;
 
         static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
+    }
+}
+
+/// <summary>Lets the ribbon beside it crackle between two nodes.</summary>
+public sealed class Electric : Component
+{
+    const int POINTS = 5;
+
+    Ribbon? _line;
+    double _next;
+
+    public Node? TransformPointA { get; set; }
+    public Node? TransformPointB { get; set; }
+
+    /// <summary>Seconds from one shape to the next.</summary>
+    public float TimerTimeOut { get; set; } = 0.05f;
+
+    protected override void OnCreate() => (_line = Node.Get<Ribbon>())?.Points = new Vector3[POINTS];
+
+    protected override void OnUpdate()
+    {
+        if (Game.Clock.Now < _next || _line is null || TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
+        _next = Game.Clock.Now + TimerTimeOut;
+        LighteningScript.Bend(_line.Points, a.Position, b.Position, new(Vector3.Distance(a.Position, b.Position) / (2 * POINTS * POINTS)));
     }
 }

@@ -44,6 +44,15 @@ public static partial class WorldManager
         Template.Register<ParticleCallbackManager>();
         Template.Register<ParticleCallback>();
         Template.Register<ParticleHoming>();
+        Template.Register<ParticleScaler>();
+        Template.Register<ParticleScalerV2>();
+        Template.Register<ParticleCollision>();
+        Template.Register<ParticleDestroy>();
+        Template.Register<WorldParticle>();
+        Template.Register<ElementalParticle>();
+        Template.Register<ElementalMaterial>();
+        Template.Register<SimpleDecal>();
+        Template.Register<Electric>();
         Template.Register<LighteningScript>();
         Template.Register<AnimatorCallback>();
         Template.Register<AnimatorSpeed>();

@@ -26,6 +26,17 @@ static class FightSamples
         visitor.Step(1.2);
     }
 
+    [Gallery(World = true)]
+    static void Reaper(Visitor visitor)
+    {
+        visitor.Command("class 5").Command("hero").Command("peace").Warp(2, 69, 128);
+        visitor.Step(4);
+        visitor.Attack(SkillDef.DARKNESS);
+        visitor.Step(3);
+        visitor.Attack(SkillDef.DEATHSIDE);
+        visitor.Step(0.35);
+    }
+
     /// <summary>Every kind of wound at once.</summary>
     [Gallery(World = true)]
     static void DamageNumbers(Visitor visitor)

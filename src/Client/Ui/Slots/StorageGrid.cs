@@ -12,16 +12,15 @@ public sealed class StorageGrid : Grid
     {
         _storage = StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
         (Columns, Gap, Cell) = (columns, Theme.Gap, (size, size));
-        _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id => Add(new UIItemSlot(size)
+        _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id =>
+            Add(type == StorageType.Tovra ? new UITovraSlot(size) { Name = $"{id}" } : new UIItemSlot(size) { Name = $"{id}" }))];
+        foreach (var (id, slot) in _slots.Index())
         {
-            Name = $"{id}",
-            Id = id,
-            SlotGroup = type,
-            IsDragAndDropEnabled = true,
-            OnLeftClick = slot => OnLeftClick?.Invoke(slot),
-            OnDoubleClick = slot => OnDoubleClick?.Invoke(slot),
-            OnRightClick = slot => OnRightClick?.Invoke(slot),
-        }))];
+            (slot.Id, slot.SlotGroup, slot.IsDragAndDropEnabled) = (id, type, true);
+            slot.OnLeftClick = _ => OnLeftClick?.Invoke(slot);
+            slot.OnDoubleClick = _ => OnDoubleClick?.Invoke(slot);
+            slot.OnRightClick = _ => OnRightClick?.Invoke(slot);
+        }
         Page = 0;
     }
 

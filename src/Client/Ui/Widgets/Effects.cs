@@ -47,3 +47,39 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
         frameId >= 0 && frameId < Sprites.Count ? (frameId, Sprites[frameId])
         : (0, frameId >= 0 && Loop ? Sprites.FirstOrDefault() : null);
 }
+
+/// <summary>Plays an animation in the picture beside it, which is clear afterwards.</summary>
+public sealed class SpriteAnimator(SpriteAnimation animation) : Component
+{
+    SpriteAnimation _animation = animation;
+    double? _began;
+
+    public bool AutoStart { get; init; } = true;
+    public bool DisableOnEnd { get; init; }
+
+    Picture Image => (Picture)Node.Components[0];
+
+    public void SetAnimation(SpriteAnimation value) => _animation = value;
+
+    public void Play() => (_began, Image.Sprite, Image.Alpha) = (Game.Clock.Now, _animation.GetFrame(0).Sprite, 1);
+
+    protected override void OnEnable()
+    {
+        if (AutoStart) Play();
+    }
+
+    protected override void OnDisable() => _began = null;
+
+    protected override void OnUpdate()
+    {
+        if (_began is not { } began) return;
+        var frame = (int)((Game.Clock.Now - began) * _animation.FPS);
+        if (_animation.GetFrame(_animation.Loop ? frame % Math.Max(1, _animation.Sprites.Count) : frame).Sprite is { } sprite)
+        {
+            Image.Sprite = sprite;
+            return;
+        }
+        (_began, Image.Alpha) = (null, 0);
+        if (DisableOnEnd) Node.Active = false;
+    }
+}

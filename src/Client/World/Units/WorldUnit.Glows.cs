@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
@@ -85,5 +86,8 @@ partial class WorldUnit
             _elementEffect.Want(AssetBundleID.EFFECT, $"ElementalAttribute_{value}", new AsyncData { Parent = Node, Follow = true });
         else _elementEffect.Clear();
         Plate?.SetElementalAttribute(value);
+        UpdateBodyElementalMaterial();
     }
+
+    void UpdateBodyElementalMaterial() => _bodyModel.Node.Live()?.Get<ElementalMaterial>()?.SetElementalAttribute(ElementalAttribute);
 }

@@ -119,6 +119,7 @@ partial class WorldUnit
             LoadModel();
         }
         else Animate(body);
+        UpdateBodyElementalMaterial();
     }
 
     /// <summary>People of other shapes move with the player's skeleton, beasts by themselves.</summary>

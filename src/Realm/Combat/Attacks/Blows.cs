@@ -21,7 +21,7 @@ sealed class Blows : Answers
     public Blows(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(static player => player.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(NUMBERS_SHOWN)));
-        Killed(static (player, creature) => Sheet.Gain(player, Might.Experience(creature)));
+        Killed(static (player, creature) => Sheet.Gain(player, Might.Experience(creature) * (100 + Tovras.Gift(player, Tovras.EXPERIENCE)) / 100));
         Command("wounds", "shows every kind of wound on those around you, and hurts nobody", (player, _) => ShowWounds(player));
     }
 
@@ -60,6 +60,7 @@ sealed class Blows : Answers
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false)
     {
         if (!CanMeet(attacker, victim)) return 0;
+        Realm.Hooks.Struck.Raise((attacker, victim));
         if (!isHeavy && Realm.Random.Next(100) < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);

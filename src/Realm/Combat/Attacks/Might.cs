@@ -12,7 +12,7 @@ public static class Might
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f
+            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f + Tovras.Gift(person.Player, Tovras.DAMAGE)
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
@@ -20,7 +20,8 @@ public static class Might
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
-        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0);
+        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0)
+            + Tovras.Gift(person.Player, Tovras.DEFENSE);
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)

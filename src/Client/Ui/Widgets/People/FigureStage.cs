@@ -8,7 +8,7 @@ namespace Talveria.Client.Ui;
 /// A stage with a character who can be turned, in a light of its own, whatever the hour in the world. Its camera runs only
 /// while it shows.
 /// </summary>
-public sealed class FigureStage : Stage, IPointerDrag
+public class FigureStage : Stage, IPointerDrag
 {
     const float FIRST_YAW = 18, TURN = 45;
 
@@ -57,6 +57,10 @@ public sealed class FigureStage : Stage, IPointerDrag
     public Label Title { get; } = new() { Look = Look.Name, Lines = 1, Plain = true, TextAlign = Align.Centre, Place = Place.Along(Corner.Top, 9) };
 
     public WorldPlayer? Figure => _figure;
+
+    /// <summary>What stands on it turns with it.</summary>
+    protected Node Turntable => _turntable;
+    protected virtual bool IsEmpty => _figure is null;
 
     public void Show(CharacterClassData classData, IEnumerable<EquipmentData> equipment)
     {
@@ -107,7 +111,7 @@ public sealed class FigureStage : Stage, IPointerDrag
     protected override void DrawGround(Painter painter)
     {
         base.DrawGround(painter);
-        if (_figure is null || _camera.Picture is null) return;
+        if (IsEmpty || _camera.Picture is null) return;
         var (feet, unit) = (_camera.ToPicture(_set.Position) / Screen.Scale, _camera.PixelsPerUnit(_set.Position) / Screen.Scale);
         var floor = SKRect.Create(Box.Left + feet.X - unit, Box.Top + feet.Y - unit / 6, 2 * unit, unit / 3);
         painter.Lit(floor, Theme.Void.Fade(.7f), Theme.Void.Clear(), spread: new(.5f));

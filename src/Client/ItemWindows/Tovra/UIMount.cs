@@ -1,0 +1,37 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The card of the worn mount. A mount is ridden for as long as it is worn, so its buttons have nothing to ask the server.</summary>
+public sealed class UIMount(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Mount"), static window => new UIMount(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("wear 6658").Open<UIMount>();
+
+    ItemBanner _banner = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _banner = new ItemBanner(),
+            new Foot(new Button(T("Dismount")) { Name = "ButtonUnmount" }, new Button(Icon.Horse, T("Ride")) { Name = "ButtonMount" }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnEnable()
+    {
+        var mount = WardrobeManager.Instance.GetItem(EquipmentType.MOUNT);
+        _banner.Visible = mount is not null;
+        if (mount is not null) _banner.Show(mount);
+    }
+
+    public void SetState(byte state)
+    {
+        if (state == 0) window.Hide();
+    }
+}

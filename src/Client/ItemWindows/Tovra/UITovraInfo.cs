@@ -1,0 +1,133 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemChainedFlag;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The card of a tovra: its model, its lines, and all that can be done with it. Somebody else's is only shown.</summary>
+public sealed partial class UITovraInfo(UIWindow window) : Panel
+{
+    const byte DONE = 0, ITEMS_LOCKED = 5;
+
+    static readonly Caption s_noTovra = T(409, "There is no tovra in this place.");
+
+    StorageItem? _held;
+    IDisposable? _following;
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.ItemInfo(StorageType.Tovra), HandleTovraSelect);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        Hear(PacketCode.PET_REPAIR, T(410, "This tovra needs no repair."), T(411, "You cannot pay for the repair."));
+        Hear(PacketCode.PET_UPGRADE, T(413, "This tovra cannot grow any further."), T(414, "You lack what it needs to grow."), "TovraUpgrade");
+        Hear(PacketCode.PET_EVOLVE, T(416, "This tovra cannot evolve."), T(417, "You lack what it needs to evolve."), "TovraEvolve");
+        On(PacketCode.PET_DESTROY, HandleDestroy);
+    }
+
+    protected override void OnDestroy() => _following?.Dispose();
+
+    void LetGo()
+    {
+        _following?.Dispose();
+        _held = null;
+        _stage.Show(null);
+    }
+
+    void HandleTovraSelect(UIItemSlot? slot)
+    {
+        if (slot?.GetStorageItem() is not { Item: { } item } held) return;
+        _following?.Dispose();
+        _held = held.StorageId == StorageType.Tovra && StorageManager.GetItem(held) == item ? held : null;
+        if (_held is not null) _following = StorageManager.Follow(held, Build, window.Hide);
+        window.ShowFor(slot);
+        Build(item);
+        _lines.ToTop();
+    }
+
+    void Build(Item item)
+    {
+        if (_held is not null) _held = _held with { Item = item };
+        (_stage.Title.Text, _stage.Title.Color, _stage.Glow) = (Item.GetName(item, false, false), item.Tint, item.Tint);
+        _stage.Show(item.EquipmentData);
+        _toolTipText.Show(ItemToolTipManager.Describe(new(item, StorageType.Tovra)));
+        _buttons.Visible = _held is not null;
+        _unequip.Visible = _held?.SlotId < TovraManager.TYPES;
+        _equip.Visible = !_unequip.Visible;
+        _repair.Interactable = item.Durability < item.MaxDurability;
+        (_upgrade.Visible, _evolve.Visible) = (item.HasChainedId(TOVRA_UPGRADE), item.HasChainedId(TOVRA_EVOLVE));
+    }
+
+    // Requests
+
+    void HandleClickMove()
+    {
+        if (_held is not null) UITovra.MoveOver(_held.SlotId);
+        window.Hide();
+    }
+
+    void HandleClickRepair() => Offer(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
+        T(372, "Repair the tovra"), T(382, "Do you want to repair this tovra? It takes {1} x {0}."));
+
+    void HandleClickUpgrade() => Offer(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
+        T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow? It takes {1} x {0}."));
+
+    void HandleClickEvolve() => Offer(PacketCode.PET_EVOLVE, _held?.Item?.TovraEvolveItem, _held?.Item?.TovraEvolveItemAmount,
+        T(374, "Evolve the tovra"), T(390, "Do you want this tovra to evolve? It takes {1} x {0}."));
+
+    void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
+    {
+        if (_held is { } held && cost is not null) Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held));
+    }
+
+    void HandleClickDestroy()
+    {
+        if (_held is not { } held) return;
+        Confirm(T(240, "Destroy"), T(400, "Do you really want to destroy this tovra? It will be gone for good."), () =>
+        {
+            SendRequest(PacketCode.PET_DESTROY, held);
+            window.Hide();
+        }, isDanger: true);
+    }
+
+    static void SendRequest(ushort code, StorageItem held)
+    {
+        if (held.Reserve()) OutPacket.Create(code).AddUInt8((byte)held.SlotId).Send();
+    }
+
+    // Answers
+
+    void Hear(ushort code, Caption needless, Caption cannotPay, string? effect = null) => On(code, packet =>
+    {
+        var (result, slot) = ReadHead(packet);
+        if (result != DONE) ShowRefusal(result, result switch { 5 => s_noTovra, 6 => needless, 7 => cannotPay, _ => default });
+        else if (effect is not null && slot == _held?.SlotId) _stage.Play(effect);
+    });
+
+    static void HandleDestroy(InPacket packet)
+    {
+        var (result, _) = ReadHead(packet);
+        ShowRefusal(result, result == ITEMS_LOCKED ? UserManager.DescribeLock(packet.GetInt64()) : default);
+    }
+
+    static (byte Result, byte Slot) ReadHead(InPacket packet)
+    {
+        var (result, slot) = (packet.GetUInt8(), packet.GetUInt8());
+        TovraManager.Instance.SetBusy(slot, false);
+        return (result, slot);
+    }
+
+    /// <param name="own">What the result means for this request, where it is none of those that all share.</param>
+    static void ShowRefusal(byte result, Caption own)
+    {
+        var text = result switch
+        {
+            1 => Phrase.NotNow,
+            2 => T(402, "You cannot see to your tovras while you are busy."),
+            3 => T(403, "This tovra is locked."),
+            4 => T(404, "You cannot see to your tovras here."),
+            _ => own,
+        };
+        if (!text.IsEmpty) PopUp.ShowError(text);
+    }
+}

@@ -1,0 +1,20 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A tovra in a list, with a lock over its picture while it is out of reach.</summary>
+public sealed class UITovraItem(Item? tovra = null) : ItemRow(tovra)
+{
+    public bool IsLocked => Slot.Stamp == Icon.Lock;
+
+    public void SetLocked(bool value) => (Slot.Stamp, Slot.IsDim) = (value ? Icon.Lock : Icon.None, value);
+
+    [Gallery]
+    static Column Sample()
+    {
+        var locked = new UITovraItem(new Item(6740));
+        locked.SetLocked(true);
+        return new() { Width = 324, Children = [new UITovraItem(new Item(6706)), locked] };
+    }
+}

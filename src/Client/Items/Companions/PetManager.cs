@@ -1,0 +1,15 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Items;
+
+/// <summary>Lets companions shoot when the server says so.</summary>
+static class PetManager
+{
+    [Wakes] static void Init() => PacketReceiver.Claim(PacketCode.PET_ATTACK, HandleAttack);
+
+    static void HandleAttack(InPacket packet)
+    {
+        var (slot, owner, target) = (packet.GetUInt8(), ViewportManager.FindPlayer(packet.GetUInt32()), ViewportManager.FindUnit(packet.GetUInt32()));
+        if (target is not null && owner?.TovraSlot == slot) owner.Tovra?.Attack(target);
+    }
+}

@@ -1,0 +1,112 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>Tovras are called out, raised, evolved, repaired and destroyed. Those that are out tire in a fight, and the fighter joins in.</summary>
+sealed class TovraAnswers : Answers
+{
+    const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7, SILENTLY_REFUSED = 8;
+    const byte FIGHTER = 0;
+    const int KILLS_A_POINT = 3;
+    const double SHOT_PAUSE = 3, SHOT_FLIGHT = 0.5;
+
+    readonly Dictionary<Session, double> _nextShots = [];
+    int _kills;
+
+    public TovraAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
+            packet.AddUInt8(2).AddUInt8(0).AddThing(new(Tovras.SCALE)).AddUInt8(1).AddThing(new(Tovras.WISP))), Turn.Storages);
+        Left(player => _nextShots.Remove(player));
+        Admits(StorageType.Tovra, Fits);
+        Serve(PacketCode.PET_REPAIR, Repair);
+        Serve(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>
+            Change(bags, spot, tovra.Complete().TovraUpgrade, () => tovra with { Level = (byte)(tovra.Level + 1) }));
+        Serve(PacketCode.PET_EVOLVE, static (bags, spot, tovra) =>
+            Change(bags, spot, tovra.Complete().TovraEvolve, () => tovra with { Id = Tovras.Breeds[tovra.Id].Evolves }));
+        On(PacketCode.PET_DESTROY, Destroy);
+        Struck(Shoot);
+        Killed((player, _) => Tire(player));
+        Hero(Present, Turn.Last);
+    }
+
+    /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
+    static bool Fits(Session player, Thing thing, Spot spot)
+    {
+        if (Bags.Home(thing) != StorageType.Tovra) return false;
+        if (spot.Slot >= TovraManager.TYPES || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
+        player.Tell("That place is for another kind of tovra.");
+        return false;
+    }
+
+    void Serve(ushort code, Func<Bags, Spot, Thing, byte> act) => On(code, (player, packet) =>
+    {
+        var spot = new Spot(StorageType.Tovra, packet.GetUInt8());
+        var result = player.Bags[spot] is { } tovra ? act(player.Bags, spot, tovra) : NO_TOVRA;
+        // What the hunt asks for by itself does not interrupt the player with its failures.
+        var isAutomatic = packet.GetBool();
+        player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
+    });
+
+    static byte Repair(Bags bags, Spot spot, Thing tovra) => tovra.Complete().RepairPrice is null ? NEEDLESS : CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+
+    static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed) =>
+        price is null ? NEEDLESS : bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
+
+    static void Destroy(Session player, InPacket packet)
+    {
+        const byte IMPOSSIBLE = 1;
+
+        var spot = new Spot(StorageType.Tovra, packet.GetUInt8());
+        var isGone = player.Bags.Take(spot);
+        player.Send(PacketCode.PET_DESTROY, answer => answer.AddUInt8(isGone ? DONE : IMPOSSIBLE).AddUInt8(spot.Slot));
+    }
+
+    /// <summary>Of those that are out, the first is seen to follow.</summary>
+    protected internal override void Step(double seconds)
+    {
+        foreach (var person in World.Players)
+        {
+            Worn? first = null;
+            for (byte slot = 0; slot < TovraManager.TYPES; slot++) first ??= person.Player!.Bags[new(StorageType.Tovra, slot)]?.WornAt(slot);
+            if (first != person.Tovra) Show(person, first);
+        }
+    }
+
+    void Show(Person person, Worn? tovra)
+    {
+        person.Tovra = tovra;
+        World.Tell(person, PacketCode.PET_VIEWPORT, packet =>
+        {
+            packet.AddBool(tovra is not null);
+            if (tovra is { } shown) packet.AddEquipment(shown);
+        });
+    }
+
+    void Shoot(Being attacker, Being victim)
+    {
+        if (attacker is not Person { Player: { } player } || !Blows.IsMonster(victim) || Realm.Now < _nextShots.GetValueOrDefault(player)) return;
+        if (Tovras.Gift(player, Tovras.DAMAGE) is not (> 0 and var damage)) return;
+        _nextShots[player] = Realm.Now + SHOT_PAUSE;
+        foreach (var viewer in World.Viewers(attacker))
+            viewer.Send(PacketCode.PET_ATTACK, packet => packet.AddUInt8(FIGHTER).AddUInt32(attacker.Index).AddUInt32(victim.Index));
+        var blows = Realm.Get<Blows>();
+        Realm.Later(SHOT_FLIGHT, () => { if (blows.CanMeet(attacker, victim)) blows.Wound(attacker, victim, damage, DamageData.TYPE_NORMAL); });
+    }
+
+    void Tire(Session player)
+    {
+        if (++_kills % KILLS_A_POINT != 0) return;
+        foreach (var (spot, tovra) in Tovras.Out(player))
+            if (tovra.Complete().Durability is ( > 0 and var now, var most)) player.Bags.Change(spot, tovra with { Durability = ((ushort)(now - 1), most) });
+    }
+
+    /// <summary>One to evolve and one to repair, and enough to raise them.</summary>
+    static void Present(Session player)
+    {
+        Thing[] gifts = [new(6706) { Level = 5 }, new(6708) { Level = 1, Durability = (140, 255) }, new(6741) { Level = 6 }, new(Tovras.SCALE, 86), new(Tovras.WISP, 9)];
+        foreach (var gift in gifts)
+            if (player.Bags.Count(gift.Id) == 0) player.Bags.Give(gift);
+    }
+}

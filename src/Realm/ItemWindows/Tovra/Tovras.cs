@@ -1,0 +1,50 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>What tovras are: their gifts, and what it costs to raise, evolve and repair them.</summary>
+static class Tovras
+{
+    public const byte DAMAGE = 1, DEFENSE = 2, EXPERIENCE = 4;
+    public const ushort SCALE = 8711, WISP = 8722;
+
+    const ushort STRENGTH = 255, WISPS_TO_EVOLVE = 3, COINS_A_POINT = 4;
+
+    /// <param name="Evolves">What it becomes once it has all its levels; 0 when it is the last of its line.</param>
+    public sealed record Breed(ushort Id, byte Type, byte Levels, byte Gift, int Growth, ushort Evolves);
+
+    public static IReadOnlyDictionary<ushort, Breed> Breeds { get; } = Catalogue.Read<Breed>("Breeds").ToDictionary(static breed => breed.Id);
+
+    /// <summary>Those that are out, the fighter first.</summary>
+    public static IEnumerable<(Spot Spot, Thing Thing)> Out(Session player)
+    {
+        for (var spot = new Spot(StorageType.Tovra, 0); spot.Slot < TovraManager.TYPES; spot = spot with { Slot = (byte)(spot.Slot + 1) })
+            if (player.Bags[spot] is { } tovra) yield return (spot, tovra);
+    }
+
+    /// <summary>What those that are out add to something; a spent one adds nothing.</summary>
+    public static int Gift(Session? player, byte gift) => player is null ? 0 : Out(player).Sum(one =>
+        Describe(one.Thing) is { Durability: ( > 0, _), TovraAttribute: var (id, value) } && id == gift ? value : 0);
+
+    [Completes]
+    static Thing Describe(Thing thing)
+    {
+        if (!Breeds.TryGetValue(thing.Id, out var breed)) return thing;
+        var (now, most) = thing.Durability ?? (STRENGTH, STRENGTH);
+        var isGrown = thing.Level >= breed.Levels;
+        var color = breed.Evolves == 0 ? ItemColorType.EXCELLENT : ItemColorType.OPTION;
+        return thing with
+        {
+            TovraType = breed.Type,
+            TovraLevel = breed.Levels,
+            TovraAttribute = (breed.Gift, breed.Growth * (2 + thing.Level)),
+            TovraUpgrade = isGrown ? null : new(SCALE, 1 + thing.Level),
+            TovraEvolve = isGrown && breed.Evolves != 0 ? new(WISP, WISPS_TO_EVOLVE) : null,
+            Durability = (now, most),
+            RepairPrice = now < most ? Thing.Coins(COINS_A_POINT * (most - now)) : null,
+            Equipment = thing.WornAt(0),
+            NameColorId = color,
+            FrameColorId = color,
+        };
+    }
+}

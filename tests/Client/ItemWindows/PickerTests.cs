@@ -1,0 +1,60 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The windows in which kinds of items, or one item, are chosen for another window.</summary>
+public sealed class PickerTests : IDisposable
+{
+    const int POTION = 7169, BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, NAMELESS = 60000;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void The_filter_searches_by_name_keeps_its_limit_and_returns_the_list_when_it_closes()
+    {
+        var (finish, returned) = (new Signal<List<int>>(), new List<int>());
+        finish.AddListener(ids => returned = ids);
+        Channels.ItemFilterDisplay.Invoke(new([POTION, BRIGHT_PEARL, NAMELESS, BOLD_PEARL], [POTION], finish, 2));
+        _game.Step(0.5);
+        var filter = _game.Look<UIItemFilter>().Type("_inputField", "PEARL").Click("_buttonFilter");
+        var available = filter.Find<LongList<ItemFilterModel>>("_scrollRect");
+        Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], available.Models.Select(static model => model.Id));
+
+        _game.Click(available.RowAt(0)!);
+        _game.Click(available.RowAt(1)!);
+        Assert.Equal("2 / 2", filter.Click("_buttonSelect").Text("_currentCountText"));
+        filter.Click("_currentScrollRect/remove").Click("_buttonSelect");
+        UIWindow.GetWindow<UIItemFilter>()!.Hide();
+        Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], returned);
+    }
+
+    [Fact]
+    public void A_picked_item_comes_back_with_the_rest_of_the_answer()
+    {
+        (StorageType, byte, byte, ushort)? picked = null;
+        _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_LIST);
+        _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(0x0102, 3, data => picked = (data.Storage, data.SlotId, data.SuccessRate, data.Packet.GetUInt16())));
+        _game.Step(0.5);
+        _game.Receive(PacketCode.ITEM_REQUIREMENT_LIST, static packet => packet.AddUInt8(0)
+            .AddInt32(2).AddUInt8(9).AddUInt16(1).AddUInt8(0).AddInt32(1).AddUInt8(0).AddUInt8(0).AddUInt16(BOLD_PEARL).AddUInt8(0).AddInt32(4).AddUInt8(0)
+            .AddInt32(1).AddUInt8(1).AddUInt8(7).AddThing(new(BOLD_PEARL, 4)));
+        _game.Step(0.5);
+        var picker = _game.Look<UIItemRequirement>();
+        Assert.Contains("* Bold Pearl (x4)", picker.Text("_requirementsText"));
+        Assert.False(picker.Find<Button>("_buttonSelect").IsUsable);
+
+        picker.Click("UIItemRequirementElement").Click("_buttonSelect");
+        var sent = _game.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
+        Assert.Equal((0, 1, 7, 0x0102, 3), (sent.GetUInt8(), sent.GetUInt8(), sent.GetUInt8(), sent.GetUInt16(), sent.GetUInt8()));
+        _game.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, static packet =>
+            packet.AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(7).AddThing(new(BOLD_PEARL, 4)).AddUInt8(55).AddUInt16(9));
+        Assert.Equal((StorageType.Inventory, (byte)7, (byte)55, (ushort)9), picked);
+        Assert.False(UIWindow.GetWindow<UIItemRequirement>()!.IsOpen);
+    }
+}

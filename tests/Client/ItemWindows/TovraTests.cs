@@ -1,0 +1,123 @@
+using System.Numerics;
+using Talveria.Client.Character;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A player keeps tovras.</summary>
+public sealed class TovraTests : IDisposable
+{
+    const ushort BURRLING = 6706, JELLYLING = 6707, PUP = 6740, SCALE = 8711, WISP = 8722;
+    const int FIGHTER = 0, STORED = 3;
+
+    readonly TestGame _game = TestGame.InTown();
+    readonly TovraManager _tovras = TovraManager.Instance;
+
+    public void Dispose() => _game.Dispose();
+
+    UIItemSlot Slot(int place) => _game.Slot(StorageType.Tovra, place);
+
+    void Own(params Thing[] things)
+    {
+        Assert.True(_game.Player.Bags.Give(things));
+        UICharacter.Open(CharacterTab.Tovras);
+        _game.Step(0.5);
+    }
+
+    Sight Card(int place)
+    {
+        _game.Click(Slot(place));
+        _game.Step(0.5);
+        return _game.Look<UITovraInfo>();
+    }
+
+    void Do(Sight card, string button)
+    {
+        card.Click(button);
+        _game.Accept();
+        _game.Step(0.5);
+    }
+
+    [Fact]
+    public void A_tovra_is_called_out_raised_evolved_and_repaired_at_its_price_and_kept()
+    {
+        Own(new(BURRLING) { Level = 4, Durability = (155, 255) }, new(SCALE, 6), new(WISP, 3));
+        Card(STORED).Click("_equip");
+        _game.Step(0.5);
+        Assert.Equal(BURRLING, ViewportManager.Me!.TovraEquipment?.Id);
+
+        var (card, coins) = (Card(FIGHTER), _game.Player.Purse.Coins);
+        foreach (var button in new[] { "_upgrade", "_evolve", "_repair" }) Do(card, button);
+        Assert.False(card.Find<Button>("_repair").IsUsable);
+        Assert.Equal((1, 0, coins - 400), (_game.Player.Bags.Count(SCALE), _game.Player.Bags.Count(WISP), _game.Player.Purse.Coins));
+
+        Do(card, "_upgrade");
+        Assert.Equal("You lack what it needs to grow.", _game.PopUp.Text);
+        Assert.False(_tovras.IsBusy(FIGHTER));
+
+        _game.Restart();
+        _game.Step(0.5);
+        var kept = _tovras.GetItem(FIGHTER)!;
+        Assert.Equal((PUP, 5, 255), (kept.Id, (int)kept.Level, (int)kept.Durability));
+        Assert.Equal(PUP, ViewportManager.Me!.TovraEquipment?.Id);
+    }
+
+    [Fact]
+    public void A_place_opens_with_its_type_and_takes_no_other()
+    {
+        Own(new Thing(JELLYLING));
+        Assert.Equal([false, true, true], Enumerable.Range(0, TovraManager.TYPES).Select(place => Slot(place).IsUsable));
+        _game.Drag(Slot(STORED), Slot(2));
+        _game.Step(0.3);
+        Assert.Equal(JELLYLING, _tovras.GetItemID(STORED));
+
+        foreach (var (from, to) in new[] { (STORED, 1), (1, STORED) })
+        {
+            _game.RightClick(Slot(from));
+            _game.Step(0.3);
+            Assert.Equal(JELLYLING, Slot(to).GetItem()?.Id);
+        }
+        Assert.Null(ViewportManager.Me!.TovraEquipment);
+    }
+
+    [Fact]
+    public void A_question_is_about_the_tovra_that_was_shown_when_it_was_asked()
+    {
+        Own(new(BURRLING), new(JELLYLING));
+        Card(STORED).Click("_destroy");
+        Channels.ItemInfo(StorageType.Tovra).Invoke(Slot(STORED + 1));
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.Equal(JELLYLING, Assert.Single(_tovras.GetItems()).Value.Id);
+    }
+
+    [Fact]
+    public void A_tovra_of_somebody_else_has_no_actions()
+    {
+        Own(new Thing(BURRLING));
+        Channels.ItemInfo(StorageType.Tovra).Invoke(new(new Item(BURRLING)) { SlotGroup = StorageType.Tovra, Id = STORED });
+        _game.Step(0.5);
+        Assert.True(UIWindow.IsWindowOpen(WindowId.TovraInfo));
+        Assert.False(_game.Look<UITovraInfo>().Find<Button>("_destroy").IsOn);
+    }
+
+    [Fact]
+    public void The_fighter_shoots_at_what_its_owner_strikes()
+    {
+        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
+        _game.Warp(2, 64, 121);
+        var person = _game.Player.Person!;
+        var monster = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 20);
+        _game.Step(0.5);
+        _game.Realm.Get<Blows>().Strike(person, monster);
+        var life = monster.Life;
+        _game.Until(() => Game.Root.All<Projectile>().Exists(static missile => missile.IsOn), 1);
+        _game.Step(1);
+        Assert.Equal(life - 6, monster.Life);
+    }
+}
