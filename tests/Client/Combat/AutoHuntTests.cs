@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Hud;
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -74,6 +75,25 @@ public sealed class AutoHuntTests
         game.Restart();
         Assert.Equal([0, skill, 0, 0, 0], AutoAttack.Skill);
         Assert.Equal(12, AutoAttack.SkillData[0].Delay);
+    }
+
+    [Fact]
+    public void What_is_chosen_for_loot_and_manager_is_kept_though_a_list_was_still_open()
+    {
+        using var game = TestGame.InTown();
+        var window = game.Open<UIAutoAttack>().Tab(1);
+        game.Click(window.Find<Element>("_managerTimeContent").Node.All<Button>().Last());
+        window.Click("_qualityFilterButton");
+        game.Click(game.Look<UIAutoAttackQualities>().Find<Element>("_rows").Node.All<Toggle>().First());
+        window.Click("_itemFilterButton");
+        game.Look<UIItemFilter>().Click("_scrollRect/UIItemFilterComponent");
+        UIWindow.GetWindow<UIAutoAttack>()!.Hide();
+        game.Step(0.5);
+
+        game.Restart();
+        Assert.Equal(8 * 3600u, AutoAttack.ManagerUsageTime);
+        Assert.Single(AutoAttack.ItemList);
+        Assert.Single(UIAutoAttackQualities.Chosen);
     }
 
     [Fact]

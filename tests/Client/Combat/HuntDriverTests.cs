@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
@@ -62,7 +63,8 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.Elf);
         game.Command("level 10");
         var person = game.Player.Person!;
-        var friend = game.Realm.World.Spawn(new Person(game.Realm.World.NextIndex(), person.Map, person.Place + new Vector2(2, 0), 0, "Maren", person.ClassData, []));
+        var world = game.Realm.World;
+        var friend = world.Spawn(new Person(world.NextIndex(), person.Map, person.Place + new Vector2(2, 0), 0, "Maren", person.ClassData, []));
         game.Step(1);
         var usual = (WorldQuestions.GetPartyMembers, WorldQuestions.FindLowestHPMember);
         try
@@ -74,7 +76,7 @@ public sealed class HuntDriverTests
             WorldQuestions.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
             AutoAttack.UsePotionPercent = 0;
             person.Life = person.MaxLife / 4;
-            game.Realm.World.Heal(person, 1);
+            world.Heal(person, 1);
             Assert.Equal((friend.Index, SkillDef.HEAL), Hunt(game, 2)[0]);
 
             WorldQuestions.FindLowestHPMember = usual.FindLowestHPMember;
@@ -91,7 +93,8 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var person = game.Player.Person!;
-        var merchant = game.Realm.World.Spawn(new Creature(game.Realm.World.NextIndex(), person.Map, new("", person.Place - Vector2.UnitX, 0, 0), 0, WorldObjectType.NPC));
+        var world = game.Realm.World;
+        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place - Vector2.UnitX, 0, 0), 0, WorldObjectType.NPC));
         var dummy = Dummy(game);
         (ViewportManager.Target, ViewportManager.IsManualTarget) = (merchant.Index, true);
         Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 3));
@@ -131,7 +134,8 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var (x, z) = ((int)Me.Position.X, (int)Me.Position.Z);
-        game.Receive(PacketCode.VIEWPORT_ITEM, packet => packet.AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
+        game.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
+            .AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
         for (var i = 0; i < 25; i++) WorldManager.UpdateAttribute(x + 3 + i % 5, z - 2 + i / 5, TileType.NotWalk, apply: true);
         game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
         var coins = game.Player.Purse.Coins;
@@ -162,6 +166,6 @@ public sealed class HuntDriverTests
         game.ComeBack();
         game.Step(1);
         Assert.Equal((AutoAttack.IsAutoAttack, 4), (game.Find<Button>("UIAutoAttackButton").IsActive, (int)AutoAttack.GetAttackRange()));
-        Assert.True(game.Open<Talveria.Client.Hud.UIAutoAttack>().Tab(1).Find<Button>("_managerStartButton").Interactable);
+        Assert.True(game.Open<UIAutoAttack>().Tab(1).Find<Button>("_managerStartButton").Interactable);
     }
 }

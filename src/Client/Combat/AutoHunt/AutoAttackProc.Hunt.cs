@@ -9,7 +9,8 @@ namespace Talveria.Client.Combat;
 // The hunt: it decides what a player would do, and does it the same way
 partial class AutoAttackProc
 {
-    const int BUFF_SKILL = 1;
+    /// <summary>The type of the skills that leave a buff on a friend.</summary>
+    public const int BUFF_SKILL = 1;
 
     Vector3 _initialPosition;
     double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
