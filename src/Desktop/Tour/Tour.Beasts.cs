@@ -32,15 +32,16 @@ partial class Tour
         yield return Picture("hunt");
         yield return Click("UIAutoAttackButton");
 
+        yield return Say("#peace");
         yield return Say("#hero");
         yield return Say("#warp 2 167 58");
         yield return Until("Old Tollen", static () => !WorldManager.IsLoading && ViewportManager.Me!.Position.X > 160 && ViewportManager.GetNearestTarget(0) is not null);
         yield return Pause(5);
         yield return ClickWorld("Old Tollen", Foe);
-        yield return Until("his wounds", static () => ViewportManager.GetNearestTarget(0) is { HP: < 96 }, patience: 60);
-        yield return Press(Key.D9);
+        yield return Until("his bar", static () => NamePlate.Boss is not null, patience: 60);
+        yield return Press(Key.D2);
         yield return ClickWorld("Old Tollen", Foe, MouseButton.Right);
-        yield return Pause(0.7);
+        yield return Pause(0.45);
         yield return Picture("fight");
 
         static Vector3? Foe() => ViewportManager.GetNearestTarget(0)?.Position + Vector3.UnitY * 0.4f;
