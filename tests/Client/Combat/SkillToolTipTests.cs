@@ -28,6 +28,11 @@ public sealed class SkillToolTipTests : IDisposable
     }
 
     [Fact]
+    public void Every_skill_that_a_class_learns_says_what_it_does() =>
+        Assert.Empty(Talveria.Realm.SkillStage.Skills.Where(static id =>
+            Talveria.Realm.SkillInfo.Of(id).Classes.Any() && LanguageManager.GetText(LanguageFile.SkillToolTip, id, "") == ""));
+
+    [Fact]
     public void Rows_of_the_tree_open_one_after_another()
     {
         // 300 and 301 stand in the first row; in the second, 302 waits for 301 and 306 for nobody.
