@@ -19,6 +19,12 @@ public static class WorldQuestions
     /// <summary>The own character's place in its party, if it has one, and whether it leads.</summary>
     public static Func<(byte Id, bool IsLeader)?> GetPartySeat { get; set; } = static () => null;
 
+    /// <summary>The units of the party's members, in the order of their places.</summary>
+    public static Func<IEnumerable<uint>> GetPartyMembers { get; set; } = static () => [];
+
+    /// <summary>The weakest living member who has at most so many percent of health, within so many cells.</summary>
+    public static Func<byte, byte, WorldUnit?> FindLowestHPMember { get; set; } = static (_, _) => null;
+
     /// <summary>May the player choose this unit as a target now?</summary>
     public static Func<ObjectBase, bool> IsTargetAvailable { get; set; } = static _ => true;
 

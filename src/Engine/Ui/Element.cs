@@ -127,6 +127,9 @@ public abstract partial class Element : Component
     /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
     public bool TakesPointer { get; set; }
 
+    /// <summary>Usable, or half faded and out of reach.</summary>
+    public void SetState(bool isUsable) => SetState(isUsable ? 1 : 0.5f, isUsable, isUsable);
+
     /// <summary>Alpha, use and pointer in one call.</summary>
     public void SetState(float alpha, bool interactable, bool blocksPointer) =>
         (Alpha, Interactable, BlocksPointer) = (alpha, interactable, blocksPointer);

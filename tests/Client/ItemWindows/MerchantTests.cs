@@ -36,6 +36,20 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
+    public void A_tovra_from_the_trader_goes_to_the_tovras()
+    {
+        const ushort TRADER = 302, BURRLING = 6706;
+
+        _game.TalkTo(TRADER);
+        var (wares, coins) = (_game.Find<Rows<Ware>>("UIVendor/_items"), Coins);
+        var (place, ware) = wares.Models.Index().First(static one => one.Item.Item.Id == BURRLING);
+        _game.Step(0.5);
+        wares.Node.GetAbove<ScrollView>()!.Reveal(wares.RowAt(place));
+        Deal<UIVendorItemInfo>(StorageType.Vendor, place);
+        Assert.Equal((BURRLING, coins - ware.Price), (TovraManager.Instance.GetItemID(TovraManager.TYPES), Coins));
+    }
+
+    [Fact]
     public void Every_class_finds_weapons_and_armour_at_the_smith()
     {
         _game.TalkTo(SMITH);

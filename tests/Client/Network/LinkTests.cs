@@ -24,7 +24,7 @@ public class LinkTests
     public void Both_servers_shake_hands()
     {
         using var game = TestGame.Online();
-        Assert.Equal([PacketCode.CONNECT_SUCCESS, PacketCode.LOGIN, PacketCode.PING], game.Sent.Select(packet => packet.Code));
+        Assert.Equal([PacketCode.CONNECT_SUCCESS, PacketCode.LOGIN, PacketCode.AUTOATTACK_STATE, PacketCode.PING], game.Sent.Select(packet => packet.Code));
 
         NetworkManagerCSS.IsReadyForConnection = true;
         OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);

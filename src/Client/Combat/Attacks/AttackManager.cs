@@ -47,7 +47,7 @@ public static partial class AttackManager
     public static void RestoreAttackSettings() => (AttackDistance, IsAttackSkill, IsArrowBoltReload, s_unechoed) = (0, false, false, 0);
 
     /// <summary>Cells within which targets are sought.</summary>
-    public static int GetAttackRange() => USUAL_RANGE;
+    public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;
 
     public static bool IsAttackable(WorldPlayer? player)
     {
@@ -70,7 +70,8 @@ public static partial class AttackManager
         }
         if (ViewportManager.IsManualTarget) return true;
 
-        if (ViewportManager.GetNearestTarget(skillId) is not { } found) return false;
+        var seeksWeakest = isHunting && AutoAttack.GetTargetType() == AutoTarget.LowestHP;
+        if ((seeksWeakest ? ViewportManager.GetLowestHPTarget(skillId) : ViewportManager.GetNearestTarget(skillId)) is not { } found) return false;
         ViewportManager.Target = found.ID;
         return true;
     }

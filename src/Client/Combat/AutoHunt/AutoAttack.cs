@@ -1,13 +1,91 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Client.Combat;
 
-/// <summary>The character hunts by itself.</summary>
+/// <summary>Whether the character hunts by itself. How it does so is kept by the server; <see cref="AutoAttackProc"/> does it.</summary>
 public static partial class AutoAttack
 {
-    static AutoAttack() => Game.OnRestart(static () => IsAutoAttack = false);
+    const byte TOO_SOON = 1, MANAGER_STARTED = 0;
+
+    static readonly ResultTexts s_managerRefusals = new()
+    {
+        { 1, T(1623, "Auto hunt is not open on this map.") },
+        { 2, T(1624, "You need a higher level for auto hunt.") },
+        { 3, T(1960, "You cannot start auto hunt in a safe place.") },
+        { 4, T(1962, "Auto hunt needs a weapon in your hand.") },
+        { 5, T(3148, "Auto hunt is not open to your class yet.") },
+    };
+
+    [Wakes]
+    static void Init()
+    {
+        Reset();
+        Game.OnRestart(Reset);
+        NetworkManager.OnConnect.Bind(static () => StartStopAutoAttack(IsAutoAttack));
+        SceneLoader.OnLoadScene.Bind(static _ => StartStopAutoAttack(false));
+        OnUpdateStatus.Bind(static isRunning => { if (isRunning) AutoAttackProc.Instance.BeginHunt(); });
+        PacketReceiver.Claim(PacketCode.AUTOATTACK_DATA, HandleData);
+        PacketReceiver.Claim(PacketCode.AUTOATTACK_STATE, HandleState);
+        PacketReceiver.Claim(PacketCode.AUTO_ATTACK_MANAGER, HandleManager);
+    }
+
+    static void Reset()
+    {
+        (IsAutoAttack, IsEnabled) = (false, true);
+        LastSkillUse.Clear();
+        ResetSettings();
+    }
 
     public static bool IsAutoAttack { get; private set; }
 
-    /// <summary>It may drink the best potions too.</summary>
-    public static bool UseEliteHP { get; set; }
-    public static bool UseEliteMP { get; set; }
+    /// <summary>The server allows it.</summary>
+    public static bool IsEnabled { get; private set; } = true;
+
+    /// <summary>When this hunt last used each skill, by the clock of the game.</summary>
+    public static Dictionary<ushort, double> LastSkillUse { get; } = [];
+
+    public static Signal<bool> OnUpdateStatus { get; } = new();
+    public static Signal<bool> OnSetEnabled { get; } = new();
+
+    public static void StartStopAutoAttack() => StartStopAutoAttack(!IsAutoAttack);
+
+    public static void StartStopAutoAttack(bool value)
+    {
+        if (value && !IsEnabled)
+        {
+            Complain(T(1659, "Auto hunt is closed right now."));
+            return;
+        }
+        IsAutoAttack = value;
+        LastSkillUse.Clear();
+        OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
+        OnUpdateStatus.Invoke(value);
+    }
+
+    internal static void Complain(Caption text) => Channels.EventMessage.Invoke(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+
+    static void HandleState(InPacket packet)
+    {
+        var isRunning = packet.GetBool();
+        IsEnabled = packet.GetBool();
+        if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} minutes.", packet.GetInt32()));
+        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning);
+        OnSetEnabled.Invoke(IsEnabled);
+    }
+
+    static void HandleManager(InPacket packet)
+    {
+        if (s_managerRefusals.Show(packet) != MANAGER_STARTED) return;
+        // Finding the way back in would take the hunt from the manager again.
+        Channels.LogoutState.Invoke(true);
+        NetworkManager.CloseConnection();
+        PopUp.Show(new PopUpData
+        {
+            Title = T(1619, "Auto hunt"),
+            Content = T(1629, "The manager has taken over the hunt, and you have left the game."),
+            // Nothing else leads out of a world that stands still.
+            OnAccept = SceneLoader.LoadLogin,
+            OnCancel = SceneLoader.LoadLogin,
+        });
+    }
 }

@@ -51,7 +51,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 
     protected override void OnUpdate()
     {
-        if (!StickController.IsMoving) UpdateFollowing();
+        if (!StickController.IsMoving && !(AutoAttack.IsAutoAttack && _isMovingToInitialPosition)) UpdateFollowing();
+        if (AutoAttack.IsAutoAttack) UpdateHunt();
     }
 
     void UpdateFollowing()

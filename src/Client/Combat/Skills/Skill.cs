@@ -67,6 +67,9 @@ public sealed partial class Skill
 
     public Skill() => _flags = new();
 
+    /// <summary>A skill of which only the id is known.</summary>
+    public Skill(ushort id) : this() => Id = id;
+
     public Skill(ushort id, InPacket packet)
     {
         Id = id;

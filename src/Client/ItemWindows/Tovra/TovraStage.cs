@@ -10,6 +10,7 @@ public sealed class TovraStage : FigureStage
 {
     /// <summary>How high it may be, and how long.</summary>
     const float HEIGHT = 1.9f, LENGTH = 3;
+    const double RAY_TIME = 1.5;
 
     readonly Spawned _model = new();
 
@@ -29,10 +30,14 @@ public sealed class TovraStage : FigureStage
     /// <summary>The same one again stays as it stands; none empties the stage.</summary>
     public void Show(EquipmentData? tovra) => _model.Want(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _lens }, Fit, _model.Clear);
 
-    /// <summary>An effect around the model, if one is there.</summary>
+    /// <summary>An effect on the model and rays behind it, if one is there.</summary>
     public void Play(string effect)
     {
-        if (!IsEmpty) this.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = Turntable.Position });
+        if (IsEmpty) return;
+        this.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = Turntable.Position });
+        HasRays = true;
+        // Not on the stage itself: a turn ends its routines.
+        Title.Later(RAY_TIME, () => HasRays = false, evenHidden: true);
     }
 
     void Fit(Node model)

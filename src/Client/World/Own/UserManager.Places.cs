@@ -31,6 +31,7 @@ partial class UserManager
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
         AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttack.StartStopAutoAttack(false);
         me.SetMoving(false);
         Teleport(WorldEntry.Read(packet));
         ViewportManager.RemoveAllUnits(me: false);

@@ -247,7 +247,11 @@ partial class WorldUnit
         if (!SceneLoader.IsGameplay) return;
         if (IsLive)
         {
-            if (IsMe) AutoAttackProc.Instance.FollowingTarget = null;
+            if (IsMe)
+            {
+                AutoAttackProc.Instance.FollowingTarget = null;
+                AutoAttack.StartStopAutoAttack(false);
+            }
             Die();
         }
         ViewportManager.OnUnitDeath.Invoke(this);

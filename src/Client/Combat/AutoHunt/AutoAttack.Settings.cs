@@ -1,0 +1,144 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.AutoAttackFlag;
+
+namespace Talveria.Client.Combat;
+
+// The settings of the hunt, and how they travel
+partial class AutoAttack
+{
+    public const int MaxSkill = 5, MaxBuff = 5, MaxBuffItem = 5, MaxSkillData = 4;
+
+    /// <summary>Places in the tables of <see cref="AutoAttackSettings"/>.</summary>
+    public static byte AttackRange { get; set; }
+    public static byte ReturnToOriginalPositionTime { get; set; }
+    public static byte TargetType { get; set; }
+    public static byte LootRange { get; set; }
+
+    public static bool RegularAttack { get; set; }
+    public static bool AutoPetChange { get; set; }
+
+    /// <summary>Only the server reads it.</summary>
+    public static bool ReturnToSpot { get; set; }
+
+    /// <summary>It may drink the best potions too.</summary>
+    public static bool UseEliteHP { get; set; }
+    public static bool UseEliteMP { get; set; }
+
+    /// <summary>Below these the hunt acts; 0 is never.</summary>
+    public static byte UsePotionPercent { get; set; }
+    public static byte AutoRepairPercent { get; set; }
+    public static byte AutoRepairPetPercent { get; set; }
+    public static byte AutoHealingPercent { get; set; }
+    public static byte AutoPartyHealingPercent { get; set; }
+
+    /// <summary>The main skill, then those that have conditions; 0 is none.</summary>
+    public static ushort[] Skill { get; } = new ushort[MaxSkill];
+    public static AutoAttackSkill[] SkillData { get; } = new AutoAttackSkill[MaxSkillData];
+    public static ushort[] Buff { get; } = new ushort[MaxBuff];
+    public static Item?[] BuffItem { get; } = new Item?[MaxBuffItem];
+
+    /// <summary>Seconds.</summary>
+    public static uint ManagerUsageTime { get; set; }
+
+    public static uint LootFlag { get; set; }
+    public static List<int> ItemList { get; set; } = [];
+    public static List<int> AvailableItemList { get; private set; } = [];
+    public static ChainedFlags LootQualityFlags { get; set; } = new();
+
+    /// <summary>What the server offers, of <see cref="AutoAttackChainedId"/>.</summary>
+    public static ChainedFlags ChainedFlags { get; private set; } = new();
+
+    public static byte GetAttackRange() => At(AutoAttackSettings.AttackRange, AttackRange, (byte)1);
+    public static byte GetLootRange() => At(AutoAttackSettings.LootRange, LootRange, (byte)1);
+    public static byte GetTimeToGoBack() => At(AutoAttackSettings.ReturnToOriginalPositionTime, ReturnToOriginalPositionTime, (byte)0);
+    public static AutoTarget GetTargetType() => At(AutoAttackSettings.TargetSearchType, TargetType, AutoTarget.Nearest);
+
+    static TValue At<TValue>(TValue[] table, byte place, TValue outside) => place < table.Length ? table[place] : outside;
+
+    public static bool IsLootFlag(uint flags) => (LootFlag & flags) != 0;
+    public static void ModifyLootFlag(uint flags, bool add) => LootFlag = add ? LootFlag | flags : LootFlag & ~flags;
+
+    /// <summary>Whether the hunt goes for a thing that lies at a place.</summary>
+    public static bool IsLootable(Item? item, float x, float y)
+    {
+        if (item is null || ViewportManager.Me is not { } me || WorldData.DistanceFloor(me.Position, new Vector3(x, 0, y)) > GetLootRange()) return false;
+        return IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ALL)
+            || item.Kind2 == ItemKind2.JEWEL && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_JEWELS)
+            || item.Id == Item.Zen && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ZEN)
+            || item.Quality != 0 && LootQualityFlags.HasId(item.Quality)
+            || item.IsExcellent && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_EXCELLENT)
+            || item.HasChainedId(ItemChainedFlag.ANCIENT) && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ANCIENT)
+            || (int)item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_TOVRA)
+            || IsLootFlag(AUTO_ATTACK_LOOT_FLAG_SELECTED) && ItemList.Contains(item.Id);
+    }
+
+    static void ResetSettings()
+    {
+        (AttackRange, LootRange, ReturnToOriginalPositionTime, TargetType) = (7, 7, 2, 0);
+        UsePotionPercent = AutoRepairPercent = AutoRepairPetPercent = AutoHealingPercent = AutoPartyHealingPercent = 50;
+        (LootFlag, ManagerUsageTime) = (AUTO_ATTACK_LOOT_FLAG_ALL, 0);
+        (ItemList, AvailableItemList, LootQualityFlags, ChainedFlags) = ([], [], new(), new());
+        foreach (var places in (Array[])[Skill, SkillData, Buff, BuffItem]) Array.Clear(places);
+        Conditions = AUTO_ATTACK_REGULAR_ATTACK;
+    }
+
+    /// <summary>The conditions of the skills and the five switches, as one word.</summary>
+    static uint Conditions
+    {
+        get
+        {
+            var word = Bit(RegularAttack, AUTO_ATTACK_REGULAR_ATTACK) | Bit(UseEliteHP, AUTO_ATTACK_ELITE_HP) | Bit(UseEliteMP, AUTO_ATTACK_ELITE_MP)
+                | Bit(AutoPetChange, AUTO_ATTACK_PET_CHANGE) | Bit(ReturnToSpot, AUTO_ATTACK_RETURN_TO_SPOT);
+            for (var k = 0; k < MaxSkillData; k++) word |= SkillData[k].Bits << k * AutoAttackSkill.BITS;
+            return word;
+
+            static uint Bit(bool isOn, uint bit) => isOn ? bit : 0;
+        }
+        set
+        {
+            (RegularAttack, UseEliteHP, UseEliteMP) = (Has(AUTO_ATTACK_REGULAR_ATTACK), Has(AUTO_ATTACK_ELITE_HP), Has(AUTO_ATTACK_ELITE_MP));
+            (AutoPetChange, ReturnToSpot) = (Has(AUTO_ATTACK_PET_CHANGE), Has(AUTO_ATTACK_RETURN_TO_SPOT));
+            for (var k = 0; k < MaxSkillData; k++) SkillData[k] = SkillData[k].WithBits(value >> k * AutoAttackSkill.BITS);
+
+            bool Has(uint bit) => (value & bit) != 0;
+        }
+    }
+
+    static void HandleData(InPacket packet)
+    {
+        (AttackRange, ReturnToOriginalPositionTime, TargetType) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        (UsePotionPercent, AutoRepairPercent, AutoRepairPetPercent) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        (AutoHealingPercent, AutoPartyHealingPercent, LootRange, LootFlag) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt32());
+        for (var i = 0; i < MaxSkill; i++) Skill[i] = packet.GetUInt16();
+        for (var i = 0; i < MaxSkillData; i++) SkillData[i] = new(packet.GetUInt16());
+        Conditions = packet.GetUInt32();
+        for (var i = 0; i < MaxBuff; i++) Buff[i] = packet.GetUInt16();
+        for (var i = 0; i < MaxBuffItem; i++) BuffItem[i] = packet.GetBool() ? packet.GetItem() : null;
+        ManagerUsageTime = packet.GetUInt32();
+        ItemList = ReadIds(packet);
+        if (ReadIds(packet) is { Count: > 0 } available) AvailableItemList = available;
+        (ChainedFlags, LootQualityFlags) = (new(packet), new(packet));
+
+        static List<int> ReadIds(InPacket packet) => [.. packet.List(packet.GetInt32(), static p => (int)p.GetUInt16())];
+    }
+
+    public static void SaveData()
+    {
+        var packet = OutPacket.Create(PacketCode.AUTOATTACK_DATA)
+            .AddUInt8(AttackRange).AddUInt8(ReturnToOriginalPositionTime).AddUInt8(TargetType)
+            .AddUInt8(UsePotionPercent).AddUInt8(AutoRepairPercent).AddUInt8(AutoRepairPetPercent)
+            .AddUInt8(AutoHealingPercent).AddUInt8(AutoPartyHealingPercent).AddUInt8(LootRange).AddUInt32(LootFlag);
+        foreach (var id in Skill) packet.AddUInt16(id);
+        foreach (var data in SkillData) packet.AddUInt16(data.Delay);
+        packet.AddUInt32(Conditions);
+        foreach (var id in Buff) packet.AddUInt16(id);
+        foreach (var item in BuffItem) packet.AddUInt16(item?.Id ?? Item.Empty);
+        packet.AddUInt32(ManagerUsageTime).AddInt32(ItemList.Count);
+        foreach (var id in ItemList) packet.AddUInt16((ushort)id);
+        LootQualityFlags.Write(packet);
+        packet.Send();
+    }
+}

@@ -1,0 +1,176 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillChainedId;
+
+namespace Talveria.Client.Combat;
+
+// The hunt: it decides what a player would do, and does it the same way
+partial class AutoAttackProc
+{
+    const int BUFF_SKILL = 1;
+
+    Vector3 _initialPosition;
+    double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
+    double _updateAutoPotionTime, _updatePetChangeTime, _updateAutoLootTime, _updateMainTime;
+    bool _isMovingToInitialPosition;
+    ushort _petId = Item.Empty;
+
+    static double Now => Game.Clock.Now;
+
+    /// <summary>Only these classes heal by a skill.</summary>
+    public static bool IsHealer => CharacterManager.ClassData.Id is CharacterClass.Elf or CharacterClass.Mage;
+
+    internal void BeginHunt()
+    {
+        if (ViewportManager.Me is { } me) (_initialPosition, _initialPositionTime) = (me.Position, Now);
+        _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
+        (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
+    }
+
+    void UpdateHunt()
+    {
+        var (me, isIdle) = (ViewportManager.Me, !StickController.IsMoving);
+        if (isIdle && me is not null && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
+        if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
+        if (Every(ref _updateAutoRepairTime, 1)) Repair();
+        if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
+        if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
+        if (me is null || me.IsNonLoopAnimation()) return;
+        if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
+        else if (isIdle && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
+    }
+
+    static bool Every(ref double last, double period)
+    {
+        if (Now - last <= period) return false;
+        last = Now;
+        return true;
+    }
+
+    // Care
+
+    void ReturnToSpot(WorldPlayer me)
+    {
+        if (!me.IsMove) _isMovingToInitialPosition = false;
+        if (AutoAttack.GetTimeToGoBack() == 0) return;
+        if (WorldData.DistanceFloor(me.Position, _initialPosition) == 0) _initialPositionTime = Now;
+        else if (Now - _initialPositionTime > AutoAttack.GetTimeToGoBack() && me.IsPathFindingEnabled())
+            (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
+    }
+
+    static void UseBuffItems()
+    {
+        foreach (var item in AutoAttack.BuffItem)
+            if (item?.GetChainedFlagValue(ItemChainedFlag.BUFF, 0, -1) is >= 0 and var buff && !BuffManager.HasBuff((ushort)buff))
+                UserManager.SearchItemAndUse(item.Id);
+    }
+
+    static void Repair()
+    {
+        if (AutoAttack.AutoRepairPercent != 0) WardrobeManager.Instance.AutoRepair(AutoAttack.AutoRepairPercent);
+        if (AutoAttack.AutoRepairPetPercent != 0) TovraManager.Instance.AutoRepair(AutoAttack.AutoRepairPetPercent);
+    }
+
+    void ChangePet()
+    {
+        if (_petId == Item.Empty || WardrobeManager.Instance.GetItem(EquipmentType.PET) is not null) return;
+        if (InventoryManager.Instance.SearchItem(_petId) is >= 0 and var slot)
+            UserManager.StorageItemMove(StorageType.Inventory, slot, StorageType.Wardrobe, EquipmentType.PET);
+    }
+
+    // The fight
+
+    static void Act(WorldPlayer me)
+    {
+        if (me.IsSafe())
+        {
+            AutoAttack.StartStopAutoAttack(false);
+            AutoAttack.Complain(T("There is no hunting in a safe place."));
+            return;
+        }
+        if (ViewportManager.FindUnit(ViewportManager.Target) is { } target && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;
+        if (!Buff(me) && !Heal(me)) Attack();
+    }
+
+    static bool IsInRange(WorldPlayer me, WorldUnit unit) => WorldData.DistanceFloor(me.Position, unit.Position) <= AutoAttack.GetAttackRange();
+
+    static bool IsReady(ushort id) => !SkillManager.IsSkillCooldown(id) && SkillManager.IsAllowedToUseSkill(id);
+
+    static bool Buff(WorldPlayer me)
+    {
+        foreach (var id in AutoAttack.Buff)
+        {
+            if (id == 0 || SkillManager.GetSkill(id) is not { } skill || skill.GetChainedValue(TYPE) != BUFF_SKILL || !IsReady(id)) continue;
+            if (skill.GetChainedValue(BUFF_ID) != 0 && FindUnblessed(me, skill) is { } receiver && Help(id, receiver)) return true;
+        }
+        return false;
+    }
+
+    /// <summary>Who lacks what a skill gives: the own character first, then its party, then what it has called.</summary>
+    static WorldUnit? FindUnblessed(WorldPlayer me, Skill skill)
+    {
+        var (buff, group) = ((ushort)skill.GetChainedValue(BUFF_ID), (ushort)skill.GetChainedValue(BUFF_GROUP_ID));
+        if (!me.HasBuffOrGroup(buff, group)) return me;
+        if (skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.NONE) return null;
+        return WorldQuestions.GetPartyMembers().Select(ViewportManager.FindPlayer).OfType<WorldUnit>().Concat(ViewportManager.FindSummonedMonsters(me))
+            .FirstOrDefault(unit => unit != me && !WorldManager.IsWall(me, unit) && !unit.HasBuffOrGroup(buff, group));
+    }
+
+    static bool Heal(WorldPlayer me)
+    {
+        if (!IsHealer || (SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL)) is not { } skill) return false;
+        return SkillManager.IsAllowedToUseSkill(skill.Id) && FindWounded(me) is { } receiver && Help(skill.Id, receiver);
+    }
+
+    static WorldUnit? FindWounded(WorldPlayer me)
+    {
+        var (percent, partyPercent) = (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent);
+        if (partyPercent != 0 && WorldQuestions.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
+        WorldUnit? weakest = null;
+        foreach (var creature in ViewportManager.FindSummonedMonsters(me))
+            if (creature.HP <= (weakest?.HP ?? percent) && IsInRange(me, creature) && !WorldManager.IsWall(me, creature)) weakest = creature;
+        return weakest ?? (UserManager.GetPowerPercent(UnitPower.Life) < percent ? me : null);
+    }
+
+    static bool Help(ushort skill, WorldUnit receiver)
+    {
+        SkillManager.SelectSkill(skill);
+        if (!receiver.IsMe) ViewportManager.Target = receiver.ID;
+        return AttackManager.ProcessAttack(receiver.IsMe ? ViewportManager.NO_TARGET : receiver.ID, true, AttackManager.NoPoint);
+    }
+
+    static void Attack()
+    {
+        if (ViewportManager.Target != ViewportManager.NO_TARGET && ViewportManager.FindCreature(ViewportManager.Target) is not { IsSummoned: false })
+            ViewportManager.Target = ViewportManager.NO_TARGET;
+        foreach (var id in AutoAttack.Skill.AsSpan(1))
+            if (NeedsMark(id) && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
+        if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
+
+        var skill = ChooseSkill();
+        if (SkillManager.SelectedSkill != skill) SkillManager.SelectSkill(skill);
+        if (ViewportManager.Target == ViewportManager.NO_TARGET || skill == 0 && !AutoAttack.RegularAttack) return;
+        if (AttackManager.ProcessAttack(ViewportManager.Target, skill != 0, AttackManager.NoPoint)) AutoAttack.LastSkillUse[skill] = Now;
+    }
+
+    /// <summary>These skills strike only those who carry a mark of their own.</summary>
+    public static bool NeedsMark(ushort skill) => skill is SkillDef.POISON_STORM or SkillDef.FROZEN_SLAYER or SkillDef.BLOODYING_HIT;
+
+    /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
+    static ushort ChooseSkill()
+    {
+        var usual = SkillManager.IsAllowedToUseSkill(AutoAttack.Skill[0]) ? AutoAttack.Skill[0] : (ushort)0;
+        var (around, attacking) = (0, 0);
+        ViewportManager.GetMonstersNearMe(ref around, ref attacking);
+        for (var k = 0; k < AutoAttack.MaxSkillData; k++)
+        {
+            var (id, data) = (AutoAttack.Skill[k + 1], AutoAttack.SkillData[k]);
+            if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
+            if (NeedsMark(id) && (ViewportManager.FindCreature(ViewportManager.Target) is not { } target || !SkillDef.IsOpenTo(id, target))) continue;
+            if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
+        }
+        return usual;
+    }
+}

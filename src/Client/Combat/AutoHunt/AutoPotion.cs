@@ -1,0 +1,43 @@
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>When one kind of potion is drunk by itself.</summary>
+/// <param name="Type"><see cref="HP"/> or <see cref="SD"/>.</param>
+/// <param name="Damage">After every wound, whether the rest is enabled or not.</param>
+public readonly record struct AutoPotionData(int Type, bool Enabled, bool Damage, bool Always, byte Percent)
+{
+    public const int HP = 0, SD = 1, COUNT = 2;
+}
+
+/// <summary>Drinks the healing and shield potions of the bar, hunt or no hunt. A potion's busy slot is all that paces it.</summary>
+public sealed class AutoPotion : Component
+{
+    readonly AutoPotionData[] _data = new AutoPotionData[AutoPotionData.COUNT];
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.AutoPotionUpdate, data => { if (IsEntry(data.Type)) _data[data.Type] = data; });
+        Listen(AttackManager.OnDamageReceive, kind => { if (IsEntry(kind) && _data[kind].Damage) UsePotion(kind); });
+    }
+
+    static bool IsEntry(int type) => (uint)type < AutoPotionData.COUNT;
+
+    protected override void OnUpdate()
+    {
+        // While a map loads no news of the bars comes, and one wound would empty the bag.
+        if (WorldManager.IsLoading) return;
+        foreach (var data in _data)
+        {
+            if (!data.Enabled || ViewportManager.Me is not { IsLive: true } me || me.IsSafe()) continue;
+            if (data.Always || UserManager.GetPowerPercent(data.Type == AutoPotionData.HP ? UnitPower.Life : UnitPower.Shield) <= data.Percent) UsePotion(data.Type);
+        }
+    }
+
+    static void UsePotion(int entry)
+    {
+        if (entry == AutoPotionData.HP) UserManager.AutoPotionHP();
+        else UserManager.AutoPotionSD();
+    }
+}

@@ -1,0 +1,11 @@
+using Talveria.Client.Combat;
+
+namespace Talveria.Client.Foundation;
+
+partial class Channels
+{
+    public static Signal<AutoPotionData> AutoPotionUpdate { get; } = new();
+
+    /// <summary>Whether any kind of potion is drunk by itself.</summary>
+    public static Signal<bool> AutoPotionState { get; } = new();
+}

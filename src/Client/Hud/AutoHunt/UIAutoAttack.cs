@@ -1,0 +1,164 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.Combat.AutoAttackChainedId;
+using static Talveria.Client.Combat.AutoAttackFlag;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The settings of the hunt. They are copied in when the window opens, and back and to the server when it closes.</summary>
+public sealed partial class UIAutoAttack(UIWindow window) : Panel
+{
+    const int MOST_CHOSEN_ITEMS = 30, BUFF_SKILL = 1;
+
+    /// <summary>The hunt never uses these, or does so without being told.</summary>
+    static readonly ushort[] s_neverOffered =
+        [SkillDef.TELEPORT, SkillDef.MASS_TELEPORT, SkillDef.DEFENSE, SkillDef.HEAL, SkillDef.SUMMON, SkillDef.BEGINNER_HEAL];
+
+    /// <summary>Skills that would undo each other.</summary>
+    static readonly ushort[][] s_rivals =
+    [
+        [SkillDef.BERSERKER, SkillDef.DARKNESS], [SkillDef.SWORD_WRATH, SkillDef.STRONG_BELIEF],
+        [SkillDef.SPIRAL_CHARGE, SkillDef.CRASH_CHARGE, SkillDef.ELEMENTAL_CHARGE],
+    ];
+
+    readonly Signal<List<int>> _itemFilterFinishEvent = new();
+
+    (Toggle Toggle, uint Flag)[] LootToggles =>
+    [
+        (_lootAllToggle, AUTO_ATTACK_LOOT_FLAG_ALL), (_lootListToggle, AUTO_ATTACK_LOOT_FLAG_SELECTED), (_lootJewelToggle, AUTO_ATTACK_LOOT_FLAG_JEWELS),
+        (_lootZenToggle, AUTO_ATTACK_LOOT_FLAG_ZEN), (_lootExcellentToggle, AUTO_ATTACK_LOOT_FLAG_EXCELLENT), (_lootAncientToggle, AUTO_ATTACK_LOOT_FLAG_ANCIENT),
+    ];
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.AUTO_ATTACK_MANAGER_STATE, HandleManagerState);
+        Listen(window.OnStateChangeEvent, open => { if (open) SetSettings(); else ApplySettings(); });
+        Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = AutoAttackProc.IsHealer);
+        Listen(_itemFilterFinishEvent, items =>
+        {
+            AutoAttack.ItemList = [.. items];
+            ShowFilters();
+        });
+    }
+
+    void SetSettings()
+    {
+        (_attackRangeSlider.Value, _moveToPositionSlider.Value) = (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime);
+        (_lootRangeSlider.Value, _potionUseSlider.Value) = (AutoAttack.LootRange, AutoAttack.UsePotionPercent);
+        (_healingSlider.Value, _partyHealingSlider.Value) = (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent);
+        (_repairSlider.Value, _repairPetSlider.Value) = (AutoAttack.AutoRepairPercent, AutoAttack.AutoRepairPetPercent);
+        (_regularAttackToggle.Value, _returnToSpotToggle.Value) = (AutoAttack.RegularAttack, AutoAttack.ReturnToSpot);
+        (_eliteHPToggle.Value, _eliteMPToggle.Value, _petChangeToggle.Value) = (AutoAttack.UseEliteHP, AutoAttack.UseEliteMP, AutoAttack.AutoPetChange);
+        _targetSearchType.SetSilently((int)AutoAttack.GetTargetType());
+        foreach (var (toggle, flag) in LootToggles) toggle.Value = AutoAttack.IsLootFlag(flag);
+        foreach (var slot in _skills) slot.Assign(SkillOf(AutoAttack.Skill[slot.Id]));
+        foreach (var slot in _buffs) slot.Assign(SkillOf(AutoAttack.Buff[slot.Id]));
+        foreach (var slot in _buffItems) ShowBuffItem(slot, AutoAttack.BuffItem[slot.Id]);
+        SelectManagerTimeValue(AutoAttack.ManagerUsageTime);
+        ShowFilters();
+
+        Func<uint, bool> isOffered = AutoAttack.ChainedFlags.HasId;
+        (_lootExcellentToggle.Visible, _lootAncientToggle.Visible) = (isOffered(LOOT_EXCELLENT), isOffered(LOOT_ANCIENT));
+        (_lootZenToggle.Visible, _lootJewelToggle.Visible) = (isOffered(LOOT_ZEN), isOffered(LOOT_JEWEL));
+        (_qualityFilterButton.Visible, _returnToSpot.Visible) = (isOffered(LOOT_QUALITY), isOffered(RETURN_TO_SPOT));
+        _elfExclusive.Visible = AutoAttackProc.IsHealer;
+
+        static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
+    }
+
+    void ApplySettings()
+    {
+        (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime) = (Of(_attackRangeSlider), Of(_moveToPositionSlider));
+        (AutoAttack.LootRange, AutoAttack.UsePotionPercent) = (Of(_lootRangeSlider), Of(_potionUseSlider));
+        (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent) = (Of(_healingSlider), Of(_partyHealingSlider));
+        (AutoAttack.AutoRepairPercent, AutoAttack.AutoRepairPetPercent) = (Of(_repairSlider), Of(_repairPetSlider));
+        (AutoAttack.RegularAttack, AutoAttack.ReturnToSpot) = (_regularAttackToggle.Value, _returnToSpotToggle.Value);
+        (AutoAttack.UseEliteHP, AutoAttack.UseEliteMP, AutoAttack.AutoPetChange) = (_eliteHPToggle.Value, _eliteMPToggle.Value, _petChangeToggle.Value);
+        (AutoAttack.TargetType, AutoAttack.ManagerUsageTime) = ((byte)_targetSearchType.SelectedIndex, GetSelectedManagerTimeValue());
+        foreach (var (toggle, flag) in LootToggles) AutoAttack.ModifyLootFlag(flag, toggle.Value);
+        foreach (var slot in _skills) AutoAttack.Skill[slot.Id] = slot.GetSkill()?.Id ?? 0;
+        foreach (var slot in _buffs) AutoAttack.Buff[slot.Id] = slot.GetSkill()?.Id ?? 0;
+        foreach (var slot in _buffItems) AutoAttack.BuffItem[slot.Id] = slot.GetItem();
+        AutoAttack.SaveData();
+
+        static byte Of(UISlider slider) => (byte)MathF.Round(slider.Value);
+    }
+
+    // Skills
+
+    void HandleClickSkill(UISpellSlot slot)
+    {
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5)
+            && !(slot.Id == 0 && AutoAttackProc.NeedsMark(skill.Id)));
+        else if (slot.Id == 0) slot.Unassign();
+        else PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = T(974, "Skill place"),
+            Content = T(975, "What would you like to do with this skill?"),
+            Accept = T(977, "Set conditions"),
+            Cancel = T(976, "Take it out"),
+            OnAccept = () => ShowConditions(slot),
+            // A question that ends with the window has not been answered.
+            OnCancel = () => { if (window.IsOpen) slot.Unassign(); },
+            Source = Node,
+        });
+    }
+
+    void HandleClickSkillBuff(UISpellSlot slot)
+    {
+        if (slot.IsAssigned) slot.Unassign();
+        else ShowSkillList(_buffs, slot, static skill => skill.GetChainedValue(SkillChainedId.TYPE) == BUFF_SKILL);
+    }
+
+    void ShowSkillList(UISpellSlot[] group, UISpellSlot slot, Func<Skill, bool> fits) => UIWindow.Open<UIAutoAttackPicker>(this)?.Show(
+        SkillManager.GetSkills().Values.Where(skill => skill.HasChainedId(SkillChainedId.LEARNED) && !s_neverOffered.Contains(skill.Id) && fits(skill)),
+        skill =>
+        {
+            foreach (var other in group)
+                if (other.GetSkill() is { } held && AreRivals(held.Id, skill.Id)) other.Unassign();
+            slot.Assign(skill);
+            if (group == _skills && slot.Id > 0) ShowConditions(slot);
+        });
+
+    static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
+
+    void ShowConditions(UISpellSlot slot) => UIWindow.Open<UIAutoAttackConditions>(this)?.Show(slot.Id, slot.GetSkill());
+
+    // Items
+
+    void HandleClickItemBuff(UIItemSlot slot)
+    {
+        if (slot.IsAssigned) slot.Unassign();
+        else UIWindow.Open<UIAutoAttackPicker>(this)?.Show(InventoryManager.Instance.GetBuffItemList().Values, item =>
+        {
+            foreach (var other in _buffItems)
+                if (other.GetItem()?.Id == item.Id) other.Unassign();
+            ShowBuffItem(slot, item);
+        });
+    }
+
+    static void ShowBuffItem(UIItemSlot slot, Item? item)
+    {
+        slot.Assign(item);
+        if (item is not null) slot.Count = $"{InventoryManager.Instance.GetItemAmount(item)}";
+    }
+
+    void HandleClickItemFilter() =>
+        Channels.ItemFilterDisplay.Invoke(new(AutoAttack.AvailableItemList, AutoAttack.ItemList, _itemFilterFinishEvent, MOST_CHOSEN_ITEMS));
+
+    void HandleClickLootQualityList() => UIWindow.Open<UIAutoAttackQualities>(this)?.Show(ShowFilters);
+
+    /// <summary>Each filter's button counts what is chosen, and its tooltip names it.</summary>
+    void ShowFilters()
+    {
+        Show(_itemFilterButton, T(1892, "Picked up"), [.. AutoAttack.ItemList.Select(static id => LanguageManager.GetText(LanguageFile.ItemName, id))]);
+        Show(_qualityFilterButton, T(2951, "Qualities"),
+            [.. UIAutoAttackQualities.Chosen.Select(static id => LanguageManager.GetText(LanguageFile.ItemQuality, id))]);
+
+        static void Show(Button button, string title, string[] names) => (button.Count, button.Node.Get<UIToolTip>()!.Text) =
+            (names.Length, names.Length == 0 ? "" : string.Join('\n', [title.SetColorID(ItemColorType.LEVEL), .. names]));
+    }
+}

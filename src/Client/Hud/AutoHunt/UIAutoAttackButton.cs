@@ -1,0 +1,13 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Starts the hunt and ends it.</summary>
+public sealed class UIAutoAttackButton() : Button(Icon.SwordLoop, T(2358, "Auto hunt"))
+{
+    [Stands(Dock.HuntButtons, HudOrder.AutoHunt)] static UIAutoAttackButton Part() => new() { Width = 156, Clicked = AutoAttack.StartStopAutoAttack };
+
+    protected override void OnCreate() =>
+        Listen(AutoAttack.OnUpdateStatus, isOn => (IsActive, Caption) = (isOn, isOn ? T(2359, "Hunting") : T(2358, "Auto hunt")));
+}

@@ -1,0 +1,63 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>When the hunt uses the skill of one of its places.</summary>
+public sealed class UIAutoAttackConditions(UIWindow window) : Panel
+{
+    internal static Caption Off => T(965, "Off");
+
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Conditions"), static window => new UIAutoAttackConditions(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        UIWindow.Open<UIAutoAttackConditions>()!.Show(1, SkillManager.GetSkill(SkillManager.GetSkillBind(0)));
+        return visitor.Look<UIAutoAttackConditions>();
+    }
+
+    Rows<Skill> _skill = null!;
+    UISlider _delay = null!, _basicCondition = null!, _subCondition = null!;
+    Button _apply = null!;
+    int _slot = 1;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _skill = new(static skill => new UIAutoAttackSkillList(skill)),
+            _delay = new UISlider(T("Wait between uses")) { Describe = static seconds => seconds == 0 ? Off : T("{0} s", seconds) },
+            _basicCondition = new UISlider(T("Count"))
+            {
+                Names = [Off, T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
+            },
+            _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
+            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply })
+            {
+                IsEven = true,
+            },
+        ],
+    };
+
+    /// <param name="slot">From 1: the main skill has no conditions.</param>
+    public void Show(int slot, Skill? skill)
+    {
+        (_slot, window.Title) = (slot, T(954, "Conditions for place {0}", slot + 1));
+        _skill.Fill(skill is null ? [] : [skill]);
+        var data = AutoAttack.SkillData[slot - 1];
+        // A longer wait that was set elsewhere is not cut short by merely looking at it.
+        _delay.Max = Math.Max(100, (int)data.Delay);
+        (_delay.Value, _basicCondition.Value, _subCondition.Value) = (data.Delay, data.BasicCondition, data.SubCondition);
+        ShowState();
+    }
+
+    void ShowState() => _subCondition.SetState(_basicCondition.Value > 0);
+
+    void Apply()
+    {
+        AutoAttack.SkillData[_slot - 1] = new((ushort)MathF.Round(_delay.Value), (byte)_basicCondition.Value, (byte)_subCondition.Value);
+        window.Hide();
+    }
+}

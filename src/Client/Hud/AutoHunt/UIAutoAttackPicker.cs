@@ -1,0 +1,97 @@
+using SkiaSharp;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Lets the player choose a skill or an item for a place of the hunt.</summary>
+public sealed class UIAutoAttackPicker(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Choose"), static window => new UIAutoAttackPicker(window)) { Kind = WindowKind.Picker };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("hero").Open<UIAutoAttack>().Click("_skills4");
+        return visitor.Look<UIAutoAttackPicker>();
+    }
+
+    Rows<Element> _rows = null!;
+
+    protected override Element Layout() => new ScrollView
+    {
+        Grow = 1, Children = [_rows = new(static row => row) { Empty = new EmptyState(Icon.Search, T("You have nothing that fits this place.")) }],
+    };
+
+    public void Show(IEnumerable<Skill> skills, Action<Skill> pick) =>
+        Show(T("Choose a skill"), skills.Select(skill => new UIAutoAttackSkillList(skill) { Clicked = Picking(() => pick(skill)) }));
+
+    public void Show(IEnumerable<(Item Item, int Amount)> items, Action<Item> pick) =>
+        Show(T("Choose an item"), items.Select(one => new UIAutoAttackBuffList(one.Item, one.Amount) { Clicked = Picking(() => pick(one.Item)) }));
+
+    void Show(Caption title, IEnumerable<Element> rows)
+    {
+        window.Title = title;
+        _rows.Fill([.. rows]);
+    }
+
+    Action Picking(Action pick) => () =>
+    {
+        window.Hide();
+        pick();
+    };
+}
+
+/// <summary>A skill to choose, with its rank where skills have ranks.</summary>
+public sealed class UIAutoAttackSkillList : ItemRow
+{
+    public UIAutoAttackSkillList(Skill skill)
+    {
+        Slot.IsSkill = true;
+        Slot.Art.SetSkillIcon(skill.Id);
+        Title.Text = LanguageManager.GetText(LanguageFile.SkillName, skill.Id);
+        if (!FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade)) Line = T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1);
+    }
+}
+
+/// <summary>An item to choose, with how many the bag holds.</summary>
+public sealed class UIAutoAttackBuffList : ItemRow
+{
+    public UIAutoAttackBuffList(Item item, int amount) : base(item) => Slot.Count = $"{amount}";
+}
+
+/// <summary>A place for a skill of the hunt: it takes clicks while empty, and the right button empties it.</summary>
+public sealed class UIAutoAttackSkillSlot : UISpellSlot
+{
+    readonly bool _hasConditions;
+
+    public UIAutoAttackSkillSlot(bool hasConditions) => (_hasConditions, OnRightClick) = (hasConditions, static slot => slot.Unassign());
+
+    protected override void DrawOver(Painter painter)
+    {
+        base.DrawOver(painter);
+        if (!_hasConditions || !IsAssigned) return;
+        var corner = SKRect.Create(Box.Right - 23, Box.Bottom - 23, 21, 21);
+        painter.Fill(corner, Theme.Void, Theme.Corner);
+        painter.Sign(Icon.Sliders, SKRect.Inflate(corner, -3, -3), Theme.Amber);
+    }
+
+    protected override void OnClick(PointerEvent e)
+    {
+        if (IsAssigned) base.OnClick(e);
+        else if (e.Button == MouseButton.Left) OnLeftClick?.Invoke(this);
+    }
+}
+
+/// <summary>A line of a list that can take itself away.</summary>
+public sealed class UIAutoAttackItemList : Row
+{
+    readonly Label _text = new() { Grow = 1, Lines = 1 };
+
+    [Gallery] static UIAutoAttackItemList Sample() => new() { Value = "Bright Pearl", Width = 324 };
+
+    public UIAutoAttackItemList() => Children = [_text, new Button(Icon.Close) { Clicked = Destroy }];
+
+    public string Value { get => _text.Text; set => _text.Text = value; }
+}

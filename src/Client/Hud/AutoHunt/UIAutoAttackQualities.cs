@@ -1,0 +1,55 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The qualities of items that the hunt picks up.</summary>
+public sealed class UIAutoAttackQualities(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Choose qualities"), static window => new UIAutoAttackQualities(window)) { Kind = WindowKind.Picker };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Open<UIAutoAttack>().Tab(1).Click("_qualityFilterButton");
+        return visitor.Look<UIAutoAttackQualities>();
+    }
+
+    Rows<uint> _rows = null!;
+    Action? _changed;
+
+    /// <summary>An item's quality is one byte.</summary>
+    static IEnumerable<uint> All => LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys.Select(static id => (uint)id).Where(static id => id <= byte.MaxValue).Order()
+        ?? Enumerable.Empty<uint>();
+
+    public static IEnumerable<uint> Chosen => All.Where(AutoAttack.LootQualityFlags.HasId);
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Label(T("Items of these qualities are picked up.")) { Look = Look.Quiet },
+            new ScrollView { Grow = 1, Children = [_rows = new(Tick) { Gap = Theme.Wide }] },
+            new Foot(new Spacer(), new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
+        ],
+    };
+
+    public void Show(Action changed)
+    {
+        _changed = changed;
+        _rows.Fill([.. All]);
+    }
+
+    UIAuctionHouseSearchEquipment Tick(uint id)
+    {
+        var box = new UIAuctionHouseSearchEquipment { Value = AutoAttack.LootQualityFlags.HasId(id) };
+        box.SetData(id, (int)id, LanguageFile.ItemQuality);
+        box.Changed = isOn =>
+        {
+            AutoAttack.LootQualityFlags = new([.. isOn ? Chosen.Append(id) : Chosen.Where(other => other != id)]);
+            _changed?.Invoke();
+        };
+        return box;
+    }
+}

@@ -1,0 +1,136 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>When potions are drunk without being asked for. What is changed holds, and goes to the server, once the window closes.</summary>
+public sealed class UIAutoPotion(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Auto-potion"), static window => new UIAutoPotion(window))
+    {
+        Width = WindowSize.Narrow.Width, With = [new MenuTile(MenuEntry.AutoPotion)],
+    };
+
+    [Stands(Dock.Scene)] static AutoPotion Drinker() => new();
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIAutoPotion>().Click("_health/_enabled");
+
+    Kind _health = null!, _shield = null!;
+
+    Kind[] Kinds => [_health, _shield];
+
+    protected override Element Layout() => new Column
+    {
+        Gap = 18,
+        Children =
+        [
+            _health = new(AutoPotionData.HP, ItemArt.Potion, T("Health"), SendState),
+            new Divider(),
+            _shield = new(AutoPotionData.SD, ItemArt.Vial, T("Shield"), SendState),
+            new Remark(Icon.Info, T("Only potions on your bar are drunk.")),
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.AUTO_POTION, HandleSettings);
+        Listen(window.OnStateChangeEvent, open => { if (!open) SendSettings(); });
+    }
+
+    void HandleSettings(InPacket packet)
+    {
+        foreach (var data in packet.Rest(static p => new AutoPotionData(p.GetUInt8(), p.GetBool(), p.GetBool(), p.GetBool(), p.GetUInt8())))
+            Kinds.ElementAtOrDefault(data.Type)?.Data = data;
+        SendState();
+        Settle();
+    }
+
+    void SendSettings()
+    {
+        foreach (var (type, isEnabled, onDamage, isAlways, percent) in Kinds.Where(static kind => kind.IsModified).Select(static kind => kind.Data))
+            OutPacket.Create(PacketCode.AUTO_POTION).AddUInt8((byte)type).AddBool(isEnabled).AddBool(onDamage).AddBool(isAlways).AddUInt8(percent).Send();
+        Settle();
+    }
+
+    /// <summary>Window and server agree, and the character drinks accordingly.</summary>
+    void Settle()
+    {
+        foreach (var kind in Kinds)
+        {
+            kind.IsModified = false;
+            Channels.AutoPotionUpdate.Invoke(kind.Data);
+        }
+    }
+
+    void SendState() => Channels.AutoPotionState.Invoke(_health.Data.Enabled || _shield.Data.Enabled);
+
+    sealed class Kind(int type, ItemArt art, Caption name, Action switched) : Composite
+    {
+        Toggle _enabled = null!, _receiveDamageToggle = null!, _useAlwaysToggle = null!;
+        UISlider _percentSlider = null!;
+        Element _details = null!;
+
+        public bool IsModified { get; set; }
+
+        public AutoPotionData Data
+        {
+            get => new(type, _enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, (byte)_percentSlider.Value);
+            set => (_enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, _percentSlider.Value) = (value.Enabled, value.Damage, value.Always, value.Percent);
+        }
+
+        protected override Element Layout() => new Column
+        {
+            Gap = Theme.Gap,
+            Children =
+            [
+                new Row
+                {
+                    Gap = 9,
+                    Children = [new Picture(art.Sprite) { Size = (30, 30) }, new Label(name) { Look = Look.Value, Grow = 1 }, _enabled = new Toggle { Changed = Switch }],
+                },
+                _details = new Column
+                {
+                    Gap = Theme.Gap,
+                    Children =
+                    [
+                        _percentSlider = new UISlider(T("Drink below")) { Describe = static value => $"{value} %", Changed = _ => IsModified = true },
+                        new Row
+                        {
+                            Gap = 30,
+                            Children =
+                            [
+                                _receiveDamageToggle = new CheckBox(T("When hit")) { Changed = _ => IsModified = true },
+                                _useAlwaysToggle = new CheckBox(T("Always")) { Changed = _ => IsModified = true },
+                            ],
+                        },
+                    ],
+                },
+            ],
+        };
+
+        protected override void OnCreate() => _details.SetState(false);
+
+        void Switch(bool isOn)
+        {
+            IsModified = true;
+            _details.SetState(isOn);
+            switched();
+        }
+    }
+}
+
+/// <summary>Opens the settings, and is amber while potions are drunk by themselves.</summary>
+public sealed class UIAutoPotionButton() : HudButton(MenuEntry.AutoPotion, Icon.Potion)
+{
+    [Stands(Dock.HuntButtons, HudOrder.AutoPotion)] static UIAutoPotionButton Part() => new() { IsSwitch = true };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Channels.AutoPotionState, HandleState);
+        HandleState(false);
+    }
+
+    void HandleState(bool isOn) => (IsActive, Hint) = (isOn, isOn ? T(2885, "Auto-potion is on") : T(2886, "Auto-potion is off"));
+}

@@ -1,0 +1,127 @@
+using Talveria.Client.Combat;
+
+namespace Talveria.Realm;
+
+/// <summary>Keeps how a character hunts and drinks by itself. The game does the hunting; only the manager's is the realm's.</summary>
+sealed class HuntAnswers : Answers
+{
+    /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
+    const int HEAD = 45;
+    const int MOST_ITEMS = 30, POTION_BYTES = 4, HOUR = 3600, COINS_A_LEVEL = 2;
+    const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
+    const ushort SHOP_ITEM = 7170;
+
+    static readonly uint[] s_times = [HOUR, 4 * HOUR, 8 * HOUR];
+
+    sealed class Habits
+    {
+        public byte[] Head { get; set; } = [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, .. new byte[18], 0, 0, 1, 0, .. new byte[10]];
+        public List<ushort> BuffItems { get; set; } = [];
+        public uint ManagerTime { get; set; }
+        public List<ushort> Items { get; set; } = [];
+        public uint[] Qualities { get; set; } = [];
+        public byte[][] Potions { get; set; } = [[0, 0, 0, 60], [0, 0, 0, 40]];
+
+        /// <summary>When the manager took over and when it stops, in seconds of the calendar.</summary>
+        public long ManagedFrom { get; set; }
+        public long ManagedUntil { get; set; }
+    }
+
+    readonly HashSet<Session> _hunting = [];
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public HuntAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(player =>
+        {
+            SendHabits(player);
+            SendManager(player, isStartable: true);
+            SendState(player, _hunting.Contains(player), isOpen: true);
+            PayManagersHunt(player);
+        });
+        Left(player => _hunting.Remove(player));
+        // It is not echoed: the game follows every answer, and two quick clicks would chase each other for ever.
+        OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) => _ = packet.GetBool() ? _hunting.Add(player) : _hunting.Remove(player));
+        On(PacketCode.AUTOATTACK_DATA, static (player, packet) => Keep(player.Character.Kept<Habits>(), packet));
+        On(PacketCode.AUTO_POTION, static (player, packet) =>
+        {
+            var (entry, settings) = (packet.GetUInt8(), packet.GetArray(POTION_BYTES));
+            if (entry < AutoPotionData.COUNT && settings.Length == POTION_BYTES) player.Character.Kept<Habits>().Potions[entry] = settings;
+        });
+        On(PacketCode.AUTO_ATTACK_MANAGER, static (player, packet) => StartManager(player, packet.GetUInt32()));
+        Command("hunting", "0 or 1: closes auto hunt, or opens it", static (player, words) => SendState(player, false, words.Number(0, 0, 1) == 1));
+        Command("manager", "0 or 1: whether the hunt manager has time left", static (player, words) => SendManager(player, words.Number(0, 0, 1) == 1));
+    }
+
+    static void SendState(Session player, bool isRunning, bool isOpen) =>
+        player.Send(PacketCode.AUTOATTACK_STATE, packet => packet.AddBool(isRunning).AddBool(isOpen).AddUInt8(0));
+
+    static void Keep(Habits habits, InPacket packet)
+    {
+        if (packet.GetArray(HEAD) is not { Length: HEAD } head) return;
+        habits.Head = head;
+        habits.BuffItems = [.. packet.List(AutoAttack.MaxBuffItem, static p => p.GetUInt16())];
+        habits.ManagerTime = packet.GetUInt32();
+        habits.Items = [.. packet.List(packet.GetInt32(), static p => p.GetUInt16()).Where(static id => ItemList.Find(id) is not null).Take(MOST_ITEMS)];
+        habits.Qualities = new ChainedFlags(packet).Get() ?? [];
+    }
+
+    static void SendHabits(Session player)
+    {
+        var habits = player.Character.Kept<Habits>();
+        player.Send(PacketCode.AUTOATTACK_DATA, packet =>
+        {
+            packet.AddArray(habits.Head);
+            for (var place = 0; place < AutoAttack.MaxBuffItem; place++)
+            {
+                var item = place < habits.BuffItems.Count ? ItemList.Find(habits.BuffItems[place]) : null;
+                packet.AddBool(item is not null);
+                if (item is not null) packet.AddThing(new(item.Id));
+            }
+            packet.AddUInt32(habits.ManagerTime);
+            foreach (var ids in (List<ushort>[])[habits.Items, [.. ItemList.All.Select(static item => item.Id)]])
+            {
+                packet.AddInt32(ids.Count);
+                foreach (var id in ids) packet.AddUInt16(id);
+            }
+            // Not the switch for returning to the spot: the game goes by the time alone.
+            new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
+                AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);
+            new ChainedFlags(habits.Qualities).Write(packet);
+        });
+        player.Send(PacketCode.AUTO_POTION, packet =>
+        {
+            foreach (var (entry, settings) in habits.Potions.Index()) packet.AddUInt8((byte)entry).AddArray(settings);
+        });
+    }
+
+    // The manager
+
+    static void SendManager(Session player, bool isStartable) => player.Send(PacketCode.AUTO_ATTACK_MANAGER_STATE, packet =>
+    {
+        packet.AddBool(true).AddBool(isStartable).AddList(s_times, time => packet.AddUInt32(time));
+        if (!isStartable) packet.AddBool(true).AddBool(true).AddUInt16(SHOP_ITEM);
+    });
+
+    static void StartManager(Session player, uint seconds)
+    {
+        var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds) ? NOT_HERE : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
+        var habits = player.Character.Kept<Habits>();
+        if (result == STARTED) (habits.ManagedFrom, habits.ManagedUntil) = (Now, Now + seconds);
+        player.Send(PacketCode.AUTO_ATTACK_MANAGER, packet => packet.AddUInt8(result));
+    }
+
+    /// <summary>The manager hunts more slowly than a player: a level's worth in eight hours.</summary>
+    static void PayManagersHunt(Session player)
+    {
+        var habits = player.Character.Kept<Habits>();
+        var minutes = (Math.Min(Now, habits.ManagedUntil) - habits.ManagedFrom) / 60;
+        (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
+        if (minutes <= 0) return;
+        var level = player.Person!.Level;
+        var (experience, coins) = (Math.Max(1, (Sheet.Needed(level) - Sheet.Needed(level - 1)) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
+        Sheet.Gain(player, experience);
+        player.Tell($"Your manager hunted for {minutes} min: {experience} experience, {(player.Purse.Give(coins) ? coins : 0)} coins.");
+    }
+}

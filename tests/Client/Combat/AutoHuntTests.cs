@@ -1,0 +1,220 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Hud;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class AutoHuntTests
+{
+    const ushort WIND_ELIXIR = 7185, POTION = 7169;
+    const string HEAD = "03 01 01 3C 14 1E 28 32 04 24000000 0400 0500 0000 0000 0000 1E00 0000 0000 0000";
+
+    static WorldPlayer Me => ViewportManager.Me!;
+
+    static void Receive(TestGame game, ushort code, string hex) => game.Receive(code, packet => packet.AddArray(Convert.FromHexString(hex.Replace(" ", ""))));
+
+    static void AssertSent(TestGame game, ushort code, string hex)
+    {
+        var packet = game.LastSent(code);
+        Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString([.. packet.Rest(static p => p.GetUInt8())]));
+    }
+
+    static int Count(TestGame game, ushort code) => game.Sent.Count(packet => packet.Code == code);
+
+    static TestGame AmongBurrs(byte classId = CharacterClass.DarkKnight)
+    {
+        var game = TestGame.InTown(classId);
+        game.Warp(2, 70, 129);
+        return game;
+    }
+
+    static void Start(TestGame game) => game.Click("UIAutoAttackButton");
+
+    [Fact]
+    public void The_settings_come_in_one_layout_and_go_back_through_the_window_in_the_other()
+    {
+        using var game = TestGame.InTown();
+        // The first conditions have both basic bits and both numbers; the second count more than two attackers.
+        Receive(game, PacketCode.AUTOATTACK_DATA, $"{HEAD} AF001200 1B00 0000 0000 0000 0000 00 00 00 00 00 40380000 01000000 0D1C 00000000 00 01 00 04000000");
+        Assert.Equal([new(30, 1, 3), new(0, 2, 2), default, default], AutoAttack.SkillData);
+        Assert.Equal((4, 3, 5, AutoTarget.LowestHP), (AutoAttack.GetAttackRange(), AutoAttack.GetTimeToGoBack(), AutoAttack.GetLootRange(), AutoAttack.GetTargetType()));
+        Assert.Equal((false, true, true), (AutoAttack.RegularAttack, AutoAttack.UseEliteHP, AutoAttack.ReturnToSpot));
+        Assert.NotEmpty(AutoAttack.AvailableItemList);
+
+        game.Open<UIAutoAttack>();
+        game.Strike(Key.Escape);
+        AssertSent(game, PacketCode.AUTOATTACK_DATA, $"{HEAD} AD001200 1B00 0000 0000 0000 0000 FFFF FFFF FFFF FFFF FFFF 40380000 01000000 0D1C 01 00 04000000");
+    }
+
+    [Fact]
+    public void A_skill_is_picked_and_given_conditions_and_all_is_kept()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkWizard);
+        game.Strike(Key.Z);
+        var slots = game.Look<UIAutoAttack>().Find<Element>("Skills").Node.All<UISpellSlot>().ToArray();
+        foreach (var slot in slots[..2])
+        {
+            game.Click(slot);
+            game.Look<UIAutoAttackPicker>().Click("UIAutoAttackSkillList");
+        }
+        var conditions = game.Look<UIAutoAttackConditions>();
+        conditions.Find<UISlider>("_delay").Value = 12;
+        conditions.Click("_apply");
+        var skill = slots[1].GetSkill()!.Id;
+
+        // The question goes with the window, and takes nothing out.
+        game.Click(slots[1]);
+        UIWindow.GetWindow<UIAutoAttack>()!.Hide();
+        game.Step(0.5);
+        game.Restart();
+        Assert.Equal([0, skill, 0, 0, 0], AutoAttack.Skill);
+        Assert.Equal(12, AutoAttack.SkillData[0].Delay);
+    }
+
+    [Fact]
+    public void A_safe_place_a_warp_death_and_the_server_end_the_hunt()
+    {
+        using var game = TestGame.InTown();
+        foreach (var end in (Action[])[() => game.Step(0.5), () => game.Warp(2, 64, 121), () => game.Command("hunting 0"), () => game.Command("hurt 100")])
+        {
+            game.Command("hunting 1");
+            AutoAttack.StartStopAutoAttack(true);
+            end();
+            game.Step(0.1);
+            Assert.False(AutoAttack.IsAutoAttack);
+            AssertSent(game, PacketCode.AUTOATTACK_STATE, "00");
+            if (WorldManager.World != 1) game.Warp(2, 64, 121);
+        }
+        game.Command("hunting 0");
+        AutoAttack.StartStopAutoAttack(true);
+        Assert.False(AutoAttack.IsAutoAttack);
+    }
+
+    [Fact]
+    public void A_skill_waits_for_its_condition_and_its_delay()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkWizard);
+        game.Command("peace");
+        game.Warp(2, 64, 121);
+        var person = game.Player.Person!;
+        (AutoAttack.Skill[1], AutoAttack.SkillData[0], AutoAttack.RegularAttack, AutoAttack.AttackRange) = (SkillDef.ENERGY_BALL, new(30, 1, 1), false, 3);
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
+        Start(game);
+        game.Step(3);
+        Assert.Equal(0, Count(game, PacketCode.ATTACK));
+
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(-2, 0), 50).IsBusy = true;
+        game.Step(25);
+        Assert.Equal(1, Count(game, PacketCode.ATTACK));
+        game.Step(8);
+        Assert.Equal(2, Count(game, PacketCode.ATTACK));
+    }
+
+    [Theory]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ALL, POTION, 8, true)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ALL, POTION, 9, false)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, 7183, 1, true)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, POTION, 1, false)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, POTION, 1, true)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, 7183, 1, false)]
+    public void Only_what_is_wanted_and_near_is_picked_up(uint flags, ushort item, int cells, bool isWanted)
+    {
+        using var game = TestGame.InTown();
+        (AutoAttack.LootFlag, AutoAttack.ItemList) = (flags, [POTION]);
+        Assert.Equal(isWanted, AutoAttack.IsLootable(new Item(item), Me.Position.X + cells, Me.Position.Z));
+    }
+
+    [Fact]
+    public void The_manager_is_refused_in_town_and_ends_the_link_outside()
+    {
+        using var game = TestGame.InTown();
+        game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
+        game.Accept();
+        game.Step(0.3);
+        AssertSent(game, PacketCode.AUTO_ATTACK_MANAGER, "100E0000");
+        Assert.Contains("safe place", game.PopUp.Text);
+        game.Accept();
+
+        game.Warp(2, 64, 121);
+        game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
+        game.Accept();
+        game.Step(8);
+        Assert.False(NetworkManager.IsConnected);
+        game.Accept();
+        game.Until(() => SceneLoader.IsLogin);
+    }
+
+    [Fact]
+    public void Auto_potion_sends_only_what_changed_and_drinks_outside_of_town()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace");
+        Receive(game, PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
+        game.Open<UIAutoPotion>().Click("_health/_enabled");
+        game.Strike(Key.Escape);
+        Assert.Equal(1, Count(game, PacketCode.AUTO_POTION));
+        AssertSent(game, PacketCode.AUTO_POTION, "00 01 00 00 41");
+
+        game.Restart();
+        Assert.True(game.Look().Find<UIAutoPotionButton>("AutoPotion").IsActive);
+        game.Command("hurt 50");
+        game.Step(0.3);
+        Assert.Equal(0, Count(game, PacketCode.ITEM_USE));
+        game.Warp(2, 64, 121);
+        game.Command("hurt 50");
+        game.Step(1);
+        Assert.InRange(Count(game, PacketCode.ITEM_USE), 1, 2);
+        Assert.True(UserManager.GetPowerPercent(UnitPower.Life) > 65);
+    }
+
+    [Theory, Long, InlineData(CharacterClass.Elf), InlineData(CharacterClass.DarkKnight)]
+    public void An_hour_of_hunting_needs_no_help(byte classId)
+    {
+        using var game = AmongBurrs(classId);
+        game.Command("level 20");
+        game.Player.Bags.Give(new Thing(WIND_ELIXIR, 5));
+        game.Player.Purse.Give(100_000);
+        game.Command("fray 40");
+        game.Step(1);
+        var known = SkillManager.GetSkills().Values.Where(static skill => skill.HasChainedId(SkillChainedId.LEARNED)).ToArray();
+        var buff = known.First(static skill => skill.GetChainedValue(SkillChainedId.TYPE) == 1 && skill.GetChainedValue(SkillChainedId.BUFF_ID) != 0);
+        (AutoAttack.Skill[0], AutoAttack.Buff[0]) = (SkillManager.GetSkillBind(0), buff.Id);
+        AutoAttack.BuffItem[0] = InventoryManager.Instance.GetBuffItemList()[WIND_ELIXIR].Item;
+        (AutoAttack.UsePotionPercent, AutoAttack.AutoHealingPercent) = ((byte)(AutoAttackProc.IsHealer ? 0 : 70), 70);
+        var (spot, memory, codes, skills) = (Me.Position, new List<long>(), new HashSet<ushort>(), new HashSet<ushort>());
+        Start(game);
+
+        for (var minute = 0; minute < 60; minute++)
+        {
+            if (minute % 20 == 1) game.Command("hurt 35");
+            var (idle, wasHome) = (0, false);
+            for (var second = 0; second < 60; second++)
+            {
+                game.Sent.Clear();
+                game.Step(1);
+                Assert.InRange(game.Sent.Count, 0, 25);
+                codes.UnionWith(game.Sent.Select(static packet => packet.Code));
+                foreach (var attack in game.Sent.Where(static packet => packet.Code == PacketCode.ATTACK))
+                {
+                    attack.Skip(9);
+                    skills.Add(attack.GetUInt16());
+                }
+                var isBusy = Me.IsMove || game.Sent.Any(static packet => packet.Code is PacketCode.ATTACK or PacketCode.ITEM_LOOT);
+                idle = isBusy || ViewportManager.GetNearestTarget(0) is null ? 0 : idle + 1;
+                Assert.True(idle < 5, $"It stands still beside a monster in minute {minute}.");
+                wasHome |= WorldData.DistanceFloor(Me.Position, spot) <= 2;
+            }
+            Assert.True(AutoAttack.IsAutoAttack && wasHome, $"It has stopped or strayed in minute {minute}.");
+            if (minute is 14 or 59) memory.Add(GC.GetTotalMemory(forceFullCollection: true));
+        }
+        Assert.Superset(new HashSet<ushort> { PacketCode.ITEM_LOOT, PacketCode.ITEM_REPAIR, PacketCode.ITEM_USE }, codes);
+        Assert.Superset(new HashSet<ushort> { AutoAttack.Skill[0], buff.Id }, skills);
+        Assert.Equal(AutoAttackProc.IsHealer, skills.Contains(SkillDef.HEAL));
+        Assert.InRange(memory[1] - memory[0], long.MinValue, 4_000_000);
+    }
+}
