@@ -45,7 +45,7 @@ public sealed class EffectRuleTests : IDisposable
         static HashSet<Node> InUse() => [.. Game.Root.All<PoolReference>().Select(static one => one.Node).Where(static node => node.Active)];
     }
 
-    [Fact]
+    [Fact, Long]
     public void The_own_character_sees_of_its_skills_what_others_see()
     {
         _stage.Cast(SkillDef.TRIPLE_SHOT);

@@ -1,5 +1,6 @@
 using Talveria.Client.Combat;
 using Talveria.Client.World;
+using Talveria.Realm;
 using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
@@ -29,8 +30,8 @@ public sealed class SkillToolTipTests : IDisposable
 
     [Fact]
     public void Every_skill_that_a_class_learns_says_what_it_does() =>
-        Assert.Empty(Talveria.Realm.SkillStage.Skills.Where(static id =>
-            Talveria.Realm.SkillInfo.Of(id).Classes.Any() && LanguageManager.GetText(LanguageFile.SkillToolTip, id, "") == ""));
+        Assert.All(SkillStage.Skills.Where(static id => SkillInfo.Of(id).Classes.Any()),
+            static id => Assert.NotEqual("", LanguageManager.GetText(LanguageFile.SkillToolTip, id, "")));
 
     [Fact]
     public void Rows_of_the_tree_open_one_after_another()

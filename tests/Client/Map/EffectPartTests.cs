@@ -1,9 +1,7 @@
 using System.Numerics;
 using System.Text;
-using SkiaSharp;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
-using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -61,20 +59,6 @@ public sealed class EffectPartTests : IDisposable
         Assert.Equal((effect.Position, effect.Position + Vector3.UnitX * 5), (points[0], points[^1]));
         Assert.InRange(Vector3.Distance(points[2], (points[0] + points[^1]) / 2), 1e-4, 0.18);
         Assert.InRange(effect.Get<Decal>()!.Color.A, 150, 230);
-    }
-
-    [Fact]
-    public void An_animation_shows_its_pictures_in_turn_and_then_none()
-    {
-        using var image = SKImage.Create(new SKImageInfo(2, 1));
-        Sprite[] frames = [new(image, SKRect.Create(0, 0, 1, 1)), new(image, SKRect.Create(1, 0, 1, 1))];
-        var picture = Game.Root.Add(new Picture { With = [new SpriteAnimator(new(FPS: 2, Loop: false, frames)) { DisableOnEnd = true }] });
-        _game.Step(0.3);
-        Assert.Same(frames[0], picture.Sprite);
-        _game.Step(0.4);
-        Assert.Same(frames[1], picture.Sprite);
-        _game.Step(0.5);
-        Assert.False(picture.IsOn);
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
@@ -29,7 +28,8 @@ partial class ObjectBase
 
         void Paint()
         {
-            if (Color is { } color) _mark.Node?.Get<DecalController>()?.SetColor(color);
+            if (Color is not { } color || _mark.Node is not { } mark) return;
+            foreach (var decal in mark.All<Decal>()) decal.Color = color;
         }
 
         public void Dispose() => ((IDisposable)_mark).Dispose();
