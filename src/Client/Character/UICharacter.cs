@@ -42,8 +42,19 @@ public sealed class UICharacter(UIWindow window) : Panel
         visitor.Step(1);
     }
 
+    /// <summary>The frame with all its tabs, also those that nobody fills.</summary>
+    [Gallery]
+    public static Sight AllTabs(Visitor visitor)
+    {
+        var frame = UIWindow.Find<UICharacter>()!;
+        foreach (var tab in Enum.GetValues<CharacterTab>().Except(frame._pages.Keys).ToList()) frame.AddPage(tab, new EmptyState(Icon.Bars, Describe(tab).Text));
+        Open(CharacterTab.Stats);
+        return visitor.Open(WindowId.Character);
+    }
+
     readonly Dictionary<CharacterTab, Tab> _pages = [];
 
+    Column _column = null!;
     Tabs _tabs = null!;
 
     /// <summary>Opens the window on a tab, if there is such a one.</summary>
@@ -56,18 +67,20 @@ public sealed class UICharacter(UIWindow window) : Panel
 
     protected override Element Layout()
     {
-        var column = new Column { Gap = Theme.Wide, Grow = 1, Children = [_tabs = new Tabs()] };
+        _column = new Column { Gap = Theme.Wide, Grow = 1, Children = [_tabs = new Tabs()] };
         foreach (var (says, method) in Announcements.Of<CharacterPageAttribute>().OrderBy(static found => found.Says.Tab))
-        {
-            var page = column.Add((Element)method.Invoke(null, [window])!);
-            var (text, entry, feature) = Describe(says.Tab);
-            var tab = _pages[says.Tab] = _tabs.Add(new Tab(text) { Name = $"{says.Tab}", Page = page });
-            page.Grow = 1;
-            if (entry is not null) page.Node.Add(new MenuTile(entry, () => tab.Value = true));
-            if (feature is { } id) tab.Node.Add(new FeatureElement(id) { Objects = [page.Node] });
-        }
+            AddPage(says.Tab, (Element)method.Invoke(null, [window])!);
         _tabs.Selected = 0;
-        return column;
+        return _column;
+    }
+
+    void AddPage(CharacterTab which, Element page)
+    {
+        var (text, entry, feature) = Describe(which);
+        _column.Add(page).Grow = 1;
+        var tab = _pages[which] = _tabs.Add(new Tab(text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } });
+        if (entry is not null) page.Node.Add(new MenuTile(entry, () => tab.Value = true));
+        if (feature is { } id) tab.Node.Add(new FeatureElement(id) { Objects = [page.Node] });
     }
 
     static (Caption Text, MenuEntry? Entry, FeatureId? Feature) Describe(CharacterTab tab) => tab switch
@@ -79,11 +92,7 @@ public sealed class UICharacter(UIWindow window) : Panel
         _ => (T("Elements"), null, FeatureId.Elemental),
     };
 
-    protected override void OnCreate()
-    {
-        foreach (var (which, tab) in _pages) Listen(tab.OnChange, isOn => { if (isOn) OfferHelp(which); });
-        OfferHelp(CharacterTab.Equipment);
-    }
+    protected override void OnCreate() => OfferHelp(CharacterTab.Equipment);
 
-    void OfferHelp(CharacterTab tab) => window.Help!.SetPartID(tab <= CharacterTab.Stats ? (int)tab + 1 : -1);
+    void OfferHelp(CharacterTab tab) => window.Help?.SetPartID(tab <= CharacterTab.Stats ? (int)tab + 1 : -1);
 }

@@ -4,7 +4,7 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>An item's card hands it on: to the merchant, to the bench that upgrades, to the pentagram's sockets.</summary>
+    /// <summary>An item is handed on: to the merchant, to the bench that upgrades, to the pentagram's sockets.</summary>
     public static Signal<StorageItem> ItemSell { get; } = new();
     public static Signal<StorageItem> ItemUpgrade { get; } = new();
     public static Signal<StorageItem> ItemPentagram { get; } = new();

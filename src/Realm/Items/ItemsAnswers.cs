@@ -87,7 +87,7 @@ sealed class ItemsAnswers : Answers
     {
         var (from, to) = (Spot.Read(packet), Spot.Read(packet));
         var (thing, other) = (player.Bags[from], player.Bags[to]);
-        var result = from == to || thing is null || !Fits(player, thing, to) ? REFUSED
+        var result = from == to || thing is null || !Reaches(player, from, to) || !Fits(player, thing, to) ? REFUSED
             : other is null ? MOVED
             : other.Count < other.Most && other.IsLike(thing) ? JOINED
             : Fits(player, other, from) ? SWAPPED : REFUSED;
@@ -101,10 +101,16 @@ sealed class ItemsAnswers : Answers
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
     }
 
-    bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && spot.Storage switch
+    static bool Reaches(Session player, Spot from, Spot to) =>
+        from.Storage != StorageType.Warehouse && to.Storage != StorageType.Warehouse || WarehouseAnswers.IsAtKeeper(player);
+
+    /// <summary>Tovras lie in their own storage, and nothing else does.</summary>
+    static bool Belongs(Thing thing, Spot spot) => Bags.Home(thing) == StorageType.Tovra == (spot.Storage == StorageType.Tovra);
+
+    bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && Belongs(thing, spot) && spot.Storage switch
     {
         var storage when Realm.Hooks.Admissions.TryGetValue(storage, out var fits) => fits(player, thing, spot),
-        StorageType.Inventory or StorageType.Warehouse => Bags.Home(thing) != StorageType.Tovra,
+        StorageType.Inventory => true,
         StorageType.Wardrobe => MayWear(player, thing.Complete(), spot.Slot),
         _ => false,
     };

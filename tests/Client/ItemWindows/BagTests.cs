@@ -1,3 +1,4 @@
+using Talveria.Client.Character;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -70,6 +71,51 @@ public sealed class BagTests : IDisposable
         _game.Restart();
         var worn = WardrobeManager.Instance;
         Assert.Equal((RING, RING, STRIDER), (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
+    }
+
+    [Fact]
+    public void The_doll_hides_the_places_that_class_and_server_do_not_allow()
+    {
+        void Hides(byte classId, params int[] places)
+        {
+            CharacterManager.ClassData = CharacterManager.ClassData with { Id = classId };
+            UserManager.OnChangeClass.Invoke(CharacterManager.ClassData);
+            Assert.Equal(places, _game.Look<UICharacter>().Node.All<UIItemSlot>()
+                .Where(static slot => slot is { SlotGroup: StorageType.Wardrobe, Visible: false }).Select(static slot => slot.Id).Order());
+        }
+
+        Hides(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
+        Hides(CharacterClass.RageFighter, EquipmentType.GLOVES);
+        Hides(CharacterClass.MagicGladiator, EquipmentType.HELM);
+        _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Earrings).AddInt32((int)FeatureId.Elemental));
+        Hides(CharacterClass.Elf, EquipmentType.PENTAGRAM, EquipmentType.EARRING_R, EquipmentType.EARRING_L);
+    }
+
+    [Fact]
+    public void A_key_turns_the_window_to_its_tab_and_closes_it_only_there()
+    {
+        var frame = UICharacter.AllTabs(_game);
+        foreach (var (key, tab) in new[] { (Key.N, "Tovras"), (Key.C, "Equipment"), (Key.V, "Stats") })
+        {
+            _game.Strike(key);
+            Assert.True(frame.IsShown && frame.Find<Tab>(tab).Value, tab);
+        }
+        _game.Strike(Key.V);
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Character));
+    }
+
+    [Fact]
+    public void Earrings_are_a_pair_only_while_both_are_sound()
+    {
+        bool IsPair(Thing left)
+        {
+            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(6716));
+            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_L), left);
+            _game.Step();
+            return WardrobeManager.Instance.IsEarringBonus();
+        }
+
+        Assert.Equal((true, false, false), (IsPair(new(6717)), IsPair(new(6717) { Durability = (0, 40) }), IsPair(new(RING))));
     }
 
     [Theory]

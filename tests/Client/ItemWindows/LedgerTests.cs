@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -9,7 +10,7 @@ namespace Talveria.Tests.Client;
 /// <summary>Thousands of dealings by chance. The test keeps books of its own, from the prices that the game showed and the answers that it got.</summary>
 public sealed class LedgerTests : IDisposable
 {
-    const ushort SMITH = 300, APOTHECARY = 301;
+    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303;
 
     static readonly StorageType[] s_storages = [StorageType.Inventory, StorageType.Warehouse, StorageType.Wardrobe, StorageType.Trade01];
 
@@ -24,6 +25,7 @@ public sealed class LedgerTests : IDisposable
     public void Nothing_is_made_or_lost_and_both_sides_agree()
     {
         _game.Command("coins 60000").TalkTo(SMITH);
+        CallKeeper();
         _books = Owned();
         for (var turn = 0; turn < 3000; turn++)
         {
@@ -36,7 +38,7 @@ public sealed class LedgerTests : IDisposable
             foreach (var box in Game.Persistent.All<UIPopUp>().Where(static box => box.IsOpen).ToList()) _game.Accept();
             Check($"{act.Method.Name} in turn {turn}");
         }
-        string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Trade 1", "Trade 2", "Trade cut", "Restart"];
+        string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Bank 0", "Bank 1", "Bank 12", "Trade 1", "Trade 2", "Trade cut", "Restart"];
         Assert.Empty(outcomes.Except(_seen));
     }
 
@@ -136,8 +138,8 @@ public sealed class LedgerTests : IDisposable
         Book(-ware.Price);
     }
 
-    void Bank() => OutPacket.Create(PacketCode.WAREHOUSE_MONEY_TRANSACTION).AddUInt8((byte)_random.Next(3))
-        .AddInt64(_random.Next(5) == 0 ? _game.Player.Purse.Coins : _random.Next(-500, 30_000)).Send();
+    void Bank() => ResultOf("Bank", PacketCode.WAREHOUSE_MONEY_TRANSACTION, () => OutPacket.Create(PacketCode.WAREHOUSE_MONEY_TRANSACTION)
+        .AddUInt8((byte)_random.Next(3)).AddInt64(_random.Next(5) == 0 ? _game.Player.Purse.Coins : _random.Next(-500, 30_000)).Send());
 
     void Trade()
     {
@@ -201,5 +203,10 @@ public sealed class LedgerTests : IDisposable
     {
         while (UIWindow.IsWindowOpen()) _game.Strike(Key.Escape);
         _game.TalkTo(_random.Next(3) == 0 ? SMITH : APOTHECARY);
+        if (_random.Next(5) > 0) CallKeeper();
     }
+
+    /// <summary>The keeper comes over, so that stall and vault are both within reach.</summary>
+    void CallKeeper() => _game.Realm.World.Put(
+        _game.Realm.World.Beings.OfType<Creature>().Single(static one => one.Id == KEEPER), _game.Player.Person!.Place + new Vector2(4, 4));
 }

@@ -170,6 +170,24 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
+    public void The_keeper_takes_no_tovra_and_serves_nobody_who_has_walked_away()
+    {
+        _game.TalkTo(KEEPER);
+        var (vault, coins) = (_game.Look<UIWarehouse>(), Coins);
+        _game.RightClick(Put(new(RING)));
+        _game.Player.Bags.Give(new Thing(6706));
+        UserManager.StorageItemMove(StorageType.Tovra, TovraManager.TYPES, StorageType.Warehouse, 1);
+        _game.Step(0.1);
+
+        _game.Player.Person!.Place += new System.Numerics.Vector2(20, 0);
+        _game.RightClick(_game.Slot(StorageType.Warehouse, 0));
+        _game.RightClick(Put(new(POTION)));
+        vault.Type("_amount", "70").Click("_deposit");
+        _game.Step(0.1);
+        Assert.Equal((RING, coins, false), (Assert.Single(WarehouseManager.Instance.GetItems()).Value.Id, Coins, _bag.IsBusy(PLACE)));
+    }
+
+    [Fact]
     public void The_fisher_barters_for_pearls_and_takes_back_within_the_hour()
     {
         _game.TalkTo(FISHER);

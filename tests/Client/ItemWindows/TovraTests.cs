@@ -68,6 +68,22 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
+    public void Only_a_tovra_that_is_out_is_counted_as_worn_out_and_repaired_by_the_hunt()
+    {
+        var tired = new Thing(BURRLING) { Durability = (100, 255) };
+        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), tired);
+        _game.Player.Bags.Give(tired);
+        _game.Step();
+        var sign = _game.Look<UIDurabilityState>();
+        Assert.Equal(1, sign.Find<HudButton>("_button").Count);
+
+        foreach (var percent in new[] { 30, 50, 50 }) _tovras.AutoRepair(percent);
+        _game.Step(0.1);
+        Assert.Equal("00-01", Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.PET_REPAIR).ToLog());
+        Assert.Equal((false, 100), (sign.IsShown, (int)_tovras.GetItem(STORED)!.Durability));
+    }
+
+    [Fact]
     public void A_place_opens_with_its_type_and_takes_no_other()
     {
         Own(new Thing(JELLYLING));

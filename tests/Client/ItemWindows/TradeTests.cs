@@ -1,6 +1,7 @@
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
@@ -69,8 +70,12 @@ public sealed class TradeTests : IDisposable
         _game.Realm.World.Put(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(20, 0));
         Assert.Equal("You are too far away.", Refusal());
 
-        _game.Realm.World.Put(partner, _game.Player.Person!.Place);
-        TradeManager.SendRequest(partner.Index);
+        _game.Realm.World.Put(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(2, -2));
+        _game.Step(0.5);
+        _game.Click(ViewportManager.FindPlayer(partner.Index)!.Node);
+        _game.Step(0.3);
+        _game.Click("UITargetFrame/_menuButton");
+        _game.Click("ActionMenu/Trade");
         Assert.Contains(partner.Name, _game.Look<UITrade>().Texts);
         Assert.True(_trade.IsShown);
 
@@ -83,6 +88,18 @@ public sealed class TradeTests : IDisposable
             _game.Step(0.3);
             return text;
         }
+    }
+
+    [Fact]
+    public void A_slot_that_waited_when_the_link_broke_is_free_in_the_next_trade()
+    {
+        _game.Unanswered.Add(PacketCode.STORAGE_ITEM_MOVE);
+        _game.RightClick(_game.Slot(StorageType.Inventory, 0));
+        _game.CutLink();
+        _game.ComeBack();
+        _game.Command("trade").Accept();
+        _game.Step(0.3);
+        Assert.False(_game.Slot(StorageType.Trade01, 0).IsBusy);
     }
 
     [Fact]

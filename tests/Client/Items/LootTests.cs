@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
 
@@ -73,8 +74,9 @@ public sealed class LootTests
     {
         using var game = InField();
         var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == 7169);
-        game.Player.Bags.Change(spot, null);
-        game.Realm.Hooks.Dropped.Raise((game.Player, thing));
+        game.Open(WindowId.Inventory);
+        game.Click(game.Slot(StorageType.Inventory, spot.Slot));
+        game.Look<UIItemInfo>().Click("_drop");
         game.Step(0.8);
         Assert.Equal(0, game.Player.Bags.Count(7169));
         LootManager.Loot(Assert.Single(LootManager.ItemList).Index, checkDistance: true);

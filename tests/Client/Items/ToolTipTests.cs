@@ -53,7 +53,7 @@ public sealed class ToolTipTests : IDisposable
         (s_thing with { Broken = 3630 }, "common Broken. Time left to restore it: 1 hour"),
         (s_thing with { AttackSpeed = 1, Appended = s_thing with { Name = "Unsaid", AttackSpeed = 2 } }, "Attack speed: 1||------------------||Attack speed: 2"),
         (s_thing with { Kind2 = 63, TovraType = 2, TovraLevel = 5, Level = 3, TovraEvolve = new(7181), TovraAttribute = (2, 9), AttackSpeed = 1, Appended = s_thing },
-            "Companion for the fight||option Level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
+            "Companion for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
 
     [Fact]
     public void Time_runs_in_the_bag_but_not_at_the_merchant()

@@ -63,14 +63,9 @@ public sealed class UIInventory(UIWindow window) : Panel
             case WindowId.Trade:
                 UserManager.MoveToFreeSlot(held, StorageType.Trade01);
                 break;
-            case WindowId.Vendor when item.HasChainedId(EXPENSIVE):
-                Confirm(T(1332, "Sell"), T(2880, "This item is valuable. Do you really want to sell it?"), () => Sell(held));
-                break;
             case WindowId.Vendor:
-                Sell(held);
+                Channels.ItemSell.Invoke(held);
                 break;
         }
     }
-
-    static void Sell(StorageItem held) => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
 }

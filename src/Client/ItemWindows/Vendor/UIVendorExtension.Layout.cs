@@ -16,6 +16,9 @@ partial class UIVendorExtension
     static Sight Sample(Visitor visitor)
     {
         visitor.TalkTo(312);
+        // First she tells her tale.
+        visitor.Step(1);
+        visitor.Strike(Key.Escape);
         visitor.Click(visitor.Slot(StorageType.VendorExtension, 3));
         return visitor.Look();
     }

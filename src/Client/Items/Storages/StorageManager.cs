@@ -73,7 +73,8 @@ public abstract partial class StorageManager
     public void RemoveItems()
     {
         foreach (var slot in _items.Keys.ToArray()) RemoveItem(slot);
-        _busyItems.Clear();
+        // Empty slots may be busy too, as targets of a move whose answer was lost.
+        foreach (var slot in _busyItems.ToArray()) SetBusy(slot, false);
     }
 
     protected virtual void Reset()

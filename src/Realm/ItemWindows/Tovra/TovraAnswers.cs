@@ -34,7 +34,6 @@ sealed class TovraAnswers : Answers
     /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
     static bool Fits(Session player, Thing thing, Spot spot)
     {
-        if (Bags.Home(thing) != StorageType.Tovra) return false;
         if (spot.Slot >= TovraManager.TYPES || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
         player.Tell("That place is for another kind of tovra.");
         return false;

@@ -29,6 +29,14 @@ sealed class WarehouseAnswers : Answers
         });
     }
 
+    /// <summary>Tells a player who is not: the window stays open while one walks away.</summary>
+    public static bool IsAtKeeper(Session player)
+    {
+        var isAt = player.IsAt("VaultKeeper");
+        if (!isAt) player.Tell("You are too far from the keeper.");
+        return isAt;
+    }
+
     static void SendCoins(Session player) => player.Send(PacketCode.WAREHOUSE_MONEY, packet => packet.AddInt64(player.Character.Kept<Savings>().Coins));
 
     static void Count(Session player, InPacket packet)
@@ -37,7 +45,7 @@ sealed class WarehouseAnswers : Answers
         const byte DONE = 0, IMPOSSIBLE = 1, NO_AMOUNT = 2, NOT_CARRIED = 4, VAULT_FULL = 5, NOT_STORED = 12, PURSE_FULL = 13;
 
         var (type, amount, savings) = (packet.GetUInt8(), packet.GetInt64(), player.Character.Kept<Savings>());
-        var result = amount <= 0 ? NO_AMOUNT : type switch
+        var result = !IsAtKeeper(player) ? IMPOSSIBLE : amount <= 0 ? NO_AMOUNT : type switch
         {
             DEPOSIT => amount > Savings.MOST - savings.Coins ? VAULT_FULL : player.Purse.TryPay(amount) ? DONE : NOT_CARRIED,
             WITHDRAW => amount > savings.Coins ? NOT_STORED : player.Bags.Put(StorageType.Inventory, Thing.Coins(amount)) ? DONE : PURSE_FULL,
