@@ -16,10 +16,14 @@ partial class AttackManager
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
 
+    /// <summary>Seconds between two complaints of the hunt, which tries ten times in each.</summary>
+    const double COMPLAINT_PAUSE = 5;
+
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
     /// <summary>Blows from the edge of a huge body to which the server has said nothing.</summary>
     static int s_unechoed;
+    static double s_nextComplaint;
 
     /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
     public static Vector3 NoPoint { get; } = new(-1);
@@ -110,8 +114,10 @@ partial class AttackManager
 
     static void AskForAmmunition()
     {
-        Channels.EventMessage.Invoke(T(1374, "You have no ammunition for this weapon."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
         ReloadArrowBolt();
+        if (AutoAttack.IsAutoAttack && Game.Clock.Now < s_nextComplaint) return;
+        s_nextComplaint = Game.Clock.Now + COMPLAINT_PAUSE;
+        AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."));
     }
 
     /// <summary>Whether the aim is within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
