@@ -3,10 +3,10 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>Things that say what using them brings, and keep their word: a crate, an elixir, and the potion of stamina.</summary>
+/// <summary>Things that say what using them brings, and keep their word: a crate, an elixir, and the potions of stamina and shield.</summary>
 sealed class GoodsAnswers : Answers
 {
-    const ushort STAMINA_POTION = 7175, CRATE = 7179, WIND_ELIXIR = 7185;
+    const ushort STAMINA_POTION = 7175, CRATE = 7179, WIND_ELIXIR = 7185, SHIELD_POTION = 7301;
     const int ELIXIR_TIME = 600;
 
     static readonly BoxEntry[] s_contents =
@@ -21,7 +21,8 @@ sealed class GoodsAnswers : Answers
     {
         Used(CRATE, (player, _) => player.Bags.Give(Draw(s_contents[Realm.Random.Next(s_contents.Length)])));
         Used(WIND_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
-        Used(STAMINA_POTION, static (player, _) => Drink(player, static person => Sheet.Fill(person, Sheet.STAMINA, Sheet.Most(person.Level, Sheet.STAMINA) / 2)));
+        Used(STAMINA_POTION, static (player, _) => FillHalf(player, Sheet.STAMINA));
+        Used(SHIELD_POTION, static (player, _) => FillHalf(player, Sheet.SHIELD));
     }
 
     [Completes]
@@ -29,8 +30,11 @@ sealed class GoodsAnswers : Answers
     {
         CRATE => thing.With(USABLE) with { Box = s_contents },
         WIND_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
+        SHIELD_POTION => thing.With(USABLE, ACTION_BAR_BIND),
         _ => thing,
     };
+
+    static bool FillHalf(Session player, byte bar) => Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person.Level, bar) / 2));
 
     static bool Drink(Session player, Action<Person> effect)
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Hud;
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -11,7 +12,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class AutoHuntTests
 {
-    const ushort WIND_ELIXIR = 7185, POTION = 7169;
+    const ushort WIND_ELIXIR = 7185, POTION = 7169, SHIELD_POTION = 7301;
     const string HEAD = "03 01 01 3C 14 1E 28 32 04 24000000 0400 0500 0000 0000 0000 1E00 0000 0000 0000";
 
     static WorldPlayer Me => ViewportManager.Me!;
@@ -74,6 +75,25 @@ public sealed class AutoHuntTests
         game.Restart();
         Assert.Equal([0, skill, 0, 0, 0], AutoAttack.Skill);
         Assert.Equal(12, AutoAttack.SkillData[0].Delay);
+    }
+
+    [Fact]
+    public void What_is_chosen_for_loot_and_manager_is_kept_though_a_list_was_still_open()
+    {
+        using var game = TestGame.InTown();
+        var window = game.Open<UIAutoAttack>().Tab(1);
+        game.Click(window.Find<Element>("_managerTimeContent").Node.All<Button>().Last());
+        window.Click("_qualityFilterButton");
+        game.Click(game.Look<UIAutoAttackQualities>().Find<Element>("_rows").Node.All<Toggle>().First());
+        window.Click("_itemFilterButton");
+        game.Look<UIItemFilter>().Click("_scrollRect/UIItemFilterComponent");
+        UIWindow.GetWindow<UIAutoAttack>()!.Hide();
+        game.Step(0.5);
+
+        game.Restart();
+        Assert.Equal(8 * 3600u, AutoAttack.ManagerUsageTime);
+        Assert.Single(AutoAttack.ItemList);
+        Assert.Single(UIAutoAttackQualities.Chosen);
     }
 
     [Fact]
@@ -170,6 +190,23 @@ public sealed class AutoHuntTests
         game.Step(1);
         Assert.InRange(Count(game, PacketCode.ITEM_USE), 1, 2);
         Assert.True(UserManager.GetPowerPercent(UnitPower.Life) > 65);
+    }
+
+    [Fact]
+    public void A_shield_potion_on_the_bar_is_drunk_when_the_shield_is_low()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(2, 64, 121);
+        CharacterManager.SetBindPotion(0, new Item(SHIELD_POTION));
+        game.Open<UIAutoPotion>().Click("_shield/_enabled");
+        game.Strike(Key.Escape);
+        Assert.Equal(0, Count(game, PacketCode.ITEM_USE));
+
+        Sheet.Fill(game.Player.Person!, Sheet.SHIELD, -1000);
+        game.Step(0.5);
+        Assert.Equal(1, Count(game, PacketCode.ITEM_USE));
+        Assert.True(UserManager.GetPowerPercent(UnitPower.Shield) > 40);
+        Assert.Equal(4, InventoryManager.Instance.GetItemAmount(new Item(SHIELD_POTION)));
     }
 
     [Theory, Long, InlineData(CharacterClass.Elf), InlineData(CharacterClass.DarkKnight)]

@@ -16,10 +16,14 @@ partial class AttackManager
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
 
+    /// <summary>Seconds between two complaints of the hunt, which tries ten times in each.</summary>
+    const double COMPLAINT_PAUSE = 5;
+
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
     /// <summary>Blows from the edge of a huge body to which the server has said nothing.</summary>
     static int s_unechoed;
+    static double s_nextComplaint;
 
     /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
     public static Vector3 NoPoint { get; } = new(-1);
@@ -110,8 +114,10 @@ partial class AttackManager
 
     static void AskForAmmunition()
     {
-        Channels.EventMessage.Invoke(T(1374, "You have no ammunition for this weapon."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
         ReloadArrowBolt();
+        if (AutoAttack.IsAutoAttack && Game.Clock.Now < s_nextComplaint) return;
+        s_nextComplaint = Game.Clock.Now + COMPLAINT_PAUSE;
+        AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."));
     }
 
     /// <summary>Whether the aim is within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
@@ -169,7 +175,7 @@ partial class AttackManager
     }
 
     /// <summary>These show their effect at once; all others when the server reports them.</summary>
-    static bool IsForetold(ushort skill) => skill is (>= 19 and <= 23) or 47 or 55 or (>= 217 and <= 219) or 221 or 222 or 236 or 260 or 261 or 263 or 265
+    public static bool IsForetold(ushort skill) => skill is (>= 19 and <= 23) or 47 or 55 or (>= 217 and <= 219) or 221 or 222 or 236 or 260 or 261 or 263 or 265
         or 274 or 276 or 282 or 285 or 289 or 344 or 461 or 495 or 631 or 642 or 661 or 2023 or 2032;
 
     /// <summary>Carries the character to one cell before its aim.</summary>

@@ -46,8 +46,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>The right button is down, over a place and perhaps over somebody.</summary>
     public void Cast(WorldUnit? unit, Vector3 point)
     {
-        // Who has not chosen yet means the first of the bar.
-        if (SkillManager.SelectedSkill == SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
+        // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
+        if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
         (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
     }

@@ -9,7 +9,8 @@ namespace Talveria.Client.Combat;
 // The hunt: it decides what a player would do, and does it the same way
 partial class AutoAttackProc
 {
-    const int BUFF_SKILL = 1;
+    /// <summary>The type of the skills that leave a buff on a friend.</summary>
+    public const int BUFF_SKILL = 1;
 
     Vector3 _initialPosition;
     double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
@@ -143,7 +144,8 @@ partial class AutoAttackProc
 
     static void Attack()
     {
-        if (ViewportManager.Target != ViewportManager.NO_TARGET && ViewportManager.FindCreature(ViewportManager.Target) is not { IsSummoned: false })
+        if (ViewportManager.Target != ViewportManager.NO_TARGET
+            && ViewportManager.FindCreature(ViewportManager.Target) is not { Type: WorldObjectType.Creature, IsSummoned: false })
             ViewportManager.Target = ViewportManager.NO_TARGET;
         foreach (var id in AutoAttack.Skill.AsSpan(1))
             if (NeedsMark(id) && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;

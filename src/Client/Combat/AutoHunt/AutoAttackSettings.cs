@@ -24,7 +24,8 @@ public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition 
 
     internal uint Bits => (uint)((BasicCondition <= ATTACKING_ME ? BasicCondition : 0) | (SubCondition <= 3 ? SubCondition : 0) << 2);
 
-    internal AutoAttackSkill WithBits(uint bits) => new(Delay, (byte)((bits & WITHIN_RANGE) != 0 ? WITHIN_RANGE : bits & ATTACKING_ME), (byte)(bits >> 2 & 3));
+    internal AutoAttackSkill WithBits(uint bits) =>
+        new(Delay, (byte)((bits & WITHIN_RANGE) != 0 ? WITHIN_RANGE : bits & ATTACKING_ME), (byte)(bits >> 2 & 3));
 
     public bool Holds(int around, int attacking) => BasicCondition switch
     {

@@ -31,7 +31,8 @@ public sealed class AutoPotion : Component
         foreach (var data in _data)
         {
             if (!data.Enabled || ViewportManager.Me is not { IsLive: true } me || me.IsSafe()) continue;
-            if (data.Always || UserManager.GetPowerPercent(data.Type == AutoPotionData.HP ? UnitPower.Life : UnitPower.Shield) <= data.Percent) UsePotion(data.Type);
+            var bar = data.Type == AutoPotionData.HP ? UnitPower.Life : UnitPower.Shield;
+            if (data.Always || UserManager.GetPowerPercent(bar) <= data.Percent) UsePotion(data.Type);
         }
     }
 

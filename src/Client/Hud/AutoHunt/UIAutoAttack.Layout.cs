@@ -155,7 +155,10 @@ partial class UIAutoAttack
                             Children =
                             [
                                 _managerObtainInGameShop = new Button(Icon.Cart, T("Shop")) { Grow = 1, Clicked = HandleClickManagerObtainInGameShop },
-                                _managerObtainSubscription = new Button(Icon.Crown, T("Subscription")) { Grow = 1, Clicked = HandleClickManagerObtainSubscription },
+                                _managerObtainSubscription = new Button(Icon.Crown, T("Subscription"))
+                                {
+                                    Grow = 1, Clicked = HandleClickManagerObtainSubscription,
+                                },
                             ],
                         },
                     ],

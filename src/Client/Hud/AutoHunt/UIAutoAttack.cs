@@ -4,13 +4,14 @@ using Talveria.Client.Ui;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.AutoAttackChainedId;
 using static Talveria.Client.Combat.AutoAttackFlag;
+using static Talveria.Client.Combat.AutoAttackProc;
 
 namespace Talveria.Client.Hud;
 
 /// <summary>The settings of the hunt. They are copied in when the window opens, and back and to the server when it closes.</summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
-    const int MOST_CHOSEN_ITEMS = 30, BUFF_SKILL = 1;
+    const int MOST_CHOSEN_ITEMS = 30;
 
     /// <summary>The hunt never uses these, or does so without being told.</summary>
     static readonly ushort[] s_neverOffered =
@@ -27,15 +28,16 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     (Toggle Toggle, uint Flag)[] LootToggles =>
     [
-        (_lootAllToggle, AUTO_ATTACK_LOOT_FLAG_ALL), (_lootListToggle, AUTO_ATTACK_LOOT_FLAG_SELECTED), (_lootJewelToggle, AUTO_ATTACK_LOOT_FLAG_JEWELS),
-        (_lootZenToggle, AUTO_ATTACK_LOOT_FLAG_ZEN), (_lootExcellentToggle, AUTO_ATTACK_LOOT_FLAG_EXCELLENT), (_lootAncientToggle, AUTO_ATTACK_LOOT_FLAG_ANCIENT),
+        (_lootAllToggle, AUTO_ATTACK_LOOT_FLAG_ALL), (_lootListToggle, AUTO_ATTACK_LOOT_FLAG_SELECTED),
+        (_lootJewelToggle, AUTO_ATTACK_LOOT_FLAG_JEWELS), (_lootZenToggle, AUTO_ATTACK_LOOT_FLAG_ZEN),
+        (_lootExcellentToggle, AUTO_ATTACK_LOOT_FLAG_EXCELLENT), (_lootAncientToggle, AUTO_ATTACK_LOOT_FLAG_ANCIENT),
     ];
 
     protected override void OnCreate()
     {
         On(PacketCode.AUTO_ATTACK_MANAGER_STATE, HandleManagerState);
         Listen(window.OnStateChangeEvent, open => { if (open) SetSettings(); else ApplySettings(); });
-        Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = AutoAttackProc.IsHealer);
+        Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
         Listen(_itemFilterFinishEvent, items =>
         {
             AutoAttack.ItemList = [.. items];
@@ -63,7 +65,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         (_lootExcellentToggle.Visible, _lootAncientToggle.Visible) = (isOffered(LOOT_EXCELLENT), isOffered(LOOT_ANCIENT));
         (_lootZenToggle.Visible, _lootJewelToggle.Visible) = (isOffered(LOOT_ZEN), isOffered(LOOT_JEWEL));
         (_qualityFilterButton.Visible, _returnToSpot.Visible) = (isOffered(LOOT_QUALITY), isOffered(RETURN_TO_SPOT));
-        _elfExclusive.Visible = AutoAttackProc.IsHealer;
+        _elfExclusive.Visible = IsHealer;
 
         static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
     }
@@ -91,7 +93,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     void HandleClickSkill(UISpellSlot slot)
     {
         if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5)
-            && !(slot.Id == 0 && AutoAttackProc.NeedsMark(skill.Id)));
+            && !(slot.Id == 0 && NeedsMark(skill.Id)));
         else if (slot.Id == 0) slot.Unassign();
         else PopUp.Show(new PopUpData
         {

@@ -8,7 +8,8 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 {
     internal static Caption Off => T(965, "Off");
 
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Conditions"), static window => new UIAutoAttackConditions(window)) { Kind = WindowKind.Dialog };
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Conditions"), static window => new UIAutoAttackConditions(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
     static Sight Sample(Visitor visitor)

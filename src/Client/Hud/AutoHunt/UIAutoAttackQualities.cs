@@ -6,7 +6,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The qualities of items that the hunt picks up.</summary>
 public sealed class UIAutoAttackQualities(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Choose qualities"), static window => new UIAutoAttackQualities(window)) { Kind = WindowKind.Picker };
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose qualities"), static window => new UIAutoAttackQualities(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
     static Sight Sample(Visitor visitor)
@@ -19,8 +20,8 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
     Action? _changed;
 
     /// <summary>An item's quality is one byte.</summary>
-    static IEnumerable<uint> All => LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys.Select(static id => (uint)id).Where(static id => id <= byte.MaxValue).Order()
-        ?? Enumerable.Empty<uint>();
+    static IEnumerable<uint> All => LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys
+        .Select(static id => (uint)id).Where(static id => id <= byte.MaxValue).Order() ?? Enumerable.Empty<uint>();
 
     public static IEnumerable<uint> Chosen => All.Where(AutoAttack.LootQualityFlags.HasId);
 

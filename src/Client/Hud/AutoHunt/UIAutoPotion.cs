@@ -76,7 +76,8 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         public AutoPotionData Data
         {
             get => new(type, _enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, (byte)_percentSlider.Value);
-            set => (_enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, _percentSlider.Value) = (value.Enabled, value.Damage, value.Always, value.Percent);
+            set => (_enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, _percentSlider.Value) =
+                (value.Enabled, value.Damage, value.Always, value.Percent);
         }
 
         protected override Element Layout() => new Column
@@ -87,7 +88,12 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
                 new Row
                 {
                     Gap = 9,
-                    Children = [new Picture(art.Sprite) { Size = (30, 30) }, new Label(name) { Look = Look.Value, Grow = 1 }, _enabled = new Toggle { Changed = Switch }],
+                    Children =
+                    [
+                        new Picture(art.Sprite) { Size = (30, 30) },
+                        new Label(name) { Look = Look.Value, Grow = 1 },
+                        _enabled = new Toggle { Changed = Switch },
+                    ],
                 },
                 _details = new Column
                 {

@@ -23,6 +23,9 @@ public static class LootManager
     /// <summary>Seconds that an unanswered request keeps the next one waiting.</summary>
     const double PACE = 5;
 
+    /// <summary>Seconds until the hunt seeks again for a way that was not there.</summary>
+    const double SEARCH_PAUSE = 1;
+
     /// <summary>Cells from which a click picks up without a step, and from which the closest thing is taken.</summary>
     const float REACH = 1, CLOSE = 2;
 
@@ -152,25 +155,30 @@ public static class LootManager
             Loot(near.Index, checkDistance: false);
     }
 
-    /// <summary>A step of the hunt: goes for the first thing that is wanted and has room. False when there is none.</summary>
+    /// <summary>A step of the hunt: goes for the first thing that is wanted, has room and can be reached. False when there is none.</summary>
     /// <param name="isLootable">Is asked with the item and its place.</param>
     public static bool AutoLoot(Func<Item, float, float, bool> isLootable)
     {
         if (!IsLootAvailable || Game.Clock.Now < s_nextAutoLoot) return false;
-        var lacksRoom = false;
+        var (lacksRoom, lacksWay) = (false, false);
         for (var i = 0; i < s_items.Count; i++)
         {
             var loot = s_items.GetValueAtIndex(i);
             if (!isLootable(loot.Item, loot.X, loot.Y)) continue;
             if (!HasRoomFor(loot.Item)) lacksRoom = true;
+            else if (!HasWayTo(loot)) lacksWay = true;
             else if (Loot(loot.Index, checkDistance: true)) return true;
         }
+        if (lacksWay) s_nextAutoLoot = Game.Clock.Now + SEARCH_PAUSE;
         if (!lacksRoom) return false;
         // The hunt asks in every frame, and would say so as often.
         s_nextAutoLoot = Game.Clock.Now + PACE;
         Complain(s_noRoomText);
         return false;
     }
+
+    static bool HasWayTo(LootData loot) => ViewportManager.Me is { } me
+        && (WorldData.DistanceFloor(me.Position, loot.Position) <= REACH || PathFinder.Get(me.Position, loot.Position) is { Count: > 0 });
 
     static bool HasRoomFor(Item item) => item.Id == Item.Zen
         || ((int)item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));

@@ -31,7 +31,17 @@ public sealed class NamePlate : WorldLabel
         GateObject.Picture = static gate => new GatePlate(gate).Node;
     }
 
-    public NamePlate(Name3D plate) : base(() => plate.Node.Position + (plate.ToFollow is WorldPlayer player && player.IsMount() ? s_saddle : default))
+    /// <summary>The kind of monster that the bar at the top names; its plate would only lie under that.</summary>
+    public static ushort? Boss { get; set; }
+
+    static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
+    {
+        WorldCreature creature when creature.CreatureId == Boss => null,
+        WorldPlayer player when player.IsMount() => plate.Node.Position + s_saddle,
+        _ => plate.Node.Position,
+    };
+
+    public NamePlate(Name3D plate) : base(() => PlaceOf(plate))
     {
         _plate = plate;
         // A little air over hats and crests.

@@ -106,7 +106,8 @@ sealed class HuntAnswers : Answers
 
     static void StartManager(Session player, uint seconds)
     {
-        var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds) ? NOT_HERE : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
+        var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds) ? NOT_HERE
+            : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
         var habits = player.Character.Kept<Habits>();
         if (result == STARTED) (habits.ManagedFrom, habits.ManagedUntil) = (Now, Now + seconds);
         player.Send(PacketCode.AUTO_ATTACK_MANAGER, packet => packet.AddUInt8(result));

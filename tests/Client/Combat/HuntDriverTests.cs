@@ -1,0 +1,171 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Hud;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Whom the hunt helps, and what must not hold it up.</summary>
+public sealed class HuntDriverTests
+{
+    const ushort BOON = 27;
+
+    static WorldPlayer Me => ViewportManager.Me!;
+
+    /// <summary>Behind the gate, where no monster comes by itself.</summary>
+    static TestGame OnTheRoad(byte classId)
+    {
+        var game = TestGame.InTown(classId);
+        game.Command("peace").Warp(2, 64, 121);
+        AutoAttack.AttackRange = 3;
+        return game;
+    }
+
+    static Creature Dummy(TestGame game, float distance = 2)
+    {
+        var person = game.Player.Person!;
+        var dummy = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(distance, 0), 50);
+        dummy.IsBusy = true;
+        game.Step(0.5);
+        return dummy;
+    }
+
+    static (uint Target, ushort Skill)[] Hunt(TestGame game, double seconds)
+    {
+        game.Sent.Clear();
+        if (!AutoAttack.IsAutoAttack) AutoAttack.StartStopAutoAttack(true);
+        game.Step(seconds);
+        return [.. game.Sent.Where(static packet => packet.Code == PacketCode.ATTACK).Select(static packet =>
+        {
+            var (_, target, _, skill) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetBool(), packet.GetUInt16());
+            return (target, skill);
+        })];
+    }
+
+    [Theory, MemberData(nameof(FightTests.Classes), MemberType = typeof(FightTests))]
+    public void A_beginner_of_any_class_needs_only_press_the_button(byte classId)
+    {
+        using var game = TestGame.InTown(classId);
+        game.Warp(2, 70, 129);
+        var coins = game.Player.Purse.Coins;
+        game.Click("UIAutoAttackButton");
+        game.Until(() => game.Player.Purse.Coins > coins, 90);
+        Assert.True(AutoAttack.IsAutoAttack);
+    }
+
+    [Fact]
+    public void A_healer_blesses_herself_and_then_her_party_and_heals_it_first()
+    {
+        using var game = OnTheRoad(CharacterClass.Elf);
+        game.Command("level 10");
+        var person = game.Player.Person!;
+        var world = game.Realm.World;
+        var friend = world.Spawn(new Person(world.NextIndex(), person.Map, person.Place + new Vector2(2, 0), 0, "Maren", person.ClassData, []));
+        game.Step(1);
+        var usual = (WorldQuestions.GetPartyMembers, WorldQuestions.FindLowestHPMember);
+        try
+        {
+            WorldQuestions.GetPartyMembers = () => [Me.ID, friend.Index];
+            AutoAttack.Buff[0] = BOON;
+            Assert.Equal([(ViewportManager.NO_TARGET, BOON), (friend.Index, BOON)], Hunt(game, 12));
+
+            WorldQuestions.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
+            AutoAttack.UsePotionPercent = 0;
+            person.Life = person.MaxLife / 4;
+            world.Heal(person, 1);
+            Assert.Equal((friend.Index, SkillDef.HEAL), Hunt(game, 2)[0]);
+
+            WorldQuestions.FindLowestHPMember = usual.FindLowestHPMember;
+            Assert.Contains((ViewportManager.NO_TARGET, SkillDef.HEAL), Hunt(game, 5));
+        }
+        finally
+        {
+            (WorldQuestions.GetPartyMembers, WorldQuestions.FindLowestHPMember) = usual;
+        }
+    }
+
+    [Fact]
+    public void A_merchant_who_is_chosen_does_not_hold_the_hunt_up()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        var person = game.Player.Person!;
+        var world = game.Realm.World;
+        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place - Vector2.UnitX, 0, 0), 0, WorldObjectType.NPC));
+        var dummy = Dummy(game);
+        (ViewportManager.Target, ViewportManager.IsManualTarget) = (merchant.Index, true);
+        Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 3));
+    }
+
+    [Fact]
+    public void An_empty_quiver_is_told_now_and_then()
+    {
+        using var game = OnTheRoad(CharacterClass.Elf);
+        foreach (var (spot, thing) in game.Player.Bags.In(StorageType.Wardrobe).Concat(game.Player.Bags.In(StorageType.Inventory)))
+            if (thing.Info.Kind is ItemKind2.ARROW or ItemKind2.QUIVER) game.Player.Bags.Take(spot);
+        Dummy(game);
+        var told = 0;
+        using var listening = Channels.EventMessage.Listen((_, _) => told++);
+        Assert.Empty(Hunt(game, 9));
+        Assert.InRange(told, 1, 2);
+    }
+
+    [Fact]
+    public void After_a_hunt_with_the_weapon_the_right_button_still_casts()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkWizard);
+        var dummy = Dummy(game);
+        Hunt(game, 2);
+        AutoAttack.StartStopAutoAttack(false);
+        game.Step(2);
+        game.Sent.Clear();
+        game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
+        game.Step(0.5);
+        var attack = game.LastSent(PacketCode.ATTACK);
+        attack.Skip(2 * sizeof(uint));
+        Assert.True(attack.GetBool());
+    }
+
+    [Fact]
+    public void A_thing_to_which_there_is_no_way_does_not_hide_the_others()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        var (x, z) = ((int)Me.Position.X, (int)Me.Position.Z);
+        game.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
+            .AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
+        for (var i = 0; i < 25; i++) WorldManager.UpdateAttribute(x + 3 + i % 5, z - 2 + i / 5, TileType.NotWalk, apply: true);
+        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
+        var coins = game.Player.Purse.Coins;
+        Hunt(game, 8);
+        Assert.Equal(coins + 7, game.Player.Purse.Coins);
+    }
+
+    [Fact]
+    public void A_pet_that_is_gone_is_replaced_by_its_like()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        var pet = ItemList.All.First(static item => item.Slot == EquipmentType.PET).Id;
+        game.Command("hero").Command($"wear {pet}").Command($"item {pet}");
+        AutoAttack.AutoPetChange = true;
+        Hunt(game, 1);
+        game.Player.Bags.Take(new Spot(StorageType.Wardrobe, EquipmentType.PET));
+        Hunt(game, 6);
+        Assert.Equal(pet, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
+    }
+
+    [Fact]
+    public void After_a_broken_link_the_button_tells_the_truth_and_the_settings_hold()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        AutoAttack.SaveData();
+        game.Click("UIAutoAttackButton");
+        game.CutLink();
+        game.ComeBack();
+        game.Step(1);
+        Assert.Equal((AutoAttack.IsAutoAttack, 4), (game.Find<Button>("UIAutoAttackButton").IsActive, (int)AutoAttack.GetAttackRange()));
+        Assert.True(game.Open<UIAutoAttack>().Tab(1).Find<Button>("_managerStartButton").Interactable);
+    }
+}
