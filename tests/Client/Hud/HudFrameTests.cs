@@ -137,6 +137,42 @@ public sealed class HudFrameTests : IDisposable
         Assert.Equal(["1.234.567", "123.456", "0"], ((string[])["_total", "_perSecond", "_perHit"]).Select(name => _game.Text($"UIDamageMeter/{name}")));
     }
 
+    [Fact]
+    public void The_plate_of_a_boss_gives_way_to_its_bar()
+    {
+        _game.Command("hero").Warp(2, 167, 58);
+        _game.Step(1);
+        static bool HasPlate() => Game.Root.All<NamePlate>().Any(static plate => plate.Node.All<Label>().Any(static line => line.IsOn && line.Text.Contains("Tollen")));
+        Assert.True(HasPlate());
+        _game.Attack();
+        _game.Until(() => Shows("UIDamageMeter"));
+        Assert.Equal((true, false), (Shows("UiBossBar"), HasPlate()));
+        _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
+        Assert.True(HasPlate());
+    }
+
+    [Fact]
+    public void No_key_reaches_what_the_saver_hides()
+    {
+        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        _game.Command("away").Command("peace").Warp(2, 68, 130);
+        Assert.Equal(0, Camera.Main!.Layers);
+        var place = ViewportManager.Me!.Position;
+        Game.Input.Set(Key.S, true);
+        _game.Step(0.5);
+        Game.Input.Set(Key.S, false);
+        Assert.Equal(place, ViewportManager.Me.Position);
+
+        PopUp.Show("", "Unread");
+        _game.Step();
+        _game.Strike(Key.Enter);
+        _game.Command("film").Step(0.5);
+        _game.Strike(Key.Escape);
+        Assert.Equal((null, true, "Unread"), (Screen.Alone, Shows("UICinematicManager"), _game.PopUp.Text));
+        _game.Strike(Key.Escape);
+        Assert.False(Shows("UICinematicManager"));
+    }
+
     [Theory]
     [InlineData("{2} {3}", "00:00 - OT")]
     [InlineData("{0}", "10 fps")]

@@ -44,6 +44,8 @@ sealed class UiBossBar : Panel
         Listen(UserManager.OnChangeMap, _ => Visible = false);
     }
 
+    protected override void OnDisable() => NamePlate.Boss = null;
+
     void HandleInfo(InPacket packet)
     {
         var isActive = packet.GetBool();
@@ -54,6 +56,7 @@ sealed class UiBossBar : Panel
 
     void Show(ushort monster, float life, Item reward, long amount)
     {
+        NamePlate.Boss = monster;
         _nameText.Text = LanguageManager.GetText(LanguageFile.Monster, monster);
         _fillBar.Value = life;
         _lifePercentageText.Text = string.Create(CultureInfo.InvariantCulture, $"{_fillBar.Value * 100:0.#} %");
