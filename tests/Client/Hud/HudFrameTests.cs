@@ -1,3 +1,5 @@
+using System.Numerics;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -138,7 +140,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_plate_of_a_boss_gives_way_to_its_bar()
+    public void The_plate_of_a_boss_gives_way_to_its_bar_and_the_meter_ends_with_the_link()
     {
         _game.Command("hero").Warp(2, 167, 58);
         _game.Step(1);
@@ -149,14 +151,34 @@ public sealed class HudFrameTests : IDisposable
         Assert.Equal((true, false), (Shows("UiBossBar"), HasPlate()));
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
         Assert.True(HasPlate());
+
+        _game.Until(() => Shows("UiBossBar"));
+        _game.CutLink();
+        _game.ComeBack();
+        Assert.False(Shows("UIDamageMeter"));
     }
 
     [Fact]
-    public void No_key_reaches_what_the_saver_hides()
+    public void The_floating_menu_opens_only_over_somebody_near()
+    {
+        var (player, menu) = (Choose(), Game.Root.GetBelow<UITargetOption>()!);
+        foreach (var (cells, isShown) in ((int, bool)[])[(4, false), (3, true)])
+        {
+            player.Node.Position = ViewportManager.Me!.Position + new Vector3(cells, 0, 0);
+            menu.DisplayOptions(player);
+            Assert.Equal(isShown, menu.Visible);
+        }
+    }
+
+    [Fact]
+    public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
     {
         SettingsManager.Change(SettingId.MovementTypeNew, 0);
         _game.Command("away").Command("peace").Warp(2, 68, 130);
         Assert.Equal(0, Camera.Main!.Layers);
+        Window.OnFocus.Invoke(false);
+        Window.OnFocus.Invoke(true);
+        Assert.Equal(-80, AudioBus.Master.Decibels);
         var place = ViewportManager.Me!.Position;
         Game.Input.Set(Key.S, true);
         _game.Step(0.5);
