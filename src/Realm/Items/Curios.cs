@@ -15,6 +15,9 @@ public static class Curios
     /// <summary>In place of an option: chance will choose it.</summary>
     const byte ANY = 255, ANY_BONUS = 254;
 
+    /// <summary>An upgrade that gives one of the set's stats or one of the excellent options.</summary>
+    const byte CHOOSES_SPECIAL = 4;
+
     static readonly Thing s_gem = new(6160) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
     static readonly Thing s_errtel = new(6365) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
 
@@ -63,10 +66,12 @@ public static class Curios
     static Thing[] Wares(Dictionary<byte, Thing> outfit) =>
     [
         outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
+        outfit[EquipmentType.PANTS] with { UpgradeType = CHOOSES_SPECIAL, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
         new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 30 * DAY },
         new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 14 * DAY },
         new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR },
         new(6375),
+        new(6204) { Level = ANY },
         new(6163) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
         new Thing(6666).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1, Appended = s_gem },
         new(6668) { Broken = 3 * DAY, Durability = (0, 40) },

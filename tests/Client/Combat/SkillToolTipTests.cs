@@ -1,5 +1,6 @@
 using Talveria.Client.Combat;
 using Talveria.Client.World;
+using Talveria.Realm;
 using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
@@ -26,6 +27,11 @@ public sealed class SkillToolTipTests : IDisposable
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
         Assert.Equal("", SkillToolTipManager.Build(new(null, Name: true)));
     }
+
+    [Fact]
+    public void Every_skill_that_a_class_learns_says_what_it_does() =>
+        Assert.All(SkillStage.Skills.Where(static id => SkillInfo.Of(id).Classes.Any()),
+            static id => Assert.NotEqual("", LanguageManager.GetText(LanguageFile.SkillToolTip, id, "")));
 
     [Fact]
     public void Rows_of_the_tree_open_one_after_another()

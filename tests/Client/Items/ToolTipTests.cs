@@ -53,7 +53,7 @@ public sealed class ToolTipTests : IDisposable
         (s_thing with { Broken = 3630 }, "common Broken. Time left to restore it: 1 hour"),
         (s_thing with { AttackSpeed = 1, Appended = s_thing with { Name = "Unsaid", AttackSpeed = 2 } }, "Attack speed: 1||------------------||Attack speed: 2"),
         (s_thing with { Kind2 = 63, TovraType = 2, TovraLevel = 5, Level = 3, TovraEvolve = new(7181), TovraAttribute = (2, 9), AttackSpeed = 1, Appended = s_thing },
-            "Companion for the fight||option Highest level 5|exc Growth 3 of 5|Strength: 1||level Gift|option Defence +9"));
+            "Companion for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
 
     [Fact]
     public void Time_runs_in_the_bag_but_not_at_the_merchant()
@@ -171,7 +171,8 @@ public sealed class ToolTipTests : IDisposable
 
         var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
         Assert.StartsWith("option Elemental damage +5 %|option Needs Anger of rank 1 at level 3||off Elemental defence +5 %|", pentagram);
-        Assert.Contains("|Place 1: Anger|option Level 6: Elemental damage +16|off Level 0: Elemental attack speed +6|option An errtel is set here||Place 2: Blessing|option Empty|", pentagram);
+        Assert.Contains("|Place 1: Anger|option Level 6: Elemental damage +16|off Level 0: Elemental attack speed +6|option This place is open|", pentagram);
+        Assert.Contains("|Place 2: Blessing|option This place is open||Place 3: Integrity|option Closed|", pentagram);
     }
 
     [Fact]
@@ -199,6 +200,21 @@ public sealed class ToolTipTests : IDisposable
             Assert.NotEqual("", item.KindName);
             Assert.InRange(item.SellPrice, 0, Worth.Price(thing) * thing.Count);
         });
+
+    [Fact]
+    public void A_hero_has_the_curios_and_materials_and_no_tooltip_of_them_is_cut_off()
+    {
+        Screen.Resize(1280, 720);
+        _game.Command("hero");
+        var items = InventoryManager.Instance.GetItems().Concat(TovraManager.Instance.GetItems()).Select(static one => one.Value).ToList();
+        Assert.Empty(Curios.For(CharacterClass.DarkWizard).Select(static thing => thing.Id).Append<ushort>(8704).Except(items.Select(static item => item.Id)));
+        Assert.All(items, static item =>
+        {
+            var card = Game.Root.Add(new ToolTipCard().Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
+            Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
+            Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
+        });
+    }
 
     [Fact]
     public void A_tooltip_of_any_length_stays_on_the_screen()

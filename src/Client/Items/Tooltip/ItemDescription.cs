@@ -101,7 +101,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
             if (item.TovraType == 2) lines.Separate().Line(T(1635, "Companion for the fight"));
             lines.Separate().Line(T(616, "Highest level {0}", level), OPTION);
             lines.Line(Has(Flag.TOVRA_UPGRADE) || Has(Flag.TOVRA_EVOLVE) ? T(618, "Growth {0} of {1}", item.Level, level) : T(617, "Fully grown"), EXCELLENT);
-            lines.Line(T(620, "Strength: {0}", item.Durability));
+            lines.Line(T(620, "Life: {0}", item.Durability));
         }
         if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } gift)
             lines.Heading(T(622, "Gift"), LEVEL).Line(gift, OPTION);

@@ -9,8 +9,8 @@ static class ToolTipSamples
 {
     [Gallery] static Row Gear(Visitor visitor) => Sheet(Curios(visitor).Take(5));
     [Gallery] static Row Finery(Visitor visitor) => Sheet(Curios(visitor).Skip(5).Take(5));
-    [Gallery] static Row Wares(Visitor visitor) => Sheet(Curios(visitor).Skip(10).Take(9));
-    [Gallery] static Row Goods(Visitor visitor) => Sheet(Curios(visitor).Skip(19));
+    [Gallery] static Row Wares(Visitor visitor) => Sheet(Curios(visitor).Skip(10).Take(11));
+    [Gallery] static Row Goods(Visitor visitor) => Sheet(Curios(visitor).Skip(21));
 
     /// <summary>More than a screen holds, beside the pointer as a player would see it.</summary>
     [Gallery]

@@ -95,6 +95,8 @@ sealed class AttackAnswers : Answers
         Blows.Show(person, type, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
 
         var flight = isFlying && target is not null ? person.DistanceTo(target) / FLIGHT : 0;
+        // Its song breaks over the aim only after a while.
+        if (skill?.Id == SkillDef.REQUIEM) flight = Skill_224.TargetEffectTime;
         Realm.Later(Math.Max(motion * AttackManager.IMPACT, flight), () =>
         {
             if (!World.Beings.Contains(person)) return;

@@ -23,7 +23,7 @@ public sealed class Skill_223 : SkillTemplate
 /// <summary>A song that breaks over the aim after a while; a better book adds to it.</summary>
 public sealed class Skill_224 : SkillTemplate
 {
-    const float TargetEffectTime = 1.1f;
+    public const float TargetEffectTime = 1.1f;
 
     public string GroundEffectAsset { get; set; } = "";
     public string EffectSource1Asset { get; set; } = "";

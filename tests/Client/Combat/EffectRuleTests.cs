@@ -1,0 +1,104 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Who is shown what of a skill, and how often; for an archer on an empty field.</summary>
+public sealed class EffectRuleTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown(CharacterClass.Elf);
+    readonly SkillStage _stage;
+
+    public EffectRuleTests() => _stage = new(_game);
+
+    public void Dispose() => _game.Dispose();
+
+    static WorldUnit Me => ViewportManager.Me!;
+    static WorldUnit Unit(Being being) => ViewportManager.FindUnit(being.Index)!;
+
+    WorldUnit Spawn(float x)
+    {
+        var monster = _game.Realm.World.Spawn(0, _game.Player.Person!.Map, _game.Player.Person.Place + new Vector2(x, 0));
+        monster.IsBusy = true;
+        _game.Step(1);
+        return Unit(monster);
+    }
+
+    /// <summary>What comes out of the pools after an act, once for each time that it does.</summary>
+    List<string> Brought(Action act, Func<Node, bool> counts)
+    {
+        _game.Step(4);
+        var (shown, names) = (InUse(), new List<string>());
+        act();
+        for (var frame = 0; frame < 32; frame++)
+        {
+            var now = InUse();
+            names.AddRange(now.Except(shown).Where(counts).Select(static node => node.Name));
+            shown = now;
+            _game.Step(0.05);
+        }
+        return [.. names.Order()];
+
+        static HashSet<Node> InUse() => [.. Game.Root.All<PoolReference>().Select(static one => one.Node).Where(static node => node.Active)];
+    }
+
+    [Fact, Long]
+    public void The_own_character_sees_of_its_skills_what_others_see()
+    {
+        _stage.Cast(SkillDef.TRIPLE_SHOT);
+        var (other, target) = (Unit(_stage.Caster), Unit(_stage.Target));
+        var faults = new List<string>();
+        foreach (var skill in SkillStage.Skills)
+        {
+            var (seen, own) = (Shown(skill, other), Shown(skill, Me));
+            if (!seen.SequenceEqual(own)) faults.Add($"{skill}: {string.Join(' ', seen)} against {string.Join(' ', own)}");
+        }
+        Assert.True(faults is [], string.Join("\n", faults));
+
+        List<string> Shown(ushort skill, WorldUnit source) => Brought(() =>
+        {
+            var type = SkillInfo.Of(skill).TargetType;
+            source.Node.Position = other.Position;
+            if (source.IsMe && AttackManager.IsForetold(skill)) SkillManager.LaunchSkillInitial(skill, type, source, target, target.Position);
+            SkillManager.LaunchSkill(skill, type, source, target, target.Position, 0);
+        }, static node => node.GetBelow<Emitter>() is not null);
+    }
+
+    [Theory, InlineData("ABC", "AB BC", 2), InlineData("A-CD", "CD", 2), InlineData("-BCD", "CD", 2), InlineData("A", "", 0)]
+    public void A_chain_links_those_in_view_and_breaks_at_one_who_is_not(string order, string links, int hits)
+    {
+        var units = "ABCD".Index().ToDictionary(static one => one.Item, one => Spawn(2 + 2 * one.Index));
+        _game.Receive(PacketCode.CHAIN_EFFECT, packet =>
+        {
+            packet.AddUInt32(Me.ID).AddUInt16(SkillDef.CHAIN_LIGHTNING);
+            foreach (var name in order) packet.AddUInt32(units.GetValueOrDefault(name)?.ID ?? 99999);
+        });
+        for (var frame = 0; frame < 4; frame++) _game.Step();
+
+        var shown = Game.Root.All<Follow>().Where(static one => one.IsOn).ToLookup(static one => one.Node.Name);
+        var bolts = shown["ChainEffect_215"].Select(one => $"{NameOf(one.ToFollow)}{NameOf(one.Node.GetBelow<LighteningScript>()!.Target)}");
+        Assert.Equal((links, hits), (string.Join(' ', bolts.Order()), shown["ChainSingle_215"].Count()));
+
+        char NameOf(Node? bone) => units.Single(one => one.Value.RootBone == bone).Key;
+    }
+
+    [Fact]
+    public void Arrows_fly_as_many_as_the_skill_has_and_a_plain_one_only_as_it_is_let_go()
+    {
+        var target = Spawn(8);
+        Assert.Equal([1, 0, 0, 1, 3, 4, 3, 6], (int[])
+        [
+            Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: true)),
+            Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: false)),
+            Arrows(() => SkillProcessor.LaunchArrow(target, Me, 0, initial: false)),
+            Arrows(() => SkillProcessor.LaunchArrow(Me, null, SkillDef.PENETRATION, initial: false)),
+            Fan(SkillDef.TRIPLE_SHOT, 0), Fan(SkillDef.TRIPLE_SHOT, 1), Fan(SkillDef.TRIPLE_SHOT, 0), Fan(SkillDef.MULTI_SHOT, 0),
+        ]);
+
+        int Arrows(Action act) => Brought(act, static node => node.Get<Arrow>() is not null).Count;
+        int Fan(ushort skill, int data) => Arrows(() => SkillManager.LaunchSkill(skill, SkillTargetType.SINGLE, Me, target, target.Position, data));
+    }
+}
