@@ -144,7 +144,8 @@ public sealed class HudFrameTests : IDisposable
     {
         _game.Command("hero").Warp(2, 167, 58);
         _game.Step(1);
-        static bool HasPlate() => Game.Root.All<NamePlate>().Any(static plate => plate.Node.All<Label>().Any(static line => line.IsOn && line.Text.Contains("Tollen")));
+        static bool HasPlate() =>
+            Game.Root.All<NamePlate>().Any(static plate => plate.Node.All<Label>().Any(static line => line.IsOn && line.Text.Contains("Tollen")));
         Assert.True(HasPlate());
         _game.Attack();
         _game.Until(() => Shows("UIDamageMeter"));
@@ -154,6 +155,7 @@ public sealed class HudFrameTests : IDisposable
 
         _game.Until(() => Shows("UiBossBar"));
         _game.CutLink();
+        Assert.False(Shows("UiBossBar"));
         _game.ComeBack();
         Assert.False(Shows("UIDamageMeter"));
     }

@@ -146,7 +146,8 @@ sealed class UIPotionSlot : UIItemSlot
         Explain();
     }
 
-    protected override (string, string, ToolTipText) BuildToolTip() => Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
+    protected override (string, string, ToolTipText) BuildToolTip() =>
+        Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
 
     protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;
 
