@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -23,9 +24,26 @@ partial class Tour
         yield return WalkTo("the burrs", static () => new(68, 130));
         yield return Pause(2);
         yield return Picture("beasts");
-        yield return ClickWorld("a burr", static () => ViewportManager.GetNearestTarget(0)?.Position + Vector3.UnitY * 0.4f);
+        yield return ClickWorld("a burr", Foe);
         yield return Until("the first blow", static () => ViewportManager.FindUnit(ViewportManager.Target) is { HP: < 100 });
-        yield return Picture("fight");
         yield return Until("the burr's end", static () => ViewportManager.Target == ViewportManager.NO_TARGET);
+        yield return Click("UIAutoAttackButton");
+        yield return Until("the hunt", static () => AutoAttack.IsAutoAttack && ViewportManager.FindUnit(ViewportManager.Target) is { HP: < 100 });
+        yield return Picture("hunt");
+        yield return Click("UIAutoAttackButton");
+
+        yield return Say("#peace");
+        yield return Say("#hero");
+        yield return Say("#warp 2 167 58");
+        yield return Until("Old Tollen", static () => !WorldManager.IsLoading && ViewportManager.Me!.Position.X > 160 && ViewportManager.GetNearestTarget(0) is not null);
+        yield return Pause(5);
+        yield return ClickWorld("Old Tollen", Foe);
+        yield return Until("his bar", static () => NamePlate.Boss is not null, patience: 60);
+        yield return Press(Key.D2);
+        yield return ClickWorld("Old Tollen", Foe, MouseButton.Right);
+        yield return Pause(0.45);
+        yield return Picture("fight");
+
+        static Vector3? Foe() => ViewportManager.GetNearestTarget(0)?.Position + Vector3.UnitY * 0.4f;
     }
 }

@@ -123,7 +123,7 @@ sealed partial class Tour(string folder) : Component
     }
 
     /// <summary>Clicks a place of the world as the main camera sees it.</summary>
-    static Step ClickWorld(string name, Func<Vector3?> place)
+    static Step ClickWorld(string name, Func<Vector3?> place, MouseButton button = MouseButton.Left)
     {
         return new($"click {name}", Steps);
 
@@ -133,9 +133,9 @@ sealed partial class Tour(string folder) : Component
             var pixel = Camera.Main!.ToPicture(place()!.Value);
             Game.Input.MovePointer(new(pixel.X, pixel.Y));
             yield return Wait.Frame;
-            Game.Input.Set(MouseButton.Left, true);
+            Game.Input.Set(button, true);
             yield return Wait.Frame;
-            Game.Input.Set(MouseButton.Left, false);
+            Game.Input.Set(button, false);
             yield return Wait.Frame;
         }
     }

@@ -218,7 +218,7 @@ public sealed class FightTests
         game.Receive(PacketCode.DAMAGE_SETTING, packet => packet.AddInt32(3));
         for (var i = 1; i <= 5; i++) game.Receive(PacketCode.DAMAGE, packet => packet.AddUInt32(UserManager.Index).AddInt32(123_456_780 + i));
         var numbers = Game.Scene!.All<DamageComponent>().ToList();
-        Assert.Equal(["123,456,783", "123,456,784", "123,456,785"], numbers.Select(number => number.Node.GetBelow<Label>()!.Text).Order());
+        Assert.Equal(["123456783", "123456784", "123456785"], numbers.Select(number => number.Node.GetBelow<Label>()!.Text).Order());
         game.Step(1);
         Assert.DoesNotContain(numbers, number => number.Visible);
     }

@@ -140,20 +140,12 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_plate_of_a_boss_gives_way_to_its_bar_and_the_meter_ends_with_the_link()
+    public void Boss_bar_and_meter_end_with_the_link()
     {
         _game.Command("hero").Warp(2, 167, 58);
         _game.Step(1);
-        static bool HasPlate() =>
-            Game.Root.All<NamePlate>().Any(static plate => plate.Node.All<Label>().Any(static line => line.IsOn && line.Text.Contains("Tollen")));
-        Assert.True(HasPlate());
         _game.Attack();
-        _game.Until(() => Shows("UIDamageMeter"));
-        Assert.Equal((true, false), (Shows("UiBossBar"), HasPlate()));
-        _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
-        Assert.True(HasPlate());
-
-        _game.Until(() => Shows("UiBossBar"));
+        _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
         _game.CutLink();
         Assert.False(Shows("UiBossBar"));
         _game.ComeBack();

@@ -11,11 +11,17 @@ public sealed class GiantPlateTests
     public void Who_stands_before_the_warden_can_read_his_name()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 166, 60);
+        game.Command("peace").Command("hero").Warp(2, 166, 60);
         game.Step(1);
         var place = Warden.ToFollow!.Position;
         game.Warp(2, (int)place.X + 3, (int)place.Z - 3);
         game.Step(1);
         Assert.InRange(Warden.Node.All<NamePlate>().Single().Offset.Y, 0, 100);
+
+        // In the fight his bar says it, and the plate makes way.
+        game.Attack();
+        game.Until(() => NamePlate.Boss is not null);
+        game.Step();
+        Assert.True(Warden.Node.All<NamePlate>().Single().Offset.Y < -1000);
     }
 }

@@ -100,7 +100,7 @@ public sealed class DamageComponent : WorldLabel
         (Data, _start, _born, Visible) = (data, start, Game.Clock.Now, true);
         string text = data.Word switch
         {
-            DamageWord.None => data.Damage.ToString("N0", CultureInfo.InvariantCulture),
+            DamageWord.None => data.Damage.ToString(CultureInfo.InvariantCulture),
             DamageWord.Resist => T("Resisted"),
             DamageWord.Block => T("Blocked"),
             DamageWord.Parry => T("Parried"),

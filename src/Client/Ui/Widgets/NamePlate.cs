@@ -16,8 +16,6 @@ public sealed class NamePlate : WorldLabel
     /// <summary>Our saddles are higher than the plate allows for.</summary>
     static readonly Vector3 s_saddle = new(0, .3f, 0);
 
-    static readonly Signal s_onBoss = new();
-
     readonly Name3D _plate;
     readonly Label _name, _guild, _speech;
     readonly Picture _element, _emblem;
@@ -33,21 +31,17 @@ public sealed class NamePlate : WorldLabel
         GateObject.Picture = static gate => new GatePlate(gate).Node;
     }
 
-    /// <summary>The kind of monster that has a bar at the top of the screen. Its plate would say the same there, across that bar.</summary>
-    public static ushort? Boss
+    /// <summary>The kind of monster that the bar at the top names; its plate would only lie under that.</summary>
+    public static ushort? Boss { get; set; }
+
+    static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
     {
-        get;
-        set
-        {
-            if (field == value) return;
-            field = value;
-            s_onBoss.Invoke();
-        }
-    }
+        WorldCreature creature when creature.CreatureId == Boss => null,
+        WorldPlayer player when player.IsMount() => plate.Node.Position + s_saddle,
+        _ => plate.Node.Position,
+    };
 
-    bool IsBoss => _plate.ToFollow is WorldCreature creature && creature.CreatureId == Boss;
-
-    public NamePlate(Name3D plate) : base(() => plate.Node.Position + (plate.ToFollow is WorldPlayer player && player.IsMount() ? s_saddle : default))
+    public NamePlate(Name3D plate) : base(() => PlaceOf(plate))
     {
         _plate = plate;
         // A little air over hats and crests.
@@ -74,7 +68,6 @@ public sealed class NamePlate : WorldLabel
     protected override void OnCreate()
     {
         Listen(_plate.OnChange, Show);
-        Listen(s_onBoss, Show);
         Listen(ViewportManager.OnTarget, _ => ShowTarget());
     }
 
@@ -82,7 +75,7 @@ public sealed class NamePlate : WorldLabel
 
     void Show()
     {
-        _name.Visible = _plate.IsNameShown && _plate.Name != "" && !IsBoss;
+        _name.Visible = _plate.IsNameShown && _plate.Name != "";
         _name.Text = _plate.Name;
         (_name.Color, _name.BottomColor) = ColorsOfName();
 
@@ -105,7 +98,7 @@ public sealed class NamePlate : WorldLabel
     void ShowHealth()
     {
         var wasShown = _health.Visible;
-        _health.Visible = _plate.IsHPShown && !IsBoss;
+        _health.Visible = _plate.IsHPShown;
         var value = _plate.HP / 100f;
         if (wasShown) _health.Value = value;
         else _health.SetAtOnce(value);
@@ -115,7 +108,7 @@ public sealed class NamePlate : WorldLabel
     {
         var isTarget = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
         if (isTarget) _target.Top = _target.Bottom = ViewportManager.ColorOfTarget(_plate.ToFollow!);
-        _target.Visible = isTarget && !IsBoss;
+        _target.Visible = isTarget;
         ComesFirst = isTarget || _plate.Dialog != "" || _plate.ToFollow is { IsMe: true };
     }
 
