@@ -15,7 +15,7 @@ partial class AudioPlayer
     ];
 
     readonly Dictionary<AudioBus, int> _volumes = [];
-    bool _isMuted, _isCinematic;
+    bool _isMuted, _isBehind, _isCinematic;
 
     void SetVolume(AudioBus bus, int value)
     {
@@ -29,6 +29,13 @@ partial class AudioPlayer
         Apply(AudioBus.Master);
     }
 
+    /// <summary>Apart from the full mute: a look at the battery saver must not bring the sound back.</summary>
+    void HandleFocus(bool hasFocus)
+    {
+        _isBehind = !hasFocus;
+        Apply(AudioBus.Master);
+    }
+
     /// <summary>A film brings its own sound.</summary>
     void MuteForCinematic(bool value)
     {
@@ -38,7 +45,7 @@ partial class AudioPlayer
 
     void Apply(AudioBus bus)
     {
-        var isSilent = bus == AudioBus.Master ? _isMuted : _isCinematic;
+        var isSilent = bus == AudioBus.Master ? _isMuted || _isBehind : _isCinematic;
         bus.Decibels = isSilent ? SILENCE : ToDecibels(_volumes.GetValueOrDefault(bus, 100));
     }
 

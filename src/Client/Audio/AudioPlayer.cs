@@ -21,7 +21,7 @@ public sealed partial class AudioPlayer : GameComponent
         Listen(AudioManager.OnPlayClip, Handle);
         Listen(AudioManager.OnPlayMusic, _music.Play);
         Listen(AudioManager.OnFullMute, SetFullMute);
-        Listen(Window.OnFocus, hasFocus => SetFullMute(!hasFocus));
+        Listen(Window.OnFocus, HandleFocus);
         Listen(Channels.CinematicState, MuteForCinematic);
         On(PacketCode.SOUND, packet =>
         {

@@ -1,3 +1,5 @@
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Foundation;
 
 partial class Channels
@@ -10,6 +12,10 @@ partial class Channels
 
     /// <summary>The player wants a war with the guild of this unit, and is to choose its kind.</summary>
     public static Signal<uint> GuildWarSelectorDisplay { get; } = new();
+
+    /// <summary>An item slot of the action bar was filled, or emptied.</summary>
+    public static Signal<UIItemSlot> ActionBarItemAssign { get; } = new();
+    public static Signal<UIItemSlot> ActionBarItemUnassign { get; } = new();
 
     /// <summary>The own character has joined a party or left it, or its members have changed.</summary>
     public static Signal PartyChange { get; } = new();

@@ -117,7 +117,32 @@ public sealed class EffectTests
         raven.Position += Vector3.UnitX * 15;
         game.Step();
         Assert.InRange(WorldData.Distance2(raven.Position, ViewportManager.Me!.Position), 0, 3);
+        for (var frame = 0; frame < 300; frame++)
+        {
+            var heading = raven.Forward;
+            game.Step();
+            Assert.True(Vector3.Dot(heading, raven.Forward) > 0.8f, "The raven jerks round.");
+        }
         Assert.Empty(game.Misses);
+    }
+
+    [Fact]
+    public void The_reaper_walks_in_one_go_behind_an_owner_who_is_slower()
+    {
+        using var game = TestGame.InTown();
+        var me = ViewportManager.Me!;
+        game.Command($"buff {Buffs.REAPER}").Step(4);
+        var (reaper, states) = (me.Reaper!.Node, new HashSet<int>());
+        reaper.Position = me.Position - Vector3.UnitX * 3.05f;
+        Channels.TerrainClick.Invoke(me.Position + Vector3.UnitX * 6);
+        game.Step(0.5);
+        for (var frame = 0; frame < 30; frame++)
+        {
+            game.Step();
+            states.Add(reaper.Get<Animator>()!.State);
+        }
+        Assert.Equal([AnimationState.HashOf("Walk")], states);
+        game.Until(() => reaper.Get<Animator>()!.State == AnimationState.HashOf("Idle01"), 6);
     }
 
     [Fact]

@@ -135,6 +135,35 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
+    public void Slots_explain_themselves_clear_of_life_and_mana_and_potions_count_the_whole_bag()
+    {
+        Bind((0, SkillDef.FIRE_BALL));
+        string Explain(Element slot)
+        {
+            _game.Hover(slot);
+            _game.Step(0.5);
+            Assert.True(_game.Find<Element>("UIToolTipManager/_toolTipObject").ScreenBox.Bottom <= _game.Find<Element>("UIPlayerFrame").ScreenBox.Top);
+            return _game.Text("UIToolTipManager");
+        }
+
+        Assert.Contains("Lamp Fire", Explain(Skill(0)));
+        Assert.Contains("84", Explain(Potion(0)));
+        _game.Command("hurt 50").Click(Potion(0));
+        Assert.Contains("83", Explain(Potion(0)));
+    }
+
+    [Fact]
+    public void The_action_bar_tells_when_a_potion_leaves_or_comes()
+    {
+        List<string> told = [];
+        using var filled = Channels.ActionBarItemAssign.Listen(slot => told.Add($"+{slot.Id}"));
+        using var emptied = Channels.ActionBarItemUnassign.Listen(slot => told.Add($"-{slot.Id}"));
+        _game.RightClick(Potion(2));
+        CharacterManager.SetBindPotion(2, Potion(0).GetItem());
+        Assert.Equal(["-2", "+2"], told);
+    }
+
+    [Fact]
     public void An_empty_bag_leaves_the_potions_at_nought_and_offers_no_choice()
     {
         _game.Receive(PacketCode.STORAGE_ITEMS, packet => packet.AddUInt8((byte)StorageType.Inventory));

@@ -1,3 +1,5 @@
+using System.Numerics;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -135,6 +137,56 @@ public sealed class HudFrameTests : IDisposable
 
         _game.Receive(PacketCode.DAMAGE_METER, packet => packet.AddBool(true).AddInt64(1_234_567).AddInt64(9).AddInt32(10).AddInt32(0));
         Assert.Equal(["1.234.567", "123.456", "0"], ((string[])["_total", "_perSecond", "_perHit"]).Select(name => _game.Text($"UIDamageMeter/{name}")));
+    }
+
+    [Fact]
+    public void Boss_bar_and_meter_end_with_the_link()
+    {
+        _game.Command("hero").Warp(2, 167, 58);
+        _game.Step(1);
+        _game.Attack();
+        _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
+        _game.CutLink();
+        Assert.False(Shows("UiBossBar"));
+        _game.ComeBack();
+        Assert.False(Shows("UIDamageMeter"));
+    }
+
+    [Fact]
+    public void The_floating_menu_opens_only_over_somebody_near()
+    {
+        var (player, menu) = (Choose(), Game.Root.GetBelow<UITargetOption>()!);
+        foreach (var (cells, isShown) in ((int, bool)[])[(4, false), (3, true)])
+        {
+            player.Node.Position = ViewportManager.Me!.Position + new Vector3(cells, 0, 0);
+            menu.DisplayOptions(player);
+            Assert.Equal(isShown, menu.Visible);
+        }
+    }
+
+    [Fact]
+    public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
+    {
+        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        _game.Command("away").Command("peace").Warp(2, 68, 130);
+        Assert.Equal(0, Camera.Main!.Layers);
+        Window.OnFocus.Invoke(false);
+        Window.OnFocus.Invoke(true);
+        Assert.Equal(-80, AudioBus.Master.Decibels);
+        var place = ViewportManager.Me!.Position;
+        Game.Input.Set(Key.S, true);
+        _game.Step(0.5);
+        Game.Input.Set(Key.S, false);
+        Assert.Equal(place, ViewportManager.Me.Position);
+
+        PopUp.Show("", "Unread");
+        _game.Step();
+        _game.Strike(Key.Enter);
+        _game.Command("film").Step(0.5);
+        _game.Strike(Key.Escape);
+        Assert.Equal((null, true, "Unread"), (Screen.Alone, Shows("UICinematicManager"), _game.PopUp.Text));
+        _game.Strike(Key.Escape);
+        Assert.False(Shows("UICinematicManager"));
     }
 
     [Theory]

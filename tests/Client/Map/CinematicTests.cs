@@ -1,5 +1,6 @@
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
@@ -39,6 +40,20 @@ public sealed class CinematicTests
         game.Receive(PacketCode.CINEMATIC_PLAY, packet => packet.AddString("../Ebb"));
         game.Step(1);
         Assert.Equal(((3, 3), false), (Told(game), cinema.IsShown));
+    }
+
+    [Fact]
+    public void Nobody_walks_off_behind_a_film()
+    {
+        using var game = TestGame.InTown();
+        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        game.Command("film").Step(1);
+        var place = ViewportManager.Me!.Position;
+        Game.Input.Set(Key.W, true);
+        game.Step(1);
+        Assert.Equal(place, ViewportManager.Me.Position);
+        game.Strike(Key.Escape);
+        game.Until(() => ViewportManager.Me.Position != place, 2);
     }
 
     [Fact]

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -15,7 +16,7 @@ public sealed class EffectPartTests : IDisposable
 
     static Node Make(string components, string children = "")
     {
-        var node = Template.Read(null!, "Effect", Encoding.UTF8.GetBytes($$"""{ "components": [{{components}}], "children": [{{children}}] }"""))();
+        var node = Template.Read(Talveria.Engine.Assets.BuiltIn!, "Effect", Encoding.UTF8.GetBytes($$"""{ "components": [{{components}}], "children": [{{children}}] }"""))();
         node.Position = ViewportManager.Me!.Position;
         return Game.Scene!.Add(node);
     }
@@ -59,6 +60,82 @@ public sealed class EffectPartTests : IDisposable
         Assert.Equal((effect.Position, effect.Position + Vector3.UnitX * 5), (points[0], points[^1]));
         Assert.InRange(Vector3.Distance(points[2], (points[0] + points[^1]) / 2), 1e-4, 0.18);
         Assert.InRange(effect.Get<Decal>()!.Color.A, 150, 230);
+    }
+
+    [Fact]
+    public void Motions_swing_bob_and_keep_to_the_ground_and_the_camera()
+    {
+        var effect = Make("""{ "type": "KeepAboveTerrain" }""", """
+            { "components": [{ "type": "PingPong1DEffect", "angle": 20 }, { "type": "SinNoise1DEffect", "heightScale": 0.5 }] },
+            { "components": [{ "type": "LookAtCamera" }] }
+            """);
+        effect.Position += Vector3.UnitY * 9;
+        var seen = new List<(float Yaw, float Y)>();
+        for (var i = 0; i < 80; i++)
+        {
+            _game.Step(0.05);
+            seen.Add((effect.Children[0].Yaw, effect.Children[0].LocalPosition.Y));
+        }
+        Assert.InRange(seen.Max(one => one.Yaw) - seen.Min(one => one.Yaw), 35, 40.1);
+        Assert.InRange(seen.Max(one => one.Y) - seen.Min(one => one.Y), 0.95, 1);
+        Assert.Equal(WorldManager.GetHeight(effect.Position), effect.Position);
+        Assert.Equal(1, Vector3.Dot(effect.Children[1].Forward, Vector3.Normalize(CameraManager.CameraTransform!.Position - effect.Position)), 0.01);
+    }
+
+    [Fact]
+    public void A_model_of_light_keeps_its_pace_fades_and_ends()
+    {
+        var ghost = Make("""
+            { "type": "Model", "asset": "Soul", "blend": "add" }, { "type": "Animator" }, { "type": "AnimatorSpeed", "speed": 2 },
+            { "type": "Fade", "fadeEnabled": true, "startingAlpha": 0.8, "waitSeconds": 0.5 }
+            """);
+        _game.Step(0.2);
+        var model = ghost.Get<Model>()!;
+        Assert.Equal((Blend.Add, 0.8f, 2), (model.Blend, model.Opacity, ghost.Get<Animator>()!.Speed));
+        _game.Until(() => model.Opacity < 0.4f, 1);
+        _game.Until(() => ghost.IsDestroyed, 1);
+    }
+
+    [Fact]
+    public void Scaled_pieces_fly_the_faster_the_larger_their_node_is()
+    {
+        var effect = Make("""{ "type": "Emitter", "rim": true, "size": [7, 7] }, { "type": "ParticleScaler", "startSpeed": 2 }""");
+        effect.LocalScale = new(3);
+        _game.Step(0.2);
+        var emitter = effect.Get<Emitter>()!;
+        Assert.Equal(6, emitter.Particles[0].Velocity.Length(), 0.01);
+        Assert.Equal(Vector2.One, emitter.Size);
+    }
+
+    [Fact]
+    public void A_thing_of_a_map_gets_its_effects_and_only_a_coloured_one_is_changed()
+    {
+        AssetManager.AddAssetBundle(AssetBundleID.WORLD, BundleOf("Smoke.json", """{ "components": [{ "type": "Emitter", "loop": true }] }"""));
+        var chimney = Make("""{ "type": "WorldParticle", "data": [{ "name": "Smoke", "color": "#ff0000", "scale": 3 }, { "name": "Smoke", "scale": 2 }] }""");
+        _game.Until(() => chimney.Children.Count == 2, 1);
+        Assert.Equal([(3, 1), (1, 0)], chimney.All<Emitter>().Select(one => (one.SizeFactor, one.Colors.Length)));
+        Assert.Equal(chimney.Position, chimney.Children[0].Position);
+
+        static Bundle BundleOf(string name, string text)
+        {
+            var file = new MemoryStream();
+            using (var zip = new System.IO.Compression.ZipArchive(file, System.IO.Compression.ZipArchiveMode.Create, leaveOpen: true))
+            using (var entry = zip.CreateEntry(name).Open())
+                entry.Write(Encoding.UTF8.GetBytes(text));
+            return new(AssetBundleID.WORLD, file.ToArray());
+        }
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_picture_runs_through_its_frames_and_then_goes_or_begins_again(bool loop)
+    {
+        Sprite[] frames = [.. Enumerable.Range(0, 4).Select(static _ => Sprite.FromPixels(1, 1, [0, 0, 0, 255]))];
+        var picture = Game.Scene!.Add(new Picture());
+        picture.Node.Add(new SpriteAnimator(new(4, loop, frames)) { DisableOnEnd = true });
+        _game.Step(0.6);
+        Assert.Same(frames[2], picture.Sprite);
+        _game.Step(0.5);
+        Assert.Equal((loop, frames[loop ? 0 : 3]), (picture.IsOn, picture.Sprite));
     }
 
     [Fact]

@@ -7,6 +7,9 @@ namespace Talveria.Client.Combat;
 /// <summary>A bird that circles over its master and strikes for him.</summary>
 public sealed class DarkRaven : Component
 {
+    /// <summary>Degrees a second. At the edge of its round the goal changes from frame to frame, and the bird must not flicker with it.</summary>
+    const float TURN = 540;
+
     WorldUnit? _master;
     Vector3? _goal;
 
@@ -58,7 +61,7 @@ public sealed class DarkRaven : Component
         else
         {
             Node.Position += Vector3.Normalize(way) * step;
-            Node.Yaw = Node.YawOf(way);
+            Node.Yaw += Math.Clamp(MathF.IEEERemainder(Node.YawOf(way) - Node.Yaw, 360), -TURN * seconds, TURN * seconds);
         }
         Node.Position = Node.Position with { Y = _master.Position.Y + FlyDistance };
     }

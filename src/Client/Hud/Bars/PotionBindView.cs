@@ -49,6 +49,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
         Repeats = !IsRow,
         OnLeftClick = HandleLeftClick,
         OnRightClick = static slot => slot.Unassign(),
+        With = IsRow ? [new ActionBarItemSlot()] : [],
     };
 
     protected override void OnCreate()
@@ -82,7 +83,10 @@ sealed class PotionBindView(PotionLayout layout) : Panel
             return;
         }
         foreach (var (item, amount) in choices)
-            _potionListContent.Add(new UIItemSlot(item, Side) { Name = $"choice{item.Id}", Count = $"{amount}", OnLeftClick = _ => Choose(place, item) });
+            _potionListContent.Add(new UIItemSlot(item.AsStackOf(amount), Side)
+            {
+                Name = $"choice{item.Id}", Count = $"{amount}", OnLeftClick = _ => Choose(place, item),
+            });
 
         var columns = _potionListContent.Columns = Math.Min(choices.Count, SLOTS);
         var (width, height) = (LengthOf(columns) + 2 * Theme.Gap, LengthOf((choices.Count + columns - 1) / columns) + 2 * Theme.Gap);
@@ -139,7 +143,11 @@ sealed class UIPotionSlot : UIItemSlot
         UpdatePotionBindSlot(Id);
         _isShowing = false;
         UpdateItemAmount(greysOut: false);
+        Explain();
     }
+
+    protected override (string, string, ToolTipText) BuildToolTip() =>
+        Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
 
     protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;
 

@@ -34,7 +34,12 @@ sealed class UIDamageMeter : Panel
     static Column Names(Align align, params Caption[] names) =>
         new() { AlignChildren = align, Children = [.. names.Select(static name => new Label(name) { Look = Look.Quiet, Lines = 1 })] };
 
-    protected override void OnCreate() => On(PacketCode.DAMAGE_METER, HandleMeter);
+    protected override void OnCreate()
+    {
+        On(PacketCode.DAMAGE_METER, HandleMeter);
+        // On the next link the server knows nothing of this fight, and would never end it.
+        Listen(NetworkManager.OnDisconnect, () => Visible = false);
+    }
 
     void HandleMeter(InPacket packet)
     {

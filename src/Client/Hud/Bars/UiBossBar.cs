@@ -42,6 +42,7 @@ sealed class UiBossBar : Panel
     {
         On(PacketCode.BOSS_BATTLE_INFO, HandleInfo);
         Listen(UserManager.OnChangeMap, _ => Visible = false);
+        Listen(NetworkManager.OnDisconnect, () => Visible = false);
     }
 
     protected override void OnDisable() => NamePlate.Boss = null;

@@ -39,7 +39,7 @@ static class PlayerMenu
 }
 
 /// <summary>The player menu, floating over somebody who stands near. It goes with the first step.</summary>
-sealed class UITargetOption : Panel
+public sealed class UITargetOption : Panel
 {
     const float REACH = 3;
 

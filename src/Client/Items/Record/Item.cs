@@ -203,4 +203,12 @@ public sealed partial class Item
     public bool IsFullStack(Item? item) => item == null || item.Id != Id || IsFullStack(item.GetChainedFlagValue(STACK));
 
     public bool IsFullStack(int addValue) => (long)GetChainedFlagValue(STACK) + addValue >= GetChainedFlagValue(STACK, 1);
+
+    /// <summary>The same thing as a stack of another size, for what stands for all of its kind.</summary>
+    public Item AsStackOf(int amount)
+    {
+        var stack = (Item)MemberwiseClone();
+        if (IsStackable) stack.Durability = amount;
+        return stack;
+    }
 }

@@ -105,7 +105,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     // Late, or the same stroke would go on to open the menu.
     protected override void OnLateUpdate()
     {
-        if (Game.Input.WasPressed(Key.Escape)) window.Hide();
+        if (Game.Input.WasPressed(Key.Escape) && !UIManager.KeysAreSavers) window.Hide();
     }
 
     protected override void OnDestroy()

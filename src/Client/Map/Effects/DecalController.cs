@@ -18,6 +18,11 @@ public sealed class DecalController : Component
     public float OpacityDuration { get; set; } = 1;
     public System.Numerics.Vector2 OpacityRange { get; set; } = new(0, 1);
 
+    public void SetColor(Color color)
+    {
+        foreach (var decal in _decals) decal.Color = color;
+    }
+
     protected override void OnCreate()
     {
         _decals = Node.All<Decal>();

@@ -127,5 +127,6 @@ public sealed class Electric : Component
         if (Game.Clock.Now < _next || _line is null || TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
         _next = Game.Clock.Now + TimerTimeOut;
         LighteningScript.Bend(_line.Points, a.Position, b.Position, new(Vector3.Distance(a.Position, b.Position) / (2 * POINTS * POINTS)));
+        _line.Cell = Game.Random.Next();
     }
 }

@@ -14,6 +14,8 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Whether a box can be accepted: at once, or when its check box is ticked.</summary>
     bool IsAcceptable => _data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value;
 
+    bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
+
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
@@ -37,7 +39,7 @@ public sealed partial class UIPopUp : UIWindow
     {
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
         // The press that led to the box doesn't answer it, nor does one that belongs to a line of chat.
-        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !_isCinematic && !(SceneLoader.IsGameplay && UIManager.KeysAreText)) _accept.Click();
+        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !IsCovered && !(SceneLoader.IsGameplay && UIManager.KeysAreText)) _accept.Click();
     }
 
     /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>

@@ -57,7 +57,7 @@ public sealed class SpriteAnimator(SpriteAnimation animation) : Component
     public bool AutoStart { get; init; } = true;
     public bool DisableOnEnd { get; init; }
 
-    Picture Image => (Picture)Node.Components[0];
+    Picture Image => Node.Get<Picture>()!;
 
     public void SetAnimation(SpriteAnimation value) => _animation = value;
 

@@ -22,6 +22,9 @@ public sealed class UIToolTipManager : Panel
     const double PATIENCE = 0.25;
     const float GAP = 12;
 
+    /// <summary>How high skills, potions, life and mana reach from the foot of the screen.</summary>
+    const float BARS = 186;
+
     static UIToolTipManager? s_live;
 
     ToolTipCard _toolTipObject = null!;
@@ -103,8 +106,9 @@ public sealed class UIToolTipManager : Panel
         var isUpper = box.MidY / scale < screen.Y / 2;
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
         var y = _useOnMinimap ? box.Top / scale - size.Y : isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
-        // Beside a slot of a bar it would hide the next ones.
-        if (_currentParent is Slot { IsOnScene: true } && !isUpper) (x, y) = (box.MidX / scale - size.X / 2, box.Top / scale - GAP - size.Y);
+        // Beside a slot of a bar it would hide the next ones, and right above it the life of who is fighting.
+        if (_currentParent is Slot { IsOnScene: true } && !isUpper)
+            (x, y) = (box.MidX / scale - size.X / 2, Math.Min(box.Top / scale, screen.Y - BARS) - GAP - size.Y);
         _toolTipObject.Place = Place.At(Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6)), Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6)));
     }
 }

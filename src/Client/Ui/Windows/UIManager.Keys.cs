@@ -16,9 +16,13 @@ partial class UIManager
     });
 
     static bool s_wasTyping;
+    bool _wasSaving;
 
     /// <summary>Whether this frame's keys belong to a text, also when one of them ended it.</summary>
     internal static bool KeysAreText => Focus.IsTyping || s_wasTyping;
+
+    /// <summary>Whether this frame's keys belong to the battery saver, also when one of them ended it. What lies behind it is not seen.</summary>
+    internal static bool KeysAreSavers => Instance is { _wasSaving: true };
 
     protected override void OnLateUpdate() => s_wasTyping = Focus.IsTyping;
 
@@ -42,6 +46,7 @@ partial class UIManager
     protected override void OnUpdate()
     {
         var input = Game.Input;
+        _wasSaving = BatterySaver;
         if (_isCinematic || BatterySaver || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
         else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;

@@ -52,7 +52,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
 
     /// <summary>A tap doesn't care what flat thing lies under the pointer.</summary>
     public static bool IsTerrainClickAllowed(bool tap) =>
-        (tap || !Screen.IsPointerOver) && Pointer.Dragged is null && Instance is not { InputDisabled: true } && !UIWindow.IsWindowOpen();
+        (tap || !Screen.IsPointerOver) && Pointer.Dragged is null && !UIWindow.IsWindowOpen()
+        && Instance is not ({ InputDisabled: true } or { BatterySaver: true });
 
     public static bool IsAllowedToClickObject() => !Screen.IsPointerOver && Instance is not { InputDisabled: true };
 

@@ -10,6 +10,8 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
 
     static Node? s_joystick;
 
+    bool _isCinematic;
+
     static StickController() => Game.OnRestart(static () => (s_joystick, IsMoving) = (null, false));
 
     /// <summary>The stick is held.</summary>
@@ -24,13 +26,14 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
     protected override void OnCreate()
     {
         s_joystick = Node;
+        Listen(Channels.CinematicState, value => _isCinematic = value);
         SetState(CharacterManager.MovementType == 0);
     }
 
     protected override void OnUpdate()
     {
         var direction = getDirection();
-        if (direction.Length() > REST && WorldQuestions.IsTerrainClickAllowed(true))
+        if (direction.Length() > REST && !_isCinematic && WorldQuestions.IsTerrainClickAllowed(true))
         {
             IsMoving = true;
             Channels.JoystickStart.Invoke(direction);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
@@ -28,8 +29,7 @@ partial class ObjectBase
 
         void Paint()
         {
-            if (Color is not { } color || _mark.Node is not { } mark) return;
-            foreach (var decal in mark.All<Decal>()) decal.Color = color;
+            if (Color is { } color) _mark.Node?.Get<DecalController>()?.SetColor(color);
         }
 
         public void Dispose() => ((IDisposable)_mark).Dispose();

@@ -49,6 +49,17 @@ public sealed class Model : Component
     /// <summary>Below 1 things behind it shine through.</summary>
     public float Opacity { get; set; } = 1;
 
+    /// <summary>With <see cref="Blend.Add"/> all its surfaces add light and cover nothing, whatever their materials.</summary>
+    public Blend Blend
+    {
+        get;
+        set
+        {
+            field = value;
+            foreach (var look in _looks) look.Version = -1;
+        }
+    }
+
     /// <summary>1 turns it half white, as when it is struck.</summary>
     public float Flash { get; set; }
 
@@ -229,7 +240,7 @@ public sealed class Model : Component
         var material = look.Material;
         look.Version = material.Version;
         look.Opacity = material.Opacity * (part.Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 });
-        (look.Shine, look.Aura, look.IsAdditive) = (material.Shine, material.Aura, material.IsAdditive);
+        (look.Shine, look.Aura, look.IsAdditive) = (material.Shine, material.Aura, material.IsAdditive || Blend == Blend.Add);
         // It is drawn with what is see-through.
         if (look.IsAdditive) look.Opacity *= 0.9f;
         // Shining gear has fuller colours; white alone would wash them out.
