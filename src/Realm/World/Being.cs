@@ -94,6 +94,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
 
+    /// <summary>Seconds that it stays away once its body is gone.</summary>
+    public double Absence { get; set; }
+
     /// <summary>When it does something again.</summary>
     public double Next { get; set; }
 

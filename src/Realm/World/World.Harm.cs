@@ -55,8 +55,14 @@ partial class World
         else
         {
             Hide(being);
-            being.Life = being.MaxLife;
-            if (being is Creature creature) Settle(creature, creature.Home.Place, creature.Home.Reach);
+            if (being is Creature { Absence: > 0 and var seconds }) realm.Later(seconds, () => Renew(being));
+            else Renew(being);
         }
+    }
+
+    void Renew(Being being)
+    {
+        being.Life = being.MaxLife;
+        if (being is Creature creature) Settle(creature, creature.Home.Place, creature.Home.Reach);
     }
 }

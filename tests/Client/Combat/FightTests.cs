@@ -194,6 +194,34 @@ public sealed class FightTests
         Assert.True(game.Player.Purse.Coins > coins);
         game.Until(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
         Assert.Empty(game.Misses);
+
+        // He stays away while what he dropped is gathered.
+        game.Step(30);
+        Assert.Null(ViewportManager.FindUnit(boss.Index));
+        game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 40);
+    }
+
+    [Fact]
+    public void An_empty_bow_is_loaded_from_the_bag_also_when_the_link_broke_over_the_last_try()
+    {
+        using var game = TestGame.InTown(CharacterClass.Elf);
+        game.Command("peace");
+        var monster = Meet(game);
+        (monster.MaxLife, monster.IsBusy) = (10_000, true);
+        game.Player.Bags.Swap(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), game.Player.Bags.Free(StorageType.Inventory).First());
+        game.Player.Bags.Send(StorageType.Wardrobe);
+        game.Player.Bags.Send(StorageType.Inventory);
+        game.Unanswered.Add(PacketCode.STORAGE_ITEM_MOVE);
+        game.Step(0.2);
+        game.Attack();
+        game.Until(() => AttackManager.IsArrowBoltReload, 2);
+
+        game.CutLink();
+        game.Unanswered.Clear();
+        game.ComeBack();
+        game.Step(1);
+        game.Attack();
+        game.Until(() => monster.Life < monster.MaxLife, 10);
     }
 
     [Fact]

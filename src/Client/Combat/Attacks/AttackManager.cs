@@ -17,6 +17,8 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
+        // The answer to a reload is lost with the link, and the way back leads past no choice of a character.
+        NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
             RestoreAttackSettings();

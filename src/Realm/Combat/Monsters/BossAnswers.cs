@@ -15,6 +15,9 @@ sealed class BossAnswers : Answers
     /// <summary>Seconds between two slams, of his roar before one, and of the daze after it.</summary>
     const double SLAM_PAUSE = 9, WARNING = 1.1, DAZE = 1.2;
 
+    /// <summary>Seconds that he stays away, so that what he dropped is gathered in peace.</summary>
+    const double ABSENCE = 48;
+
     sealed class Meter(Creature boss)
     {
         public Creature Boss => boss;
@@ -31,7 +34,7 @@ sealed class BossAnswers : Answers
     {
         Opened(map =>
         {
-            foreach (var boss in World.On(map).Where(IsBoss)) boss.MaxLife = LIFE;
+            foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss)) (boss.MaxLife, boss.Absence) = (LIFE, ABSENCE);
         }, Turn.Last);
         Warped(End);
         Left(player => _meters.Remove(player));
