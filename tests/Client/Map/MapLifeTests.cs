@@ -98,6 +98,31 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
+    public void Small_things_go_with_ground_that_breaks_away_but_stay_above_a_chasm()
+    {
+        var (ground, props) = (Find<Ground>(), Find<Props>().Table!.Props);
+        var bridge = props.Find(static prop => prop.Name == "Bridge");
+        var stones = props.FindAll(static prop => prop.Kind == PropTable.Kind.Model && prop.Model!.Radius * prop.Scale < 1);
+        var (fallen, placed) = (stones[0], stones[^1]);
+        ground.AddChasm((int)placed.Place.X, (int)placed.Place.Z);
+        foreach (var prop in new[] { bridge, fallen }) WorldManager.UpdateAttribute(prop.Place.X, prop.Place.Z, TileType.Hole, true);
+        Assert.Equal([true, true, false], new[] { bridge, placed, fallen }.Select(Props.IsStanding));
+    }
+
+    [Fact]
+    public void A_map_that_nobody_announced_is_explained_and_can_be_left()
+    {
+        AssetBundleManager.RemoveAssetBundleData(AssetBundleID.CURRENT_WORLD);
+        GoTo(3, 128, 128);
+        GoTo(1, DOOR_X, STREET);
+        Assert.Null(WorldManager.GetMapScene());
+        Assert.StartsWith("The server has sent no map", _game.PopUp.Text);
+        _game.Accept();
+        GoTo(3, 128, 128);
+        Assert.NotNull(WorldManager.GetMapScene());
+    }
+
+    [Fact]
     public void The_camera_takes_the_background_of_each_map()
     {
         var town = Camera.Main!.Background;

@@ -118,11 +118,13 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_creature_cannot_take_the_place_of_the_own_character()
+    public void No_packet_takes_the_own_character_away()
     {
         using var game = TestGame.InTown();
         var me = ViewportManager.Me!;
         game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(me.ID));
+        Assert.Same(me, ViewportManager.FindUnit(me.ID));
+        game.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(false).AddUInt32(me.ID));
         Assert.Same(me, ViewportManager.FindUnit(me.ID));
     }
 

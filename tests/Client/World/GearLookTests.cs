@@ -8,6 +8,7 @@ namespace Talveria.Tests.Client;
 public sealed class GearLookTests : IDisposable
 {
     const ushort ARMOR = 4099;
+    const uint NEWCOMER = 90_000;
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -63,6 +64,22 @@ public sealed class GearLookTests : IDisposable
         item.Node.Active = true;
         Assert.NotEmpty(Sparks(me.Node));
         Assert.Equal((13, 1, 0), (Surface(item).Get("_Level")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_BaseColor")?.Y));
+    }
+
+    [Theory, InlineData(0), InlineData(1)]
+    public void The_effect_of_a_creature_reaches_the_bones_below_if_its_row_says_so(int applyOnChild)
+    {
+        var known = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.Node.GetBelow<Model>()?.Bone("Bip01 L UpperArm") is not null);
+        var limb = Model.PartsFrom(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
+        var top = limb[0].Name;
+        AssetManager.AddAssetBundle(AssetBundleID.EFFECT_MONSTER, new Bundle(AssetBundleID.EFFECT_MONSTER, MemoryWeb.Zip(("Effect_7.json", "{}"))));
+        var row = $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}";
+        DatabaseManager.Load(table => table == "MonsterEffect" ? row : AssetManager.LoadText(AssetBundleID.DB, table), static (e, _) => throw e);
+
+        _game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(NEWCOMER).AddFloat(known.Position.X).AddFloat(known.Position.Z).AddFloat(0)
+            .AddUInt8(100).AddInt32(1).AddUInt16(known.CreatureId).AddUInt8(1).AddFloat(1).AddUInt8((byte)known.Type));
+        _game.Step(2);
+        Assert.Equal(applyOnChild == 1 ? limb.Count : 1, Game.Root.All<PoolReference>().Count(static one => one.Node.Name == "Effect_7"));
     }
 
     [Fact]

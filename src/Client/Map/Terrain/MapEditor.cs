@@ -28,7 +28,7 @@ public sealed partial class MapEditor : Component
         _floors = Node.All<Floor>();
         _ground = Node.GetBelow<Ground>();
         for (var cell = 0; cell < _attributes.Length; cell++)
-            if ((_attributes[cell] & TileType.Hole) != 0) _ground?.SetHole(cell % MAP_SIZE, cell / MAP_SIZE, true);
+            if ((_attributes[cell] & TileType.Hole) != 0) _ground?.AddChasm(cell % MAP_SIZE, cell / MAP_SIZE);
         WorldManager.SetMapScene(this);
         this.Follow(SettingId.MapDisplay, true, ShowPatterns);
         this.Follow(SettingId.MapObjectDisplay, true, ShowObjects);

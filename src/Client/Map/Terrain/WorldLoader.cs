@@ -64,8 +64,12 @@ public sealed class WorldLoader : Component
             yield return AssetBundleDownloader.AfterDamage(record, damaged);
         }
         WorldManager.OnUpdateLoadingStep.Invoke();
-        if (scene is null) Log.Write($"The map of bundle {bundle} is missing; the world stays empty.");
-        else _map = Node.Add(scene());
+        if (scene is not null) _map = Node.Add(scene());
+        else
+        {
+            Log.Write($"The map of bundle {bundle} is missing; the world stays empty.");
+            PopUp.ShowError(T("The server has sent no map of this place, so you cannot walk here. Travel elsewhere, or start the game again."));
+        }
 
         WorldManager.OnSetBackgroundColor.Invoke(WorldManager.GetMapScene()?.BackgroundColor ?? Color.Black);
         ShowText(T(1810, "Looking around"));

@@ -162,7 +162,8 @@ public static partial class ViewportManager
         if (!SceneLoader.IsGameplay) return;
         var (isLoot, index) = (packet.GetBool(), packet.GetUInt32());
         if (isLoot) OnRemoveLoot.Invoke(index);
-        else RemoveUnit(index);
+        // Without the own character every later warp and respawn would be dropped.
+        else if (Me?.ID != index) RemoveUnit(index);
     }
 
     /// <summary>Something that lay on the ground has gone.</summary>

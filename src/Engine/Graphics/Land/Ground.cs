@@ -19,7 +19,7 @@ public sealed class Ground : Component
 
     const float HoleDepth = 7;
 
-    readonly HashSet<(int X, int Z)> _holes = [];
+    readonly HashSet<(int X, int Z)> _holes = [], _chasms = [];
     int _drawnHoles;
     StillMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
@@ -62,6 +62,15 @@ public sealed class Ground : Component
     {
         if (isHole ? _holes.Add((x, z)) : _holes.Remove((x, z))) HoleVersion++;
     }
+
+    /// <summary>A hole that the map was made with: what stands above it is meant to.</summary>
+    public void AddChasm(int x, int z)
+    {
+        _chasms.Add((x, z));
+        SetHole(x, z, true);
+    }
+
+    internal bool HasBrokenAway(int x, int z) => IsHole(x, z) && !_chasms.Contains((x, z));
 
     internal unsafe void Draw(in View view)
     {

@@ -5,14 +5,14 @@ namespace Talveria.Engine;
 /// <summary>What stands on a map in great number, as read from its table, with all the models it names.</summary>
 public sealed class PropTable
 {
-    internal enum Kind : byte { Model, Template, Grass, Decal }
+    public enum Kind : byte { Model, Template, Grass, Decal }
 
-    internal readonly record struct Prop(Kind Kind, string Name, ModelAsset? Model, Vector3 Place, float Yaw, float Scale, Color? ColorA, Color? ColorB)
+    public readonly record struct Prop(Kind Kind, string Name, ModelAsset? Model, Vector3 Place, float Yaw, float Scale, Color? ColorA, Color? ColorB)
     {
         public Matrix4x4 World => Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateRotationY(Yaw * (MathF.PI / 180)) * Matrix4x4.CreateTranslation(Place);
     }
 
-    internal List<Prop> Props { get; private init; } = [];
+    public List<Prop> Props { get; private init; } = [];
 
     /// <summary>The bundle whose templates the table names.</summary>
     internal Bundle Home { get; private init; } = null!;

@@ -12,11 +12,14 @@ public sealed class Props : Component
         public Vector3 Center;
         public float Radius;
         public StillMesh<WorldVertex>? Solid, Clear, GrassMesh;
-        public bool IsBuilt;
-        public int HoleVersion;
+        public List<PropTable.Prop> JoinedProps = [], JoinedGrass = [];
+        public int HoleVersion = -1;
     }
 
     const int MostParts = 50_000, MostParticles = 500_000;
+
+    /// <summary>What reaches farther from its middle, as a house or a bridge does, rests on more than one cell.</summary>
+    const float WidestThatFalls = 2.5f;
 
     static bool s_isPlacing;
     static readonly List<WorldVertex> s_vertices = [];
@@ -152,12 +155,28 @@ public sealed class Props : Component
     void Build(Piece piece)
     {
         var holeVersion = Ground.Current?.HoleVersion ?? 0;
-        if (piece.IsBuilt && piece.HoleVersion == holeVersion) return;
-        if (!piece.IsBuilt) (piece.Solid, piece.Clear) = (Join(piece.Props, false), Join(piece.Props, true));
-        (piece.IsBuilt, piece.HoleVersion) = (true, holeVersion);
-        // Grass goes with the ground that it grew on.
+        if (piece.HoleVersion == holeVersion) return;
+        piece.HoleVersion = holeVersion;
+        var (props, grass) = (piece.Props.FindAll(IsStanding), piece.Grass.FindAll(IsStanding));
+        if (!props.SequenceEqual(piece.JoinedProps))
+        {
+            piece.Solid?.Dispose();
+            piece.Clear?.Dispose();
+            (piece.JoinedProps, piece.Solid, piece.Clear) = (props, Join(props, false), Join(props, true));
+        }
+        if (grass.SequenceEqual(piece.JoinedGrass)) return;
         piece.GrassMesh?.Dispose();
-        piece.GrassMesh = Join(piece.Grass.FindAll(static tuft => Ground.Current?.IsHole((int)tuft.Place.X, (int)tuft.Place.Z) != true), false);
+        (piece.JoinedGrass, piece.GrassMesh) = (grass, Join(grass, false));
+    }
+
+    /// <summary>Grass, bushes and stones go with the ground that they stood on.</summary>
+    public static bool IsStanding(PropTable.Prop prop)
+    {
+        if (Ground.Current is not { } ground) return true;
+        var (x, z) = ((int)prop.Place.X, (int)prop.Place.Z);
+        if (prop.Kind == PropTable.Kind.Grass) return !ground.IsHole(x, z);
+        var reach = Vector3.Max(Vector3.Abs(prop.Model!.Min), Vector3.Abs(prop.Model.Max)) * prop.Scale;
+        return !ground.HasBrokenAway(x, z) || Math.Max(reach.X, reach.Z) > WidestThatFalls;
     }
 
     StillMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
