@@ -15,6 +15,17 @@ public static class Markup
 {
     const int MostOpen = 32;
 
+    static readonly string[] s_shaping = ["<size", "<indent", "<br", "<sprite"];
+
+    /// <summary>Leaves a stranger's text its colours and faces. Tags that would change its size or shape show as they stand.</summary>
+    public static string Tame(string text)
+    {
+        // An empty pair of tags parts the bracket from the name, and takes no room.
+        foreach (var tag in s_shaping)
+            if (text.Contains(tag, StringComparison.Ordinal)) text = text.Replace(tag, $"<<b></b>{tag[1..]}", StringComparison.Ordinal);
+        return text;
+    }
+
     public static void Read(string text, List<TextSpan> into)
     {
         if (!text.Contains('<'))
