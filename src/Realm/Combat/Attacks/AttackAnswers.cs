@@ -23,7 +23,8 @@ sealed class AttackAnswers : Answers
     /// <summary>Percent of a plain blow.</summary>
     const int PECK = 30;
 
-    static readonly ushort[] s_forParty = [48, 64, 267, 268, 273, SkillDef.PARTY_HEALING];
+    static readonly ushort[] s_forParty =
+        [SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN, SkillDef.PARTY_HEALING];
 
     readonly Dictionary<(Character, ushort Skill), double> _ready = [];
 
