@@ -21,7 +21,7 @@ public sealed record FinderSeat(byte Kind, bool IsLeader = false, int Level = 0,
 }
 
 /// <summary>The recruiting post of another party.</summary>
-sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, string Leader, JoinState State, List<FinderSeat> Seats)
+public sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, string Leader, JoinState State, List<FinderSeat> Seats)
 {
     /// <summary>A request about it waits for its answer.</summary>
     public bool IsBusy { get; init; }
@@ -32,7 +32,7 @@ sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, str
 
 /// <summary>Somebody who has answered the own post.</summary>
 /// <param name="MayAnswer">The own character leads the party.</param>
-sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
+public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
 {
     public bool IsBusy { get; init; }
 

@@ -107,17 +107,24 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 }
 
 /// <summary>An applicant's row.</summary>
-sealed class UIFinderApplicant : Entry
+public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderApplicant, bool> answer) : Composite
 {
-    readonly Button _acceptButton = new(Icon.Check) { Kind = ButtonKind.Primary, With = [new UIToolTip(Phrase.Accept)] };
-    readonly Button _cancelButton = new(Icon.Close) { Kind = ButtonKind.Normal, With = [new UIToolTip(T("Refuse"))] };
-
-    public UIFinderApplicant(FinderApplicant applicant, Action<FinderApplicant, bool> answer)
-        : base(new Portrait(applicant.ClassData), applicant.Name, T("{0}, level {1}", applicant.ClassName, applicant.Level))
+    protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name, T("{0}, level {1}", applicant.ClassName, applicant.Level))
     {
-        LineText.Plain = true;
-        _acceptButton.Clicked = () => answer(applicant, true);
-        _cancelButton.Clicked = () => answer(applicant, false);
-        Right = [applicant.IsBusy ? new Spinner(24) : new Row { Gap = Theme.Gap, Visible = applicant.MayAnswer, Children = [_cancelButton, _acceptButton] }];
-    }
+        LineText = { Plain = true },
+        Right =
+        [
+            applicant.IsBusy ? new Spinner(24) : new Row
+            {
+                Gap = Theme.Gap,
+                Visible = applicant.MayAnswer,
+                Children = [Choice("_cancelButton", Icon.Close, T("Refuse"), false), Choice("_acceptButton", Icon.Check, Phrase.Accept, true)],
+            },
+        ],
+    };
+
+    Button Choice(string name, Icon icon, Caption hint, bool accepts) => new(icon)
+    {
+        Name = name, Kind = accepts ? ButtonKind.Primary : ButtonKind.Normal, Clicked = () => answer(applicant, accepts), With = [new UIToolTip(hint)],
+    };
 }

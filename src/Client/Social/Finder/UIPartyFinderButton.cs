@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>The sign that somebody has answered the own post. It leads to the applicants.</summary>
-sealed class UIPartyFinderButton(Signal<int> partyFinderCountEvent) : EventsValueToggleIconReflect(Icon.People, T("Applicants"), partyFinderCountEvent)
+public sealed class UIPartyFinderButton(Signal<int> partyFinderCountEvent) : EventsValueToggleIconReflect(Icon.People, T("Applicants"), partyFinderCountEvent)
 {
     [Stands(Dock.Signs, HudOrder.Applicants)]
     static UIPartyFinderButton Sign() => new(new())

@@ -38,6 +38,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
             Field(T("Classes"), _classFilter = new(T("Choose classes"), T("Any class"))),
             Field(T("Places"), _zoneFilter = new(T("Choose places"), T("Anywhere"))),
             _selectedZoneWarningText = new Remark(Icon.Info) { Align = Align.End },
+            new Spacer(Theme.Gap),
             new SectionHead(T("Who may join")),
             _autoAcceptToggle = new CheckBox(T("Take applicants without asking me")),
             _usePasswordToggle = new CheckBox(T("Only those who know the password")) { Changed = ShowPassword },
@@ -97,7 +98,8 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         static int ReadZone(InPacket packet) => packet.GetUInt16();
     }
 
-    void ShowPassword(bool isUsed) => (_passwordInputField.Interactable, _passwordInputField.Error) = (isUsed, default);
+    void ShowPassword(bool isUsed) =>
+        (_passwordInputField.Interactable, _passwordInputField.Alpha, _passwordInputField.Error) = (isUsed, isUsed ? 1 : .5f, default);
 
     void HandleClickPost()
     {

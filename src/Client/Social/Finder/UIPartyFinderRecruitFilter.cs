@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>Several of the server's choices, for a post: it names those that are ticked, and a click opens the list.</summary>
-sealed class UIPartyFinderRecruitFilter : Card
+public sealed class UIPartyFinderRecruitFilter : Card
 {
     public const int NO_CAP = -1;
 
@@ -53,7 +53,7 @@ sealed class UIPartyFinderRecruitFilter : Card
 }
 
 /// <summary>The boxes of a filter. A tick counts at once, so a post that is sent while they show has it too.</summary>
-sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
+public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Choose classes"), static window => new UIPartyFinderRecruitPicker(window)) { Kind = WindowKind.Picker };

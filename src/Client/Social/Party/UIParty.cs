@@ -28,7 +28,7 @@ public sealed class UIParty : Panel
                 Children =
                 [
                     _buttonArrow = Small(Icon.Left, T("Show or hide the party"), () => ToggleInfo(!_members.Visible)),
-                    _helperButton = Small(Icon.Daggers, T("Call the party to your aid"), PartyManager.SendAssist),
+                    _helperButton = Small(Icon.Sword, T("Call the party to your aid"), PartyManager.SendAssist),
                 ],
             },
         ],

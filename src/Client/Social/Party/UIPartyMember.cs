@@ -4,7 +4,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Social;
 
 /// <summary>A row of the party frame. A click makes the member the target.</summary>
-sealed class UIPartyMember : Pickable, IRow<PartyMember>
+public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Composite, IRow<PartyMember>
 {
     readonly Portrait _avatarImage = new();
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 96 };
@@ -12,35 +12,39 @@ sealed class UIPartyMember : Pickable, IRow<PartyMember>
     readonly Glyph _questImage = new(Icon.Exclamation, 15) { Color = Theme.Amber }, _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
     readonly Bar _hpProgressBar = new(BarFill.Health, 15) { Grow = 1 }, _mpProgressBar = new(BarFill.Mana, 15) { Width = 60 };
     readonly Bar _experienceProgressBar = new(BarFill.Experience, 3);
-    readonly Button _buttonArrow = new(Icon.Right) { Size = (21, 42), IconSize = 15 };
+    Button _buttonArrow = null!;
 
     PartyMember _member = null!;
     (CharacterClassData ClassData, int Level, byte HP, byte MP) _shown;
 
-    public UIPartyMember(Action<PartyMember, Button> showMenu)
+    protected override Element Layout() => new Pickable
     {
-        (Height, Padding, Clicked) = (54, (Theme.Gap, 0, 0, 0), OnSelect);
-        _buttonArrow.Clicked = () => showMenu(_member, _buttonArrow);
-        Add(new Row
-        {
-            Children =
-            [
-                _avatarImage,
-                new Column
-                {
-                    Grow = 1,
-                    Padding = (9, 0, 3, 3),
-                    Children =
-                    [
-                        new Row { Gap = 3, Children = [_nameText, _questImage, _disconnectImage, _levelText] },
-                        new Row { Gap = 3, Padding = (0, 0, 0, 3), Children = [_hpProgressBar, _mpProgressBar] },
-                        _experienceProgressBar,
-                    ],
-                },
-                _buttonArrow,
-            ],
-        });
-    }
+        Height = 54,
+        Padding = (Theme.Gap, 0, 0, 0),
+        Clicked = OnSelect,
+        Children =
+        [
+            new Row
+            {
+                Children =
+                [
+                    _avatarImage,
+                    new Column
+                    {
+                        Grow = 1,
+                        Padding = (9, 0, 3, 3),
+                        Children =
+                        [
+                            new Row { Gap = 3, Children = [_nameText, _questImage, _disconnectImage, _levelText] },
+                            new Row { Gap = 3, Padding = (0, 0, 0, 3), Children = [_hpProgressBar, _mpProgressBar] },
+                            _experienceProgressBar,
+                        ],
+                    },
+                    _buttonArrow = new Button(Icon.Right) { Size = (21, 42), IconSize = 15, Clicked = () => showMenu(_member, _buttonArrow) },
+                ],
+            },
+        ],
+    };
 
     bool IsOnline => _member.Index != PartyMember.OFFLINE;
 
@@ -80,9 +84,5 @@ sealed class UIPartyMember : Pickable, IRow<PartyMember>
         if (IsOnline && _member.Index != UserManager.Index && ViewportManager.FindPlayer(_member.Index) is not null) ViewportManager.Target = _member.Index;
     }
 
-    protected override void Draw(Painter painter)
-    {
-        painter.Fill(Box, Theme.Glass, Theme.Corner);
-        base.Draw(painter);
-    }
+    protected override void Draw(Painter painter) => painter.Fill(Box, Theme.Glass, Theme.Corner);
 }
