@@ -27,7 +27,7 @@ partial class ItemDescription
         WriteMasteryBonus();
         WriteWingsElemental();
         WriteEarring();
-        WriteGuardian();
+        WriteGuardian(addElite: true);
     }
 
     void WriteSeed()
@@ -91,7 +91,8 @@ partial class ItemDescription
 
     int IfValid(int color) => item.HarmonyValid ? color : DISABLED;
 
-    static string HarmonyText(ItemHarmony row, int level) => Text(LanguageFile.ItemHarmonyToolTip, row.UniqueId, row.Value.ElementAtOrDefault(level));
+    public static string HarmonyText(ItemHarmony row, int level) =>
+        level < row.Value.Length ? Text(LanguageFile.ItemHarmonyToolTip, row.UniqueId, row.Value[level]) : "";
 
     static string HarmonyText(ItemHarmonyEnhanced row, int grade) => (Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId), row.ValueType) switch
     {
@@ -227,13 +228,22 @@ partial class ItemDescription
         }
     }
 
-    void WriteGuardian()
+    public void WriteGuardianChanges(bool addLimit)
+    {
+        var (changes, most) = (item.GuardianMountOptionChangeCount, item.GuardianMountOptionChangeCountMax);
+        if (most == 0) return;
+        lines.Separate().Line(T(1948, "Options changed: {0} of {1}", changes, most), LEVEL);
+        if (addLimit && changes >= most) lines.Line(T(1949, "These options cannot be changed any more."), LOW_LEVEL);
+    }
+
+    public void WriteGuardian(bool addElite)
     {
         if (item.GuardianMountOptions.Count == 0) return;
         var group = lines.BeginGroup();
         foreach (var id in item.GuardianMountOptions)
             if (DatabaseManager.GetItemGuardianOptionValue(item.BaseLevel, id) is { } row)
                 group.Line(Text(LanguageFile.ItemGuardianOption, id, ValueOf(row.FormulaId)), EXCELLENT);
+        if (!addElite) return;
 
         if (item.GuardianMountEliteOption == ANY_BONUS)
         {

@@ -53,8 +53,8 @@ partial class ItemDescription
         }
     }
 
-    static string ErrtelText(ItemErrtel row, int level) => Text(LanguageFile.ItemErrtelOptionName, row.Id, row.GetValue(level));
-    static string SocketText(ItemSocket row, int level) => Text(LanguageFile.ItemSocketToolTip, row.Id, row.GetValue(level));
+    public static string ErrtelText(ItemErrtel row, int level) => Text(LanguageFile.ItemErrtelOptionName, row.Id, row.GetValue(level));
+    public static string SocketText(ItemSocket row, int level) => Text(LanguageFile.ItemSocketToolTip, row.Id, row.GetValue(level));
 
     void WriteSockets()
     {

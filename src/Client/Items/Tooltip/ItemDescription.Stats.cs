@@ -52,12 +52,7 @@ partial class ItemDescription
 
     void WriteCompanion()
     {
-        var (changes, most) = (item.GuardianMountOptionChangeCount, item.GuardianMountOptionChangeCountMax);
-        if (item.Kind2 == ItemKind2.GUARDIAN_MOUNT && most > 0)
-        {
-            lines.Separate().Line(T(1948, "Options changed: {0} of {1}", changes, most), LEVEL);
-            if (changes >= most) lines.Line(T(1949, "These options cannot be changed any more."), LOW_LEVEL);
-        }
+        if (item.Kind2 == ItemKind2.GUARDIAN_MOUNT) WriteGuardianChanges(addLimit: true);
         if (item.Id == HORSE) AddToolTips(lines.BeginGroup(), OPTION, 232, 214);
         if (item.Id == RAVEN) AddToolTips(lines.BeginGroup(), OPTION, 30, 31, 32, 33, 34, 35, 36);
     }

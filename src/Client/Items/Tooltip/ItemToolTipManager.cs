@@ -31,6 +31,23 @@ public static class ItemToolTipManager
         return lines;
     }
 
+    /// <summary>Only what a guardian mount gives, and how often that was changed.</summary>
+    /// <param name="addLimit">Says so when no change is left.</param>
+    public static ToolTipText DescribeGuardian(Item item, bool addLimit, bool addElite)
+    {
+        var lines = new ToolTipText();
+        var description = new ItemDescription(lines, new(item), item);
+        description.WriteGuardianChanges(addLimit);
+        description.WriteGuardian(addElite);
+        return lines;
+    }
+
+    /// <summary>What a seed sphere will give in a socket; empty where the tables do not know it.</summary>
+    public static string BuildSeedSphere(Item sphere) =>
+        DatabaseManager.GetItemSocketSeed(sphere.Id) is { } seed && DatabaseManager.GetItemSocket(seed.Type, sphere.Level) is { } row
+            ? ItemDescription.SocketText(row, seed.Level)
+            : "";
+
     internal static void InternalBuild(ToolTipText lines, ItemToolTipData data)
     {
         if (data.Item is not { } item) return;

@@ -1,0 +1,43 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>One of the player's items in a list, over as many lines as it takes to say what it gives. A click tells where it lies.</summary>
+public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
+{
+    const int MOST_LINES = 12;
+
+    StorageItem? _storageItem;
+
+    protected OwnItemRow(Action<StorageItem> chosen)
+    {
+        (Height, MinHeight, Padding, LineText.Lines) = (float.NaN, 54, (3, 3, Theme.Wide, 3), MOST_LINES);
+        Clicked = () => chosen(_storageItem!);
+    }
+
+    public void Show(StorageItem storageItem)
+    {
+        _storageItem = storageItem;
+        (Slot.SlotGroup, Slot.Id) = (storageItem.StorageId, storageItem.SlotId);
+        Show(storageItem.Item!);
+        Line = string.Join('\n', Describe(storageItem.Item!).Where(static line => line != ""));
+    }
+
+    protected abstract IEnumerable<string> Describe(Item item);
+}
+
+/// <summary>A guardian mount with its options.</summary>
+/// <param name="chosen">Hears its slot in the inventory.</param>
+public sealed class UIGuardianMountItem(Action<int> chosen) : OwnItemRow(mount => chosen(mount.SlotId))
+{
+    protected override IEnumerable<string> Describe(Item item) =>
+        ItemToolTipManager.DescribeGuardian(item, addLimit: false, addElite: true).ToString().Split('\n');
+}
+
+/// <summary>A seed sphere with what it will give in a socket.</summary>
+public sealed class UISeedSphereItem(Action<StorageItem> chosen) : OwnItemRow(chosen)
+{
+    protected override IEnumerable<string> Describe(Item item) =>
+        ItemToolTipManager.BuildSeedSphere(item) is { Length: > 0 } option ? [option.SetColorID(ItemColorType.OPTION)] : [];
+}
