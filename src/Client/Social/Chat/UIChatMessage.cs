@@ -44,7 +44,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
     static string TextOf(ChatManager.MessageData line)
     {
         if (line.Name == "") return line.RealType is ChatType.Normal or ChatType.System ? line.Message : $"[{NameOf(line.RealType)}] {line.Message}";
-        var name = $"<b>{line.Name}</b>";
+        var name = $"<b>{Markup.Escape(line.Name)}</b>";
         return Markup.Tame(line.RealType switch
         {
             ChatType.Whisper => $"[{(line.SendBy == ChatManager.SENT_BY_ME ? T(1965, "To {0}", name) : T(1966, "From {0}", name))}] {line.Message}",

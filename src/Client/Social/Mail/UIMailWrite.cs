@@ -104,7 +104,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         }
         PopUp.Show(new PopUpData
         {
-            TypePopUp = PopUpType.FULL, Title = T(898, "Write a letter"), Content = T(902, "Send this letter to {0}?", Markup.Tame(to)),
+            TypePopUp = PopUpType.FULL, Title = T(898, "Write a letter"), Content = T(902, "Send this letter to {0}?", Markup.Escape(to)),
             Accept = T(897, "Send"), Cancel = T(894, "Not yet"), Source = Node,
             OnAccept = () => Ask(PacketCode.MAIL_SEND, packet => packet.AddString(to).AddString(subject).AddString(message).AddUInt32(replyId)),
         });

@@ -20,11 +20,13 @@ public static class Markup
     /// <summary>Leaves a stranger's text its colours and faces. Tags that would change its size or shape show as they stand.</summary>
     public static string Tame(string text)
     {
-        // An empty pair of tags parts the bracket from the name, and takes no room.
         foreach (var tag in s_shaping)
-            if (text.Contains(tag, StringComparison.Ordinal)) text = text.Replace(tag, $"<<b></b>{tag[1..]}", StringComparison.Ordinal);
+            if (text.Contains(tag, StringComparison.Ordinal)) text = text.Replace(tag, Escape(tag), StringComparison.Ordinal);
         return text;
     }
+
+    /// <summary>What a player wrote, made to show as it stands within a text that has tags: an empty pair breaks each tag of its own.</summary>
+    public static string Escape(string text) => text.Replace("<", "<<b></b>");
 
     public static void Read(string text, List<TextSpan> into)
     {

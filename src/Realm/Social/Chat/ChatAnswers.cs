@@ -92,6 +92,7 @@ sealed class ChatAnswers : Answers
     {
         ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW),
         ChatType.Global => World.Beings.OfType<Person>(),
+        ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? [],
         _ => [],
     };
 
@@ -106,7 +107,7 @@ sealed class ChatAnswers : Answers
     {
         if (Realm.Get<FriendsAnswers>().FindPerson(name) is not { } partner || partner.Player == player)
         {
-            player.Tell(name == "" ? "Write into the left field to whom you whisper." : $"{Markup.Tame(name)} is not there to hear you.", ChatType.Whisper);
+            player.Tell(name == "" ? "Write into the left field to whom you whisper." : $"{Markup.Escape(name)} is not there to hear you.", ChatType.Whisper);
             return;
         }
         // The own copy bears the partner's name, which the number of a speaker would replace.
