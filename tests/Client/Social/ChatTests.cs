@@ -1,8 +1,9 @@
+using Talveria.Client.Events;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
-namespace Talveria.Tests;
+namespace Talveria.Tests.Client;
 
 public sealed class ChatTests : IDisposable
 {
@@ -51,12 +52,12 @@ public sealed class ChatTests : IDisposable
         Hear(ChatType.Global, "Wenna", "Lamp oil!");
         Hear(ChatType.SystemSimple, "", "Quietly");
         Hear((ChatType)9, "Pell", "Nowhere");
-        Assert.Equal([ChatType.Global, ChatType.System], Chat.Node.All<Tab>().Where(static tab => tab.HasNews).Select(static tab => Enum.Parse<ChatType>(tab.Name)));
-        Assert.Empty(_game.Look<Client.Events.UIEventMessage>().Texts);
-        Chat.Click("System");
+        Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
+        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+        Chat.Tab((int)ChatType.System);
         Assert.Equal(["Quietly"], Lines);
 
-        Chat.Click("Guild");
+        Chat.Tab((int)ChatType.Guild);
         _game.Strike(Key.Enter);
         Assert.False(Focus.IsTyping);
 
@@ -80,7 +81,7 @@ public sealed class ChatTests : IDisposable
     public void A_name_is_completed_and_the_whisper_is_answered()
     {
         _game.Command("friends");
-        Chat.Click("Whisper").Type("_nameInput", "c");
+        Chat.Tab((int)ChatType.Whisper).Type("_nameInput", "c");
         _game.Click(Assert.Single(Chat.Find<Element>("_suggestedNames").Node.All<Pickable>()));
         Assert.Equal((ChatType.Whisper, "Corrin", "hello"), Say("hello"));
         _game.Step(2);
@@ -88,7 +89,7 @@ public sealed class ChatTests : IDisposable
 
         Hear(ChatType.Whisper, "Wenna", "Psst");
         Assert.Equal(["Wenna", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
-        Chat.Click("Normal");
+        Chat.Tab((int)ChatType.Normal);
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("/r yes"));
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Normal, Say("aloud").Item1);

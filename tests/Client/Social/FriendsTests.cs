@@ -2,7 +2,7 @@ using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 
-namespace Talveria.Tests;
+namespace Talveria.Tests.Client;
 
 public sealed class FriendsTests : IDisposable
 {

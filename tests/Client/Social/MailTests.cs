@@ -3,7 +3,7 @@ using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 
-namespace Talveria.Tests;
+namespace Talveria.Tests.Client;
 
 public sealed class MailTests : IDisposable
 {
@@ -26,7 +26,7 @@ public sealed class MailTests : IDisposable
 
     void Write(string to, string subject, string message)
     {
-        Open(SocialTab.Mail).Click("Letters/Write");
+        Open(SocialTab.Mail).Click("_mailboxes0/Write");
         _game.Look<UIMailWrite>().Type("_toInput", to).Type("_subjectInput", subject).Type("_messageInput", message).Click("_sendButton");
     }
 
@@ -62,17 +62,17 @@ public sealed class MailTests : IDisposable
     {
         var coins = _game.Player.Purse.Coins;
         _game.Command("mail");
-        var window = Open(SocialTab.Mail).Click("Letters/SelectAll").Click("Letters/_mailRemoveButton");
+        var window = Open(SocialTab.Mail).Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Step();
         Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
         _game.Accept();
         Assert.Equal(2, Mailbox.Models.Count);
 
-        window.Click("Letters/_mailCollectButton");
+        window.Click("_mailboxes0/_mailCollectButton");
         _game.Accept();
         _game.Step();
-        window.Click("Letters/_mailRemoveButton");
+        window.Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Restart();
         Open(SocialTab.Mail).Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);

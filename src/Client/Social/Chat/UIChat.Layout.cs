@@ -48,7 +48,7 @@ partial class UIChat
         ],
     };
 
-    Tab TabOf(ChatType type) => new(UIChatMessage.NameOf(type)) { Name = $"{type}", Changed = on => { if (on) OnTabChange(type); } };
+    Tab TabOf(ChatType type) => new(UIChatMessage.NameOf(type)) { Changed = on => { if (on) OnTabChange(type); } };
 
     Stack Lines() => new()
     {

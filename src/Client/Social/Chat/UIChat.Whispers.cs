@@ -28,7 +28,7 @@ partial class UIChat
     {
         SelectTab(ChatType.Whisper);
         // Who was chosen to be whispered to must not be answered aloud.
-        _nameInput.SetState(true, true, 1, .5f);
+        _nameInput.SetState(true);
         _nameInput.SetTextSilently(name);
         _input.TakeFocus();
     }

@@ -253,6 +253,6 @@ public sealed partial class UIChat : Panel
     {
         if (State != ChatState.Maximized) return;
         if (_nameInput.HasFocus) _input.TakeFocus();
-        _nameInput.SetState(!_nameInput.Interactable, true, 1, .5f);
+        _nameInput.SetState(!_nameInput.Interactable);
     }
 }

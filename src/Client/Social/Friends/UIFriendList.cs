@@ -74,15 +74,11 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
             UpdateOfflineTime();
         }
 
-        protected override void OnEnable()
+        protected override void OnEnable() => Every(REFRESH, () =>
         {
-            if (_friend is not null) UpdateOfflineTime();
-            Every(REFRESH, () =>
-            {
-                UpdateOfflineTime();
-                return true;
-            });
-        }
+            if (_friend is { Online: false }) UpdateOfflineTime();
+            return true;
+        });
 
         void UpdateOfflineTime() => _entry.Line = _friend.Online
             ? T(1811, "Online")

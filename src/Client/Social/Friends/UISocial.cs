@@ -26,7 +26,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
 
     protected override Element Layout()
     {
-        _mailboxes = [new(isSystem: false) { Name = "Letters", With = [new MenuTile(MenuEntry.Mail, () => TurnTo(SocialTab.Mail))] }, new(isSystem: true) { Name = "Notices" }];
+        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, () => TurnTo(SocialTab.Mail))] }, new(isSystem: true)];
         return _pages = new TabPages(
             (SocialResults.Title, new UIFriendList()),
             (T("Requests"), new UIIncomingList()),

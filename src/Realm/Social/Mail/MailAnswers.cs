@@ -11,7 +11,7 @@ sealed class MailAnswers : Answers
     const byte NOBODY = 1, MAILBOX_FULL = 2, YOURSELF = 3, REFUSED = 4;
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
     const byte WRITTEN = 0, NUMBERED = 1;
-    const ushort APPLE = 7168, HEALING_POTION = 7170, BRIGHT_PEARL = 7181, TIDE_JEWEL = 6159;
+    const ushort APPLE = 7168, HEALING_POTION = 7170, BRIGHT_PEARL = 7181, SWORD = 1;
 
     /// <summary>Seconds until an answer comes.</summary>
     const double WRITING = 8;
@@ -198,12 +198,12 @@ sealed class MailAnswers : Answers
 
     void PostSamples(Character to)
     {
-        var jewel = new Thing(TIDE_JEWEL);
+        var sword = new Thing(SWORD) { Level = 7 };
         Report("Your new character", new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });
         Report("Your character was sold", new(CharacterSold) { Name = "Sunniva", ClassId = 2, Price = Thing.Coins(1200) });
         Report("You were outbid", new(BidReturned, 412) { Price = Thing.Coins(8000) }, Thing.Coins(8000));
-        Report("Your auction has ended", new(ItemReturned, 398), jewel);
-        Report("Your item was sold", new(ItemSold, 377) { Price = Thing.Coins(25_000), Item = jewel, HasFee = true }, Thing.Coins(23_750));
+        Report("Your auction has ended", new(ItemReturned, 398), sword);
+        Report("Your item was sold", new(ItemSold, 377) { Price = Thing.Coins(25_000), Item = sword, HasFee = true }, Thing.Coins(23_750));
         Keep(to, new("Harbour office", "A new chart is out", "The button below leads to the page of the new version.")
         {
             Link = Realm.Web.PictureUrl("chart"), LinkQuestion = "The game ends, and the page opens in your browser.",
@@ -212,7 +212,7 @@ sealed class MailAnswers : Answers
         Keep(to, From("Wenna", "Meet me at the anchor", "At dusk, and bring a lamp."));
         Keep(to, From("Odrec", "Siege at nine", "We hold both switches this time. Don't be late."));
         Post(to, From("Corrin", "Your share of the warden", "We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?"),
-            new Thing(BRIGHT_PEARL, 3), jewel, Thing.Coins(12_000));
+            new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
 
         void Report(string subject, AuctionReport report, params Thing[] attachments) => Keep(to, new("Auction house", subject) { Report = report }, attachments);
     }
