@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -22,8 +23,17 @@ public static class Growth
     static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
 
     /// <summary>In points or in percent, as the skills' descriptions say. Only players grow trees.</summary>
-    public static float Of(Being? being, Gift gift) => being is Person { Player.Character: { } character }
+    public static float Of(Being? being, Gift gift) => gift != Gift.None && being is Person { Player.Character: { } character }
         ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) : 0;
+
+    public static Gift OfElement(byte element) => element switch
+    {
+        ElementAttributeType.FIRE => Gift.Fire,
+        ElementAttributeType.WATER => Gift.Ice,
+        ElementAttributeType.EARTH => Gift.Earth,
+        ElementAttributeType.WIND => Gift.Lightning,
+        _ => Gift.None,
+    };
 
     /// <summary>What the player shared out to a stat.</summary>
     public static int Stat(Character character, int stat) => character.Kept<MajesticLevels>().Stats.ElementAtOrDefault(stat);
@@ -83,7 +93,7 @@ sealed class GrowthAnswers : Answers
         if (player.Bags.Count(Growth.RESET_SCROLL) == 0) player.Bags.Give(new Thing(Growth.RESET_SCROLL));
         if (player.Person is not { ClassData.ChangeUp: < CharacterClass.ChangeUp.MAJESTIC } person) return;
         person.ClassData = player.Character.ClassData = person.ClassData with { ChangeUp = CharacterClass.ChangeUp.MAJESTIC };
-        World.Tell(person, PacketCode.CLASS_CODE, packet => packet.AddClass(person.ClassData).AddBool(false));
+        World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(false));
     }
 
     protected internal override void Step(double seconds)
