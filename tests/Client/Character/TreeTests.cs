@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
 
-namespace Talveria.Tests;
+namespace Talveria.Tests.Client;
 
 public sealed class TreeTests : IDisposable
 {

@@ -4,7 +4,7 @@ using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
-namespace Talveria.Tests;
+namespace Talveria.Tests.Client;
 
 public sealed class MapTests : IDisposable
 {

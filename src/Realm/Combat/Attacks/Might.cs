@@ -8,7 +8,7 @@ public static class Might
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
     public const int EXCELLENT_CHANCE = 3;
 
-    const int USUAL_SPEED = 30, HASTE = XX;
+    const int USUAL_SPEED = 30, HASTE = 25;
 
     /// <summary>What a plain blow takes: from the level, the best of the attributes that fight, and the weapon.</summary>
     public static int Attack(Being being)

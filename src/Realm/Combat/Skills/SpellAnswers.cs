@@ -6,7 +6,6 @@ namespace Talveria.Realm;
 sealed class SpellAnswers : Answers
 {
     const ushort ANTIDOTE = 7176;
-    const int HASTE = 25;
 
     /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
     static readonly (ushort Item, byte Bar, int Points, int Percent)[] s_potions =
