@@ -65,7 +65,7 @@ public sealed class TreeTests : IDisposable
     {
         _game.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211");
         var tree = OpenTree(SkillTab.MajesticTree).Click("Choice26");
-        _game.Look<TreeChoice>().Click("_debuff/1").Click("_debuffButton");
+        _game.Look<TreeChoice>().Click("_debuff/1214").Click("_debuffButton");
         Assert.Equal((1, false, true, false), (SkillTreeMajesticManager.GetLevel(0, 27), IsOpen(17), IsOpen(27), tree.Find<Element>("Choice26").Visible));
 
         Spend(tree.Click("UISkillTree4th/_page/_next"), "1138", 2);

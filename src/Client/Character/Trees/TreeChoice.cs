@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Character;
 
 /// <summary>Lets the player take one of the paths that lead on from a slot of the majestic tree.</summary>
-sealed class TreeChoice(UIWindow window) : Panel
+public sealed class TreeChoice(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Choose a path"), static window => new TreeChoice(window)) { Kind = WindowKind.Dialog };
@@ -28,7 +28,7 @@ sealed class TreeChoice(UIWindow window) : Panel
     {
         var slot = new Slot(48) { IsSkill = true, BlocksPointer = false };
         slot.Art.SetSkillIcon(path.Icon);
-        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.Gift(path.SkillId, path.FormulaId, 1)) { HasTick = true };
+        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.Gift(path.SkillId, path.FormulaId, 1)) { Name = $"{path.SkillId}", HasTick = true };
     }
 
     public void Show(SkillTreeMajesticData choice, Action<SkillTreeMajesticData> chosen)

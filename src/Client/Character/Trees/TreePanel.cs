@@ -24,7 +24,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     };
 
     Button _resetButton = null!, _questRequirementButton = null!;
-    Card _questOverlay = null!;
+    Plate _questOverlay = null!;
     Rows<(byte Quest, bool IsMet)> _quests = null!;
     List<(byte, bool)> _requirements = [];
 
@@ -49,9 +49,11 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     {
         View = new() { IsOpen = static slot => slot.IsEnabled(), Picked = Pick };
         _quests = new(static need => new UIQuestItem().Show(need.Quest, need.IsMet)) { Gap = Theme.Gap };
-        View.AddOverlay(_questOverlay = new Card(new SectionHead(T("This tree is still closed")), _quests)
+        View.AddOverlay(_questOverlay = new Plate
         {
-            Name = nameof(_questOverlay), Width = 396, Place = Place.On(Corner.Centre), Visible = false,
+            Name = nameof(_questOverlay), Width = 420, Place = Place.On(Corner.Centre), Visible = false,
+            Fill = Theme.Ink, Border = Theme.Line, Corner = Theme.WindowCorner, Shadow = Shadow.Medium,
+            Children = [new Column { Padding = Theme.Part, Gap = Theme.Gap, Children = [new SectionHead(T("This tree is still closed")), _quests] }],
         });
         View.AddButtons(
             _questRequirementButton = new Button(Icon.Scroll, T("Requirements"))
@@ -89,8 +91,12 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
 
     void HandleAddPoints(ITreeSlot slot, int points)
     {
-        var (least, maxLevel) = slot.GetLimits();
-        if (IsOn && slot.IsEnabled() && points >= least && points <= maxLevel - slot.Level) Spend(slot, points);
+        if (!IsOn) return;
+        var ((least, maxLevel), where) = (slot.GetLimits(), $"Section: {slot.Section} - Position: {slot.Position}");
+        if (!slot.IsEnabled()) Log.Write($"HandleAddPoints :: !IsEnabled :: {where}");
+        else if (points < least) Log.Write($"HandleAddPoints :: points < skill_tree_info.Points :: {where} - Points: {points}");
+        else if (points > maxLevel - slot.Level) Log.Write($"HandleAddPoints :: (points + level) > skill_tree_info.MaxLevel :: {where} - Points: {points}");
+        else Spend(slot, points);
     }
 
     void HandleClickReset() => Confirm(

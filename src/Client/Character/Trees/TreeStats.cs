@@ -4,7 +4,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Character;
 
 /// <summary>Lets the player share out the points of stats that a side slot of the majestic tree brings.</summary>
-sealed class TreeStats(UIWindow window) : Panel
+public sealed class TreeStats(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Share out points"), static window => new TreeStats(window)) { Kind = WindowKind.Dialog };

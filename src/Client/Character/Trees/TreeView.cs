@@ -96,9 +96,9 @@ public abstract class TreeView : Column
 }
 
 /// <summary>A master tree. Its rows are the columns on the screen.</summary>
-public sealed class MasterTreeView() : TreeView(new(78, 102), new(8 * 78 + NODE, 3 * 102 + NODE))
+public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROSS + NODE, 3 * DOWN + NODE))
 {
-    const float NODE = 60;
+    const float NODE = 60, ACROSS = 78, DOWN = 102;
 
     /// <summary>A slot whose link flag lies beyond shows no way to those that wait for it.</summary>
     const byte ARROWS = 16;
@@ -128,9 +128,9 @@ public sealed class MasterTreeView() : TreeView(new(78, 102), new(8 * 78 + NODE,
 }
 
 /// <summary>A majestic tree. On its last section the side slots take the place of the two lowest lanes.</summary>
-public sealed class MajesticTreeView() : TreeView(new(72, 63), new(9 * 72 + NODE, 6 * 63 + NODE))
+public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACROSS + NODE, 6 * DOWN + NODE))
 {
-    const float NODE = 48;
+    const float NODE = 48, ACROSS = 72, DOWN = 63;
     const int FIRST_LANE = 5;
     const byte FORKING = 3;
 
@@ -169,7 +169,9 @@ public sealed class MajesticTreeView() : TreeView(new(72, 63), new(9 * 72 + NODE
         Links.ClearLinks();
         foreach (var slot in OnPage)
         {
-            if (Find(slot) is not { } from || !(from.Visible = !slot.IsChoiceMade)) continue;
+            if (Find(slot) is not { } from) continue;
+            from.Visible = !slot.IsChoiceMade;
+            if (!from.Visible) continue;
             foreach (var link in slot.LinkData)
                 if (link is { Line: true, Data: { IsChoiceMade: false } next } && CanJoin(slot, next) && Find(next) is { } to) Links.Link(from, to, slot.IsComplete);
         }
@@ -180,7 +182,7 @@ public sealed class MajesticTreeView() : TreeView(new(72, 63), new(9 * 72 + NODE
 
     protected override void Draw(Painter painter)
     {
-        var top = Links.Box.Top + FIRST_LANE * 63 - 7;
+        var top = Links.Box.Top + FIRST_LANE * DOWN - (DOWN - NODE) / 2;
         painter.Fill(Links.Box with { Top = top, Bottom = Links.Box.Bottom + 3 }, Theme.Well.Fade(.72f), Theme.Corner);
     }
 }

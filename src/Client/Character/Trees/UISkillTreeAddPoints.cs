@@ -7,7 +7,7 @@ namespace Talveria.Client.Character;
 public sealed record SkillTreeAddPoints(Element Window, ITreeSlot Data);
 
 /// <summary>Describes a slot of either tree, and asks how many points go to it. The tree sends them.</summary>
-sealed class UISkillTreeAddPoints(UIWindow window) : Panel
+public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Add points"), static window => new UISkillTreeAddPoints(window)) { Kind = WindowKind.Dialog };

@@ -25,7 +25,7 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
     public void SetEnabled(bool isOpen)
     {
         var isChoice = Data.SkillId == 0;
-        (IsGrey, Edge) = (!isOpen, isOpen ? _kind : default);
+        (IsGrey, Edge, MarkColor) = (!isOpen, isOpen ? _kind : default, isOpen ? Theme.LevelText : Theme.Disabled);
         (Count, CountColor) = (isChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}", Data.IsComplete ? Theme.Amber : Theme.Bone);
         Mark = Data.SkillRank < s_ranks.Length ? s_ranks[Data.SkillRank] : "";
         Stamp = isChoice ? Icon.Branches : !isOpen && Data is SkillTreeMajesticSideData ? Icon.Lock : Icon.None;

@@ -6,7 +6,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>The ground from above, turned as the camera sees it. Marks on it keep their size, and are drawn only when one moved by a pixel.</summary>
-abstract class MapPicture : Picture
+public abstract class MapPicture : Picture
 {
     /// <summary>The camera looks from one corner of the map to the other.</summary>
     const float TURN = 45;

@@ -6,7 +6,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view.</summary>
-sealed class MiniMapPicture : MapPicture, IPointerWheel
+public sealed class MiniMapPicture : MapPicture, IPointerWheel
 {
     const float MARK = 12, BOSS = 17, CORNER = Theme.WindowCorner - 1;
 

@@ -7,7 +7,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>The whole map and what is on it. The server tells more of it while it is open, and says whether a click walks there.</summary>
-sealed partial class UIMap(UIWindow window) : Panel
+public sealed partial class UIMap(UIWindow window) : Panel
 {
     readonly List<UIMiniMapObject> _objectList = [];
     bool _isSpotLoaded;
@@ -39,7 +39,7 @@ sealed partial class UIMap(UIWindow window) : Panel
             RemoveType(MarkerType.Quest);
             _objectList.AddRange(packet.List(packet.GetUInt8(), static quest => ReadNamed(quest, MarkerType.Quest, MarkerLook.Quest)));
         });
-        On(PacketCode.MINI_MAP_NAVIGATE, packet => _mapImage.Clicked = (_walkHint.Visible = packet.GetBool()) ? WalkTo : null);
+        On(PacketCode.MINI_MAP_NAVIGATE, packet => Navigate(packet.GetBool()));
     }
 
     void HandleWindowState(bool isOpen)
@@ -49,7 +49,7 @@ sealed partial class UIMap(UIWindow window) : Panel
             SendShown(false);
             return;
         }
-        _mapImage.ShowAll();
+        _mapImage.Frame();
         _mapImage.LoadMap(WorldManager.GetDisplayWorld(), HandlePicture);
     }
 
@@ -66,6 +66,8 @@ sealed partial class UIMap(UIWindow window) : Panel
         }
         SendShown(true);
     }
+
+    void Navigate(bool isAllowed) => (_mapImage.Clicked, _walkHint.Visible) = (isAllowed ? WalkTo : null, isAllowed);
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
     static void WalkTo(Vector2 cell) => Channels.TerrainClick.Invoke(WorldManager.GetHeight(cell.X, cell.Y));

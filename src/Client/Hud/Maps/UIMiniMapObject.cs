@@ -4,10 +4,10 @@ using Talveria.Client.Social;
 
 namespace Talveria.Client.Hud;
 
-enum MarkerType : byte { Gate = 1, Spot, Party, Data, Mining, Quest }
+public enum MarkerType : byte { Gate = 1, Spot, Party, Data, Mining, Quest }
 
 /// <summary>How a mark looks; without a sign it is a lozenge.</summary>
-readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21)
+public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21)
 {
     public static readonly MarkerLook
         Party = new(Icon.None, Theme.PartyName, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
@@ -35,7 +35,7 @@ readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21)
 }
 
 /// <summary>A mark on the world map, other than that of a unit in view.</summary>
-sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLook look)
+public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLook look)
 {
     public MarkerType Type => type;
     public MarkerLook Look => look;

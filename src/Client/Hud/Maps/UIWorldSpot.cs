@@ -1,4 +1,5 @@
 using Talveria.Client.Map;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;

@@ -6,7 +6,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>A whole map with its marks. The wheel zooms towards the pointer, and a drag moves it.</summary>
-sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, IPointerDrag
+public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, IPointerDrag
 {
     const float SIDE = 531;
 
@@ -35,11 +35,12 @@ sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, IPointe
 
     protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
 
-    /// <summary>Shows as much as fills the picture, and always the own character.</summary>
-    public void ShowAll()
+    /// <summary>Shows as much as fills the picture, and always the own character; in a town, where signs crowd, less.</summary>
+    public void Frame()
     {
         (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
         if (ViewportManager.Me is not { } me) return;
+        if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, CellOf(me.Position));
         var way = Vector2.Abs(PlaceOf(CellOf(me.Position)) - PlaceOf(Middle));
         if (Math.Max(way.X, way.Y) > SIDE / 2 - Theme.Margin) Middle = CellOf(me.Position);
     }

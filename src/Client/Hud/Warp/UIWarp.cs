@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Hud;
 
 /// <summary>The places that the own character can warp to from anywhere.</summary>
-sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
+public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
 {
     [Stands(Dock.Windows)]
     static UIWindow Stand() => new(MenuEntry.Warp.Text, static window => new UIWarp(window))
@@ -11,15 +11,15 @@ sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
         Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/7");
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");
 
-    protected override Element Layout()
+    Button _changeChannelButton = null!;
+
+    protected override Element Layout() => new Column
     {
-        var tabs = MakeTabs();
-        tabs.IsEven = true;
-        var channel = new Button(Icon.Server, T("Channel")) { Name = "_changeChannelButton", Clicked = OnClickChannel };
-        return new Column { Gap = Theme.Wide, Children = [tabs, MakeList(), MakeCard(), new Foot(channel, MakeButton()) { IsEven = true }] };
-    }
+        Gap = Theme.Wide,
+        Children = [MakeTabs(), MakePlaces(_changeChannelButton = new Button(Icon.Server, T("Channel")) { Clicked = OnClickChannel })],
+    };
 
     protected override void OnCreate()
     {

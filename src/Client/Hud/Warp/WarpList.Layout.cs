@@ -17,7 +17,7 @@ partial class WarpList
 
     protected Tabs MakeTabs() => new()
     {
-        Name = "_tabs",
+        IsEven = true,
         Children =
         [
             NormalTab = new Tab(T("Places")) { Value = true, Changed = isOn => { if (isOn) BuildTab(isNormal: true); } },
@@ -25,20 +25,27 @@ partial class WarpList
         ],
     };
 
-    protected ScrollView MakeList() => new()
+    /// <param name="others">Stand before the button that travels.</param>
+    protected Column MakePlaces(params Element[] others)
+    {
+        _button = new(T("Travel")) { Kind = ButtonKind.Primary, Clicked = OnClickTravel, Interactable = false };
+        return new() { Grow = 1, Gap = Theme.Wide, Children = [MakeList(), MakeCard(), new Foot([.. others, _button]) { IsEven = true }] };
+    }
+
+    ScrollView MakeList() => new()
     {
         Grow = 1,
         Children =
         [
-            _teleportContent = new(static place => new UIWarpItem(place))
+            _teleportContent = new(static place => new UIWarpItem(place) { Name = $"{place.Id}" })
             {
-                Name = nameof(_teleportContent), Key = static place => place.Id, Chosen = HandleSelectTeleport,
+                Key = static place => place.Id, Chosen = HandleSelectTeleport,
                 Empty = new EmptyState(Icon.Map, T("No way leads on from here.")),
             },
         ],
     };
 
-    protected Card MakeCard() => _card = new(new Row
+    Card MakeCard() => _card = new(new Row
     {
         Gap = Theme.Wide,
         AlignChildren = Align.Start,
@@ -51,17 +58,15 @@ partial class WarpList
                 Gap = 3,
                 Children =
                 [
-                    _name = new Label { Name = nameof(_name), Look = Look.Name, Lines = 1, Plain = true },
-                    _requiredLevel = new Remark(Icon.TwoStripes) { Name = nameof(_requiredLevel) },
-                    _requiredQuest = new Remark(Icon.Scroll) { Name = nameof(_requiredQuest) },
-                    _requiredMoney = new Remark(Icon.Coins) { Name = nameof(_requiredMoney) },
+                    _name = new Label { Look = Look.Name, Lines = 1, Plain = true },
+                    _requiredLevel = new Remark(Icon.TwoStripes),
+                    _requiredQuest = new Remark(Icon.Scroll),
+                    _requiredMoney = new Remark(Icon.Coins),
                 ],
             },
         ],
     })
     { Enabled = false };
-
-    protected Button MakeButton() => _button = new(T("Travel")) { Name = nameof(_button), Kind = ButtonKind.Primary, Clicked = OnClickTravel };
 }
 
 /// <summary>A place in the list; a quest that leads there marks it.</summary>

@@ -6,7 +6,7 @@ namespace Talveria.Client.Hud;
 
 /// <summary>Places to warp to, what the chosen one asks for, and the button that leads there.</summary>
 /// <param name="travelCode">Asks the server for the journey.</param>
-abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
+public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
 {
     /// <summary>All lists come under one code, so each is for whoever asked last.</summary>
     static WarpList? s_asker;

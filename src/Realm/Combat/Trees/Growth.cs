@@ -6,8 +6,8 @@ namespace Talveria.Realm;
 /// <summary>What a skill of either tree adds to; each has the number of the master tree's skill that does so.</summary>
 public enum Gift : ushort
 {
-    None, Defense = 301, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
-    PlayerDamage, PlayerDefense, Fire = 330, Ice, Lightning, Earth, Arrows, Healing = 336,
+    None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
+    PlayerDamage, PlayerDefense, Coins, Fire = 330, Ice, Lightning, Earth, Arrows, Healing = 336, Lasting,
 }
 
 /// <summary>What the two skill trees give a character, and what both ask before they grow or are reset.</summary>

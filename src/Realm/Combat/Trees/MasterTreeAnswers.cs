@@ -15,7 +15,7 @@ sealed class MasterTreeAnswers : Answers
 {
     const byte STEP = 1;
 
-    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After)
+    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, Gift? Gift = null)
     {
         public int Position => Section * SkillDefine.SKILL_TREE_COUNT_PER_SECTION + Row * SkillDefine.SKILL_TREE_COLUMN + Column + 1;
     }
@@ -37,7 +37,7 @@ sealed class MasterTreeAnswers : Answers
         });
     }
 
-    public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Select(static branch => (branch.Skill, ((Gift)branch.Skill, branch.Formula)));
+    public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (Gift)branch.Skill, branch.Formula)));
 
     public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
 

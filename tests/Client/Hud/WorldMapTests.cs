@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-public sealed class MapTests : IDisposable
+public sealed class WorldMapTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
 
@@ -35,7 +35,7 @@ public sealed class MapTests : IDisposable
     public void A_click_on_the_map_walks_there_unless_the_server_forbids_it()
     {
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        var (me, middle) = (ViewportManager.Me!, new Vector2(128));
+        var (me, middle) = (ViewportManager.Me!, new Vector2(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z));
         _game.Until(() => picture.Clicked is not null);
         Assert.Equal(new(picture.Box.MidX, picture.Box.MidY), picture.PlaceOf(middle));
         Assert.True(Vector2.Distance(new(10, 200), picture.CellAt(picture.PlaceOf(new(10, 200)))) < 0.01f);
@@ -89,13 +89,13 @@ public sealed class MapTests : IDisposable
     public void A_warp_asks_for_level_and_coins_and_takes_its_price()
     {
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
-        var warp = _game.Open<UIWarp>().Click("_teleportContent/3");
+        var warp = _game.Open<UIWarp>().Click("_teleportContent/4");
         Assert.Equal(("Crab Shallows", false), (warp.Text("_name"), CanTravel()));
         _game.Command("level 3");
         Assert.False(CanTravel());
         _game.Player.Purse.Give(350);
         _game.Step(0.1);
-        warp.Click("_teleportContent/2").Click("_teleportContent/3");
+        warp.Click("_teleportContent/3").Click("_teleportContent/4");
         Assert.Equal(2, _game.Sent.Count(static packet => packet.Code == PacketCode.WORLD_SPOT));
 
         warp.Click("_button");
@@ -121,7 +121,7 @@ public sealed class MapTests : IDisposable
     {
         var warp = _game.Open<UIWarp>();
         var faction = _game.Command("faction 1").Look<UIFaction>();
-        Assert.Contains("Places of the Free Keels", faction.Texts);
+        Assert.Contains("Free Keels", faction.Texts);
         Assert.Equal(("Saltgate", "Ribwater"), (warp.Text("_name"), faction.Text("_name")));
 
         faction.Click("_button");
