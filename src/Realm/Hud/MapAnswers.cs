@@ -3,7 +3,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Realm;
 
-/// <summary>What the world map shows besides what is in view: the people with a trade, and where monsters live.</summary>
+/// <summary>What the world map shows besides what is in view: the people with a trade, the party, and where monsters live.</summary>
 sealed partial class MapAnswers : Answers
 {
     const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
@@ -21,6 +21,12 @@ sealed partial class MapAnswers : Answers
         {
             foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>())
                 if (npc.Role?.Name is { } role) packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
+        });
+        if (Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
+        {
+            foreach (var seat in party.Seats)
+                if (seat.Friend is { } friend && friend.Map.Number == player.Character.World)
+                    packet.AddUInt32(friend.Index).AddString(friend.Name).AddFloat(friend.Place.X).AddFloat(friend.Place.Y);
         });
         Realm.Hooks.MapShown.Raise(player);
     }

@@ -65,9 +65,9 @@ sealed class SpellAnswers : Answers
                 Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF);
     }
 
-    void Recover(Person person)
+    /// <summary>What a second gives back.</summary>
+    public void Refresh(Person person)
     {
-        if (person.IsDead) return;
         Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30 + (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100));
         Sheet.Fill(person, Sheet.STAMINA, 4);
         if (Realm.Get<Blows>().IsResting(person))
@@ -75,6 +75,12 @@ sealed class SpellAnswers : Answers
             if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50 + (int)(person.MaxLife * Growth.Of(person, Gift.LifeBack) / 100));
             Sheet.Fill(person, Sheet.SHIELD, 1 + person.MaxLife / 50);
         }
+    }
+
+    void Recover(Person person)
+    {
+        if (person.IsDead) return;
+        Refresh(person);
         var isHasted = person.HasBuff(Buffs.HASTE);
         if (isHasted ? _hasted.Add(person) : _hasted.Remove(person)) Sheet.SendAttackSpeed(person.Player!);
     }
