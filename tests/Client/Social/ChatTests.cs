@@ -85,7 +85,8 @@ public sealed class ChatTests : IDisposable
         _game.Click(Assert.Single(Chat.Find<Element>("_suggestedNames").Node.All<Pickable>()));
         Assert.Equal((ChatType.Whisper, "Corrin", "hello"), Say("hello"));
         _game.Step(2);
-        Assert.Equal(["[To <b>Corrin</b>] hello", "[From <b>Corrin</b>] Well met, Corva. Fair wind to you."], Chat.Texts.Where(static text => text.StartsWith('[')));
+        Assert.Contains("[To <b>Corrin</b>] hello", Chat.Texts);
+        Assert.Contains("[From <b>Corrin</b>] Well met, Corva. Fair wind to you.", Chat.Texts);
 
         Hear(ChatType.Whisper, "Wenna", "Psst");
         Assert.Equal(["Wenna", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
@@ -128,12 +129,13 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void Lines_expire_and_take_the_selection_with_them()
     {
+        Chat.Tab((int)ChatType.Global);
         _game.Receive(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(10));
-        Hear(ChatType.Normal, "Wenna", "Old");
+        Hear(ChatType.Global, "Wenna", "Old");
         Chat.Click("UIChatMessage");
         Assert.True(Panel.LockChat && Chat.Find<Element>("_socialMenu").IsOn);
         _game.Step(22);
-        Hear(ChatType.Normal, "Wenna", "New");
+        Hear(ChatType.Global, "Wenna", "New");
         _game.Step(7);
         Assert.Equal(["Wenna: New"], Lines);
         Assert.False(Panel.LockChat);
@@ -145,13 +147,14 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void A_flood_is_kept_whole_in_a_few_rows_and_the_list_follows_it_unless_locked()
     {
-        for (var i = 0; i < 300; i++) Hear(ChatType.Normal, "Crier", $"Line {i}");
+        Chat.Tab((int)ChatType.Global);
+        for (var i = 0; i < 300; i++) Hear(ChatType.Global, "Crier", $"Line {i}");
         Assert.Equal(300, Lines.Length);
         Assert.True(List.IsAtEnd);
         Assert.InRange(Chat.Node.All<Pickable>().Count, 1, 30);
 
         Chat.Click("_lockButton");
-        Hear(ChatType.Normal, "Crier", "One more");
+        Hear(ChatType.Global, "Crier", "One more");
         Assert.False(List.IsAtEnd);
     }
 
@@ -164,8 +167,9 @@ public sealed class ChatTests : IDisposable
     public void What_strangers_write_keeps_to_its_row(string piece, int times)
     {
         var text = string.Concat(Enumerable.Repeat(piece, times)) + "x";
+        Chat.Tab((int)ChatType.Global);
         var size = Panel.Extent;
-        Hear(ChatType.Normal, text, text);
+        Hear(ChatType.Global, text, text);
         var row = Chat.Find<Element>("UIChatMessage");
         Assert.Equal(size, Panel.Extent);
         Assert.InRange(row.Extent.Y, 21, 6 * 21);

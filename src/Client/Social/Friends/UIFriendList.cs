@@ -87,7 +87,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
         void HandleClickWhisper()
         {
             Channels.WhisperRequest.Invoke(_friend.Name);
-            PopUp.ShowNotification(T(1813, "Write your whisper in the chat."));
+            PopUp.Show("", T(1813, "Write your whisper in the chat."));
         }
 
         void HandleClickRemove() =>
