@@ -87,6 +87,7 @@ public sealed class PartyTests : IDisposable
         var (knight, archer) = (Take("Corrin"), Take("Odrec"));
         _game.Command("peace").Command("level 20").Warp(2, 68, 130);
         _game.Command("hurt 60");
+        Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
         _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
 
         _game.Realm.Get<Companions>().Dismiss(archer);
