@@ -19,7 +19,7 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Remark(Icon.Lock, T("This party takes only those who know its word.")),
+            new Remark(Icon.Lock, T("This party asks for its password.")),
             _inputField = new TextField(T("Password"))
             {
                 IsMasked = true, Changed = text => _button.Interactable = text != "", Submitted = () => _button.Click(),
