@@ -11,7 +11,13 @@ partial class UIAchievement
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
-    [Gallery] static Sight Completed(Visitor visitor) => visitor.Command("level 60").Open<UIAchievement>().Click("_claimAllButton").Tab(1);
+
+    [Gallery]
+    static Sight Completed(Visitor visitor)
+    {
+        visitor.Command("level 60").Open<UIAchievement>().Click("_claimAllButton");
+        return visitor.Look<UIAchievement>().Tab(1);
+    }
 
     Tab _progressTab = null!, _completedTab = null!;
     AchievementList _achievements = null!;

@@ -19,7 +19,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 
     readonly AchivementTypeItem _type;
     readonly Picture _tierFrameImage = new() { Size = (48, 48) };
-    readonly Picture[] _numbersImages = [new() { Size = (15, 15), Offset = new(4, 0) }, new() { Size = (15, 15) }];
+    readonly Picture[] _numbersImages = [new() { Size = (18, 18), Offset = new(6, 0) }, new() { Size = (18, 18) }];
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _countText = new() { Look = Look.Value, Lines = 1 };
     readonly Label _timeText = new() { Lines = 1, Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT) };
     readonly Bar _imageBar = new(BarFill.Progress, 9);
@@ -37,7 +37,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
             _button.Interactable = false;
             claim(_data);
         };
-        var digits = new Row { Place = Place.On(Corner.BottomRight, -6), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
+        var digits = new Row { Place = Place.On(Corner.BottomRight, -9), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
         var line = new Row { Gap = Theme.Wide, Children = [_nameText, _countText] };
         Add(new Row
         {

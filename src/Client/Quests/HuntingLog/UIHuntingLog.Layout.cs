@@ -13,12 +13,8 @@ partial class UIHuntingLog
         With = [new MenuTile(MenuEntry.HuntingLog, UIHuntingLogButtonStart.SendHunting), new FeatureElement(FeatureId.HuntingLog)],
     };
 
-    [Gallery]
-    static Sight Sample(Visitor visitor)
-    {
-        visitor.Command("hunted").Strike(Key.H);
-        return visitor.Look<UIHuntingLog>().Click("_head/0");
-    }
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("log Maedra").Look<UIHuntingLog>().Click("_head/0");
+    [Gallery] static Sight Newcomer(Visitor visitor) => visitor.Command("log Corva").Look<UIHuntingLog>();
 
     Portrait _portrait = null!;
     Label _playerName = null!, _playerClass = null!;

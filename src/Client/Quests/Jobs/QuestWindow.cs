@@ -23,7 +23,7 @@ public sealed class QuestWindow(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(new Picture(ItemArt.RolledScroll.Sprite) { Size = (72, 72) }) { Height = 96, Glow = Theme.Amber },
+            new Stage(new Picture(ItemArt.Scroll.Sprite) { Size = (72, 72) }) { Height = 96, Glow = Theme.Amber },
             new Column { MinHeight = 4 * Look.Text.Line, Children = [_questDataText = new Label()] },
             new Foot(
                 _closeButton = new Button(T("Later")) { Clicked = window.Hide },

@@ -82,7 +82,7 @@ partial class UIQuest
                         Gap = Theme.Wide,
                         Children =
                         [
-                            new Picture(ItemArt.Scroll.Sprite) { Size = (60, 60) },
+                            new Picture(ItemArt.RolledScroll.Sprite) { Size = (60, 60) },
                             new Column
                             {
                                 Grow = 1,

@@ -10,7 +10,10 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     const int RING = 2;
 
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(static window => new UITutorialTip(window)) { Name = "Tip", FocusOnShow = false, Order = Layers.Requests };
+    static UIWindow Window() => new(static window => new UITutorialTip(window))
+    {
+        Name = "Tip", Place = Place.On(Corner.Centre), FocusOnShow = false, Order = Layers.Requests,
+    };
 
     Label _contentText = null!;
     Button _closeButton = null!;

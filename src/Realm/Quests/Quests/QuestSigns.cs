@@ -2,12 +2,12 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>Shows where quests and first steps lead next: over the heads of those who wait, on the world map, and in the list of warps.</summary>
+/// <summary>Shows where quests and first steps lead next: over the heads of those who wait, on the world map, at the merchant and among the warps.</summary>
 sealed class QuestSigns : Answers
 {
     const byte OVER_HEAD = 0, ON_GROUND = 1;
 
-    readonly Dictionary<Session, (HashSet<int> People, HashSet<ushort> Warps)> _shown = [];
+    readonly Dictionary<Session, (HashSet<int> People, HashSet<QuestMarkData> Marks)> _shown = [];
 
     public QuestSigns(PracticeRealm realm) : base(realm)
     {
@@ -29,14 +29,19 @@ sealed class QuestSigns : Answers
     {
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
         HashSet<int> people = [.. chores.Where(static chore => chore.Deed == Deed.TALK).SelectMany(static chore => chore.Ids), .. QuestAnswers.Givers(player)];
-        HashSet<ushort> warps = [.. chores.Where(chore => chore.Map != player.Character.World).SelectMany(static chore => WarpAnswers.Towards(chore.Map, chore.Mark))];
+        var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
-        _shown[player] = (people, warps);
+        _shown[player] = (people, marks);
         foreach (var npc in player.Person?.InView.OfType<Creature>() ?? [])
             if (people.Contains(npc.Id) != before.People.Contains(npc.Id)) Mark(player, npc, people.Contains(npc.Id));
-        foreach (var warp in warps.Union(before.Warps).Where(warp => warps.Contains(warp) != before.Warps.Contains(warp)))
-            player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)QuestMarkType.Teleport).AddUInt32(warp).AddBool(warps.Contains(warp)));
+        foreach (var mark in marks.Union(before.Marks).Except(marks.Intersect(before.Marks)))
+            player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)mark.Type).AddUInt32(mark.Id).AddBool(marks.Contains(mark)));
     }
+
+    static QuestMarkData? MarkOf(Session player, Chore chore) =>
+        chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
+        : chore.Map != player.Character.World && WarpAnswers.Towards(chore.Map, chore.Mark) is { } warp ? new(QuestMarkType.Teleport, warp)
+        : null;
 
     static void Mark(Session player, Creature npc, bool isOn)
     {
