@@ -9,7 +9,10 @@ public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 /// <param name="Id">Of the creature, item, map, quest or event.</param>
 public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
-    /// <summary>The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off; LEVEL has the new level as its id.</summary>
+    /// <summary>
+    /// The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0
+    /// for one that has only changed; LEVEL has the new level as its id.
+    /// </summary>
     public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend", USE = "use", WEAR = "wear", CHEST = "chest";
 
     /// <summary>These are told by the subject in which they happen.</summary>

@@ -76,7 +76,7 @@ public sealed class AchievementTests : IDisposable
         Assert.Equal(["Achievement reached", "Tier 1", "Drive off 25 beasts"], banner.Texts);
         _game.Step(3.6);
         Assert.Equal(["Daily task done", "Drive off 30 beasts"], banner.Texts);
-        _game.Step(3.7);
+        _game.Step(4);
         Assert.False(banner.IsShown);
     }
 

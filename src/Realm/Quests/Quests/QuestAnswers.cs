@@ -42,7 +42,7 @@ sealed partial class QuestAnswers : Answers
 
     /// <summary>What the player is about, the one to follow first.</summary>
     public static IEnumerable<Errand> UnderWay(Session player) =>
-        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED).OrderBy(static errand => errand.State != COMPLETED);
+        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED).OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) =>
