@@ -66,9 +66,10 @@ public static class Banners
 
         void Shape(SKColor fill, params SKPoint[] corners)
         {
-            using var path = new SKPath();
+            using var outline = new SKPathBuilder();
             using var paint = new SKPaint { IsAntialias = true, Color = fill };
-            path.AddPoly(corners);
+            outline.AddPoly(corners, true);
+            using var path = outline.Detach();
             canvas.DrawPath(path, paint);
         }
     }
