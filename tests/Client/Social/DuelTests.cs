@@ -1,4 +1,3 @@
-using Talveria.Client.Hud;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -17,7 +16,7 @@ public sealed class DuelTests : IDisposable
     static bool IsOpen<T>() where T : Element => UIWindow.GetWindow<T>()!.IsOpen;
 
     Ring Ring => _game.Realm.Get<Ring>();
-    Sight Clock => _game.Look<UIUpperTimer>();
+    Sight Clock => _game.Look("UIUpperTimer");
     string Banner => IsOpen<UIPVPMessage>() ? _game.Look<UIPVPMessage>().Text("_word") : "";
 
     void AwaitScore(string lines) => _game.Until(() => Clock.IsShown && Clock.Text("_descriptionText") == lines);

@@ -1,4 +1,3 @@
-using Talveria.Client.Hud;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -213,7 +212,7 @@ public sealed class GuildTests : IDisposable
         _game.Look<UIGuildWarSelector>().Click("_okButton");
         _game.Until(static () => GuildManager.EnemyName == "Red Claws");
         _game.Until(static () => GuildManager.Score + GuildManager.EnemyScore > 0);
-        Assert.Contains($"Red Claws</color>: {GuildManager.EnemyScore}", _game.Look<UIUpperTimer>().Text("_descriptionText"));
+        Assert.Contains($"Red Claws</color>: {GuildManager.EnemyScore}", _game.Look("UIUpperTimer").Text("_descriptionText"));
 
         while (!IsOpen<UIPVPMessage>())
         {
