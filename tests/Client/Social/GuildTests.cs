@@ -54,13 +54,16 @@ public sealed class GuildTests : IDisposable
     {
         var painter = Painter().Type("_nameInput", "A-b");
         Refused(painter, "The name");
-        Refused(painter.Type("_nameInput", "Keelwardens"), "Paint an emblem");
+        var name = painter.Find<TextField>("_nameInput");
+        name.Text = "Keelwardens";
+        Refused(painter, "Paint an emblem");
         painter.Click("_color/4").Drag("_emblem/0", "_emblem/63").Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
         _game.Accept();
         Assert.Equal("Another guild has this name.", _game.PopUp.Text);
         _game.Accept();
 
-        painter.Type("_nameInput", "Gulls").Click("_createButton");
+        name.Text = "Gulls";
+        painter.Click("_createButton");
         _game.Accept();
         Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), SentCount(PacketCode.CLOSE_INTERFACE)));
 
@@ -137,6 +140,8 @@ public sealed class GuildTests : IDisposable
         Ask("Wenna", "Hostility");
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
         Assert.Equal(3, allies.Count);
+        Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
+        _game.Click(allies.RowAt(1));
         Window.Click("_allianceKickButton");
         Assert.Equal(2, allies.Count);
         Window.Click("_allianceDisbandButton");
@@ -159,6 +164,7 @@ public sealed class GuildTests : IDisposable
         const string TEXT = "<size=900%>Meet at nine";
 
         _game.Command("found").Open<UIGuild>().Click("_announcementButton");
+        _game.Find<TextField>("_announcementInput").Text = "";
         _game.Look<UIGuildAnnouncementEditor>().Type("_announcementInput", TEXT).Click("_confirmButton");
         var banner = _game.Look<UIGuildAnnouncement>();
         Assert.Equal((TEXT, TEXT, true), (Window.Text("_announcement"), banner.Text("_text"), banner.IsShown));

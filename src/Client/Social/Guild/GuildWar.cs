@@ -98,7 +98,7 @@ public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
         if (message != ASKS) return;
         var (first, second, kind, seconds) = (packet.GetString().AsName(), packet.GetString().AsName(), packet.GetUInt8(), packet.GetInt32());
         _warTypeText.Caption = GuildWarKind.Describe(kind);
-        var text = T(1153, "<b>{0}</b> of <b>{2}</b> challenges your guild: {1}", first, GuildWarKind.NameOf(kind), second);
+        var text = T(1153, "<b>{0}</b> of <b>{2}</b> challenges your guild:<br>{1}", first, GuildWarKind.NameOf(kind), second);
         Display(T("Guild war"), ItemArt.Horn, Theme.Threat, text, seconds, GuildManager.SendWarAnswer);
     }
 

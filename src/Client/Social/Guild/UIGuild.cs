@@ -116,7 +116,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     }
 
     void ShowFacts(int score, int members) =>
-        (_scoreText.Text.Caption, _membersText.Text.Caption) = (T(696, "{0} points", CurrencyConverter.ConvertToString(score)), T(700, "{0} aboard", members));
+        (_scoreText.Text.Caption, _membersText.Text.Caption) = (T(696, "{0}", CurrencyConverter.ConvertToString(score)), T(700, "{0}", members));
 
     void SetAnnouncementText(string text) => (_announcement.Text, _noAnnouncement.Visible) = (text, text == "");
 
@@ -220,7 +220,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             _alliances.Clear();
             SetAlliance(0, "");
         }
-        else _alliances.RemoveKey(id);
+        else if (_alliances.RemoveKey(id)) _alliances.SelectAny();
         UpdateButtons();
     }
 
@@ -231,6 +231,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleHostileRemove(InPacket packet)
     {
-        if (packet.GetUInt8() == 0 && _hostiles.RemoveKey(packet.GetUInt32())) UpdateButtons();
+        if (packet.GetUInt8() == 0 && _hostiles.RemoveKey(packet.GetUInt32())) _hostiles.SelectAny();
+        UpdateButtons();
     }
 }

@@ -6,7 +6,7 @@ sealed class DuelAnswers : Answers
     /// <summary>The level of those who are watched, and the instance of the duel that is in the ring already.</summary>
     const int SHOW_LEVEL = 120, RUNNING = 100;
 
-    static readonly (string, string)[] s_bill = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh")];
+    static readonly (string, string)[] s_bill = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
 
     sealed class Duel(Fighter first, Fighter second) : Bout([first, second], goal: 2, seconds: 180)
     {

@@ -18,6 +18,7 @@ sealed class Guilds : Answers
     }
 
     static readonly List<Charter> s_charters = Catalogue.Read<Charter>("Guilds");
+    static readonly string[] s_alliances = ["Salt Pact", "Lamp League", "Tide Union", "Anchor Bond"];
 
     public Guilds(PracticeRealm realm) : base(realm)
     {
@@ -59,8 +60,8 @@ sealed class Guilds : Answers
     public Guild? LedBy(Session player) => Of(player) is { } guild && guild.Master.Id == player.Character.Id ? guild : null;
     public Guild? LedBy(Person person) => Of(person) is { } guild && guild.Master.Is(person) ? guild : null;
 
-    /// <summary>All guilds of its alliance, itself too.</summary>
-    public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith)];
+    /// <summary>All guilds of its alliance, itself too, from the one that leads.</summary>
+    public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 
     /// <summary>The members who stand on some map.</summary>
@@ -118,7 +119,8 @@ sealed class Guilds : Answers
 
     public void Ally(Guild leader, Guild other)
     {
-        if (leader.AllianceId == 0) (leader.AllianceId, leader.AllianceName) = (leader.Id, leader.Name);
+        if (leader.AllianceId == 0)
+            (leader.AllianceId, leader.AllianceName) = (leader.Id, s_alliances.FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
         foreach (var ally in Allies(leader))
         {
             SetHostile(ally, other, false);
