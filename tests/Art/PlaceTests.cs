@@ -5,10 +5,10 @@ namespace Talveria.Tests.Art;
 
 public class PlaceTests
 {
+    public static TheoryData<string> AllMaps => [.. Maps.Bundles];
+
     [Theory]
-    [InlineData("world1")]
-    [InlineData("world2")]
-    [InlineData("world3")]
+    [MemberData(nameof(AllMaps))]
     public void One_walks_where_one_sees_a_way(string map)
     {
         var place = Maps.Get(map);

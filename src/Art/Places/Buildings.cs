@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text.Json.Nodes;
+using Talveria.Art.Effects;
 using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
@@ -28,8 +29,17 @@ static class Buildings
             parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
         if (words.TryGetValue("rest", out var rest))
             parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
+        if (words.TryGetValue("emblem", out var emblem))
+            parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag")).At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2])));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
+
+    public static JsonObject Make(Group group, float height) =>
+        Template.Node(group.Spot.Thing, Template.Component(group.Spot.Thing).Set(group.Properties))
+            .At(group.Spot.At.X, height, group.Spot.At.Y, group.Spot.Yaw)
+            .With(group.Things.Select(spot => Template.Node(spot.Thing, Model(spot.Thing, spot))
+                .At(spot.At.X, spot.Lift, spot.At.Y, spot.Yaw, spot.Scale)
+                .With(Thing.All[spot.Thing].Effect is var (name, lift) ? [EffectBook.Make(name, name).At(0, lift, 0)] : [])));
 
     /// <summary>The states of a grate that sinks into the ground and comes up again.</summary>
     public static void AddGrate(Bundle bundle, string name)

@@ -5,7 +5,7 @@ namespace Talveria.Art.Places;
 /// <summary>Where one can walk. It is worked out from what stands and flows there, so that it agrees with what one sees.</summary>
 public static class Cells
 {
-    public const byte Safe = 1, Wall = 4, Low = 16;
+    public const byte Safe = 1, Wall = 4, Hole = 8, Low = 16;
     internal const float Steep = .72f;
     const int Header = 3;
     const float Wading = .3f;
@@ -23,6 +23,8 @@ public static class Cells
                 // One looks over a steep bank, but not through a cliff.
                 cells[z * Land.Size + x] = isSteep && height > 0 || land.ToCliff(x, z) < -2.5f ? Wall
                     : isSteep && height > Land.Water || height < Land.Water - Wading ? Low : (byte)0;
+                if (plan.Surroundings == Surroundings.Abyss && land.ToSlab(middle) > 0)
+                    cells[z * Land.Size + x] = Hole | Low;
             }
         }
 

@@ -35,7 +35,8 @@ sealed class Growing
             for (var x = 1; x < Land.Size - 1; x++)
             {
                 var at = new Vector2(x + .2f + .6f * _random.NextSingle(), z + .2f + .6f * _random.NextSingle());
-                if (_land.Grade(x, z) < Cells.Steep || _land.HeightAt(at) < .2f || Around(at).Any(other => Vector2.Distance(other.At, at) < 1.45f))
+                if (_land.Grade(x, z) < Cells.Steep || _land.HeightAt(at) < .2f
+                    || Around(at).Any(other => Vector2.Distance(other.At, at) < 1.45f))
                     continue;
                 var crag = new Spot(_random.Next(3) == 0 ? "MossyCrag" : "Crag", at, 360 * _random.NextSingle()) { Scale = .8f + .45f * _random.NextSingle() };
                 Plant(crag);
@@ -122,7 +123,8 @@ sealed class Growing
         if (thing.IsGrass)
         {
             var chunk = (spot.Thing, (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16);
-            var isBare = _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || _land.ToCliff(spot.At.X, spot.At.Y) < -12
+            var isBare = _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || isWild && _land.ToSlab(spot.At) < .5f
+                || _land.ToCliff(spot.At.X, spot.At.Y) < -12
                 || isWild && _plan.Patches.Any(patch => patch.Material > 1 && Vector2.Distance(patch.At, spot.At) < patch.Radius);
             if (isBare || _tufts.GetValueOrDefault(chunk) >= TuftsInChunk || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
                 return false;
@@ -135,7 +137,7 @@ sealed class Growing
         var behind = spot.At + (thing.Leans && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
         var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
         return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && MathF.Min(_land.Path[j], _land.Street[j]) > .5f && !InSquare(room + 1)
-            && _land.HeightAt(spot.At) > Land.Water
+            && _land.HeightAt(spot.At) > Land.Water && _land.ToSlab(spot.At) > room + 1
             && (!isWild || _plan.Clearings.Concat(_plan.Rooms).All(clearing => Vector2.Distance(clearing.At, spot.At) > room + clearing.Radius))
             && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6))
             && Around(spot.At).All(other => IsApart(other, spot.At, room * (isWild ? .75f : .5f)));

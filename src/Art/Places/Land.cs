@@ -9,9 +9,6 @@ sealed class Land
     public const int Size = 256, Side = Size + 1;
     public const float Water = -.55f;
 
-    // Nobody comes much closer to the edge of the map, so nobody sees beyond it.
-    const float Margin = 30;
-
     readonly Plan _plan;
     readonly int _seed;
 
@@ -67,7 +64,17 @@ sealed class Land
     }
 
     /// <summary>Cells to the foot of the cliffs that close the map; they run round it in a wide, uneven ring.</summary>
-    public float ToCliff(float x, float z) => Size / 2 - FromMiddle(x, z) + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9) - Margin;
+    public float ToCliff(float x, float z) =>
+        _plan.Surroundings != Surroundings.Land ? Size : _plan.Bounds - FromMiddle(x, z) + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9);
+
+    /// <summary>Cells to the nearest slab; 0 on one.</summary>
+    public float ToSlab(Vector2 point)
+    {
+        var nearest = (float)Size;
+        foreach (var slab in _plan.Slabs)
+            nearest = MathF.Min(nearest, slab.Distance(point));
+        return nearest;
+    }
 
     /// <summary>The distance from the middle of the map, measured so that its rings are squares with round corners.</summary>
     public static float FromMiddle(float x, float z)
@@ -79,6 +86,11 @@ sealed class Land
     float Shape(int x, int z)
     {
         var (i, point) = (z * Side + x, new Vector2(x, z));
+        if (_plan.Surroundings == Surroundings.Abyss)
+            return 0;
+        if (_plan.Surroundings == Surroundings.Sea)
+            return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * S(ToSlab(point) / 5 - .6f), S(ToSlab(point) / 2));
+
         var (hills, tables) = (_plan.Hills, _plan.Tables);
         var ground = hills * (1.5f * Random(x, z, 27, 1) + .7f * Random(x, z, 11, 2));
         var table = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
@@ -90,7 +102,9 @@ sealed class Land
             calm = MathF.Min(calm, S((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
         foreach (var room in _plan.Rooms)
             calm = MathF.Min(calm, S((Vector2.Distance(point, room.At) - room.Radius) / 5));
-        ground = MathF.Max(ground * calm, -.12f);
+        ground = MathF.Max(ground * calm * S(ToSlab(point) / 5 - .6f), -.12f);
+        if (_plan.Banks > 0)
+            ground += _plan.Banks * S(_plan.Rooms.Min(room => MathF.Min(Path[i] - 2, Vector2.Distance(point, room.At) - room.Radius)) / 2);
         foreach (var flat in _plan.Flats)
             ground = Lerp(flat.Value, ground, S((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
         foreach (var bluff in _plan.Bluffs)

@@ -7,9 +7,16 @@ namespace Talveria.Art.Places;
 /// <summary>The maps one can walk on, each from a plan in Recipes.</summary>
 public static class Maps
 {
-    static readonly (string File, string Bundle)[] Files = [("Town.txt", "world1"), ("Ribwater.txt", "world2"), ("Whitewake.txt", "world3")];
+    static readonly (string File, string Bundle)[] Files =
+    [
+        ("Town.txt", "world1"), ("Ribwater.txt", "world2"), ("Whitewake.txt", "world3"),
+        ("BloodKeep.txt", "world12"), ("ChaosHold.txt", "world19"), ("CrownAtoll.txt", "world31"), ("ProvingDeep.txt", "world32"),
+        ("DevilsDeck.txt", "world41"), ("FiveBeacons.txt", "world42"), ("GhostTide.txt", "world43"), ("DryDock.txt", "world44"),
+    ];
 
     static readonly Dictionary<string, Lazy<Place>> Places = Files.ToDictionary(map => map.Bundle, map => new Lazy<Place>(() => new Place(map.File)));
+
+    public static IEnumerable<string> Bundles => Places.Keys;
 
     public static Place Get(string bundle) => Places[bundle].Value;
 
@@ -20,6 +27,9 @@ public static class Maps
             bundle.Add("GroundTown.png", Patterns.Town());
             bundle.Add("GroundField.png", Patterns.Field());
             bundle.Add("GroundSnow.png", Patterns.Snow());
+            bundle.Add("GroundSalt.png", Patterns.Salt());
+            bundle.Add("GroundSeabed.png", Patterns.Seabed());
+            bundle.Add("GroundDeck.png", Patterns.Deck());
         });
 
         // All places share their things with the screens before the game.

@@ -31,7 +31,8 @@ static class MiniMap
     {
         var pixels = new SKColor[Edge * Edge];
         var corners = new Vector4[Land.Side * Land.Side];
-        var water = Palette.Linear(place.Weather.IsSnow ? "#7fb0da" : "#3f8f9a") * place.Weather.Hour;
+        var water = place.Weather.Water * place.Weather.Hour;
+        var abyss = place.Plan.Surroundings == Surroundings.Abyss ? Palette.Linear(place.Weather.Background) * .4f : (Vector3?)null;
         Parallel.For(0, Land.Side, z =>
         {
             for (var x = 0; x < Land.Side; x++)
@@ -45,7 +46,7 @@ static class MiniMap
                 var i = (int)z * Land.Side + (int)x;
                 var at = Vector4.Lerp(Vector4.Lerp(corners[i], corners[i + 1], x % 1), Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);
                 var color = at.W < Land.Water ? water * (1 + .5f * (at.W - Land.Water)) : new Vector3(at.X, at.Y, at.Z);
-                pixels[y * Edge + px] = Shown(color);
+                pixels[y * Edge + px] = Shown(abyss is { } dark && place.Land.ToSlab(new(x, z)) > 0 ? dark : color);
             }
         });
         return pixels;

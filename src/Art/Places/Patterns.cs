@@ -15,6 +15,12 @@ static class Patterns
 
     public static byte[] Snow() => Pack(Drifts(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Cracks(34, .41f, .49f, .78f, 6));
 
+    public static byte[] Salt() => Pack(Sand(), Earth(), Paving(), Drifts());
+
+    public static byte[] Seabed() => Pack(Sand(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Drifts());
+
+    public static byte[] Deck() => Pack(Sand(), Earth(), Boards(), Drifts());
+
     // The fourth pattern lies in the alpha channel, so the file must keep its colours where alpha is low.
     static byte[] Pack(params float[][] patterns)
     {
@@ -109,6 +115,16 @@ static class Patterns
 
         static float Behind(float x, float start) => ((x - start) % Size + Size) % Size;
     }
+
+    // Two to a cell, each as long as the tile, with their joints out of step.
+    static float[] Boards() => Fill((x, y) =>
+    {
+        const int Wide = Size / 8;
+        var board = x / Wide;
+        var along = Wrap(y + Hash(board, 0, 10) * Size);
+        var joint = Math.Min(Math.Min(x % Wide, Wide - x % Wide), Math.Min(along, Size - along));
+        return Lerp(.05f, .42f + .3f * Hash(board, 1, 10) + .16f * Waves(x * 8, y, 6, 11), S((joint - .8f) / 2));
+    });
 
     static float[] Sand() => Fill((x, y) =>
         .5f + .13f * MathF.Sin((y + 26 * Waves(x, y, 3, 5)) * 10 * 2 * MathF.PI / Size) + .12f * Waves(x, y, 64, 6));

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
+using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
@@ -68,9 +69,15 @@ public sealed class Place
         .. _weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
         .. Plan.Music.Length > 0 ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
-        .. _weather.IsSnow ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray("Snowfall")))] : Array.Empty<JsonObject>(),
+        .. Plan.Drift is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
         .. Plan.Eye is null ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))] : Array.Empty<JsonObject>(),
-    ]).With([.. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor), .. Spots.Select(spot => Buildings.Make(spot, HeightOf(spot))).OfType<JsonObject>(), .. Plan.Eye is { } eye ? View(eye) : []]);
+    ]).With(
+    [
+        .. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor),
+        .. Spots.Select(spot => Buildings.Make(spot, HeightOf(spot))).OfType<JsonObject>(),
+        .. Plan.Groups.Select(group => Buildings.Make(group, Land.HeightAt(group.Spot.At))),
+        .. Plan.Eye is { } eye ? View(eye) : [],
+    ]);
 
     // Track 0 is the map's own music, -1 sounds under roofs, 1 during events and 2 when one has ended.
     JsonObject Sound() => Template.Component("MapSoundManager",
@@ -130,6 +137,8 @@ public sealed class Place
                 yield return new Spot("ChimneySmoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
             if (thing.Recipe.Words.ContainsKey("fire"))
                 yield return new Spot("Campfire", spot.At, 0) { Lift = HeightOf(spot) };
+            if (thing.Effect is var (name, height))
+                yield return new Spot(name, spot.At, 0) { Lift = HeightOf(spot) + height * spot.Scale };
         }
     }
 
@@ -139,7 +148,8 @@ public sealed class Place
         if (lamp.Length == 0)
             yield break;
         var at = Thing.Onto(spot, 0, lamp[6]);
-        yield return new Lamp(new Vector3(at.X, HeightOf(spot) + lamp[5] * spot.Scale, at.Y), new Vector3(lamp[0], lamp[1], lamp[2]), lamp[3], lamp[4]);
+        var color = Thing.All[spot.Thing].IsTinted ? Palette.Linear(spot.A) : new Vector3(lamp[0], lamp[1], lamp[2]);
+        yield return new Lamp(new Vector3(at.X, HeightOf(spot) + lamp[5] * spot.Scale, at.Y), color, lamp[3], lamp[4]);
     }
 
     static string Table(IEnumerable<object[]> rows)

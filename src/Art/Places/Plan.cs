@@ -100,13 +100,13 @@ public sealed partial class Plan
             case "mark": Marks.Add(new Mark(words[1], Place(words[2]), Yaw(words, 3, Place(words[2])), words.Length > 4 ? N(words[4]) : 0)); break;
             case "decal": Decals.Add(Spot()); break;
             case "effect": Effects.Add(Spot()); break;
-            case "put": Spots.Add(Spot()); break;
-            case "row": Spots.AddRange(Row(N(words[2]), 3)); break;
+            case "put": Standing.Add(Spot()); break;
+            case "row": Standing.AddRange(Row(N(words[2]), 3)); break;
             case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
             case "strew": Growths.Add(Growth() with { Where = "ring", Ring = new Disc(Place(words[3]), N(words[5]), N(words[4])) }); break;
-            default: throw new FormatException("unknown word");
+            default: ReadGround(words); break;
         }
 
         Vector3 Point(string text)
@@ -188,7 +188,7 @@ public sealed partial class Plan
     {
         "grass" or "snow" => 0,
         "earth" => 1,
-        "rock" or "paving" => 2,
+        "rock" or "paving" or "boards" => 2,
         "sand" or "ice" => 3,
         _ => throw new FormatException($"no ground is made of {word}"),
     };

@@ -26,6 +26,8 @@ sealed class Surface
         Array.Fill(_open, 1);
         foreach (var patch in plan.Patches)
             Lay(patch);
+        foreach (var slab in plan.Slabs)
+            Lay(slab);
         foreach (var spot in spots)
             Darken(spot, Thing.All[spot.Thing]);
         foreach (var lamp in lamps)
@@ -89,11 +91,22 @@ sealed class Surface
         return S(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * S((_land.Height[i] - Land.Water) / .3f);
     }
 
+    (Vector4 Material, Vector3 Dye) Coat(int material, string? color) =>
+        (Vector4.Zero.WithElement(material, 1), color is null ? Vector3.Zero : Palette.Linear(color) / _weather.Materials[material] - Vector3.One);
+
+    void Lay(Slab slab)
+    {
+        var coat = Coat(slab.Material, slab.Color);
+        foreach (var (i, point) in Around((slab.From + slab.To) / 2, Vector2.Distance(slab.From, slab.To) / 2))
+        {
+            if (slab.Distance(point) == 0)
+                (_patched[i], _dyed[i]) = coat;
+        }
+    }
+
     void Lay(Patch patch)
     {
-        var material = Vector4.Zero;
-        material[patch.Material] = 1;
-        var dye = patch.Color is null ? Vector3.Zero : Palette.Linear(patch.Color) / _weather.Materials[patch.Material] - Vector3.One;
+        var (material, dye) = Coat(patch.Material, patch.Color);
         foreach (var (i, point) in Around(patch.At, patch.Radius * 1.4f + 6))
         {
             // The wind has drawn it out along x.
@@ -114,7 +127,7 @@ sealed class Surface
         // Here and there a creek has washed out a wide bank.
         shore = MathF.Max(shore, S((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.Creek[i]) / 1.6f + .5f) * S(_land.Path[i]) * S(_land.Street[i]));
         if (_plan.Dunes > 0)
-            shore = MathF.Max(shore, S((_land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f) / .09f));
+            shore = MathF.Max(shore, S((_land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f) / .09f) * Unswept(i, point));
         var rock = S((slope - _weather.RockFrom) / .10f) * (1 - shore);
         var earth = .95f * Math.Clamp(.5f - _land.Path[i] / 1.2f + .5f * n, 0, 1);
         if (_plan.Crops.Any(field => field.Holds(point)))
@@ -139,6 +152,10 @@ sealed class Surface
         earth = MathF.Min(MathF.Max(MathF.Max(earth, rock * .8f), rim * .7f), 1) * (1 - shore) * (1 - paving);
         return new Vector4(1 - paving - earth - shore, earth, paving, shore);
     }
+
+    // Paving is kept clear of drifting sand.
+    float Unswept(int i, Vector2 point) =>
+        S(_plan.Squares.Aggregate(_land.Street[i], (least, square) => MathF.Min(least, Vector2.Distance(point, square.At) - square.Radius)) / 1.5f + .5f);
 
     Vector3 Tint(int x, int z, Vector4 weights)
     {

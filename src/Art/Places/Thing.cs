@@ -35,6 +35,12 @@ public sealed class Thing
     /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
     public float[] Smoke { get; }
 
+    /// <summary>Its lamp shines in its colour A.</summary>
+    public bool IsTinted => Recipe.Words.ContainsKey("tinted");
+
+    /// <summary>What burns or rises over it, and at which height.</summary>
+    public (string Name, float Height)? Effect => Recipe.Words.TryGetValue("effect", out var words) ? (words[0], RecipeReader.Number(words[1])) : null;
+
     /// <summary>One rests on it: it stands in the middle of a cell, where ways end, and leaves that cell open.</summary>
     public bool IsSeat => Recipe.Words.ContainsKey("rest");
 

@@ -9,14 +9,17 @@ sealed class Weather(string light, string ground)
 {
     static readonly Dictionary<string, Recipe> Recipes = RecipeReader.Load("Weather.txt");
 
-    public bool HasPaving => ground == "town";
+    public bool HasPaving => Recipes[ground + " Ground"].Words["patterns"] is ["GroundTown" or "GroundSalt"];
     public bool IsSnow => ground == "snow";
 
     /// <summary>Lamps don't show by day.</summary>
-    public bool HasLamplight => light != "day";
+    public bool HasLamplight => Recipes[light + " Light"].Number("glow", 1) == 1;
 
     /// <summary>The colour of its light on a map, against that of the day.</summary>
-    public Vector3 Hour => HasLamplight ? new(.36f, .36f, .62f) : Vector3.One;
+    public Vector3 Hour => IsSnow ? new(.36f, .36f, .62f) : Vector3.One;
+
+    /// <summary>The colour of its water on a map.</summary>
+    public Vector3 Water => Vector3.Lerp(WaterColor("shallow"), WaterColor("deep"), .7f);
 
     /// <summary>The slope at which the ground turns to rock, and how clearly paths stand out.</summary>
     public float RockFrom => IsSnow ? .20f : .13f;
@@ -36,6 +39,8 @@ sealed class Weather(string light, string ground)
         floor["asset"] = asset;
         return [Component("Light", light), floor, Component("Water", ground)];
     }
+
+    Vector3 WaterColor(string word) => Palette.Linear(Recipes[ground + " Water"].Words[word][0]);
 
     static JsonObject Component(string type, string name)
     {

@@ -16,6 +16,9 @@ public static class WorldQuestions
     public static Func<uint, bool> IsPartyMember { get; set; } = static _ => false;
     public static Func<uint, GuildInfo?> GetGuildInfo { get; set; } = static _ => null;
 
+    /// <summary>Is this player of the own guild, or of its alliance?</summary>
+    public static Func<WorldPlayer, bool> IsGuildFriend { get; set; } = static _ => false;
+
     /// <summary>The own character's place in its party, if it has one, and whether it leads.</summary>
     public static Func<(byte Id, bool IsLeader)?> GetPartySeat { get; set; } = static () => null;
 

@@ -31,11 +31,10 @@ public sealed class HudFrameTests : IDisposable
 
     void InParty(bool isLeader, Action act)
     {
-        var (seat, isIn) = (WorldQuestions.GetPartySeat, WorldQuestions.IsInParty);
-        (WorldQuestions.GetPartySeat, WorldQuestions.IsInParty) = (() => (3, isLeader), static () => true);
-        Channels.PartyChange.Invoke();
-        try { act(); }
-        finally { (WorldQuestions.GetPartySeat, WorldQuestions.IsInParty) = (seat, isIn); }
+        _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet =>
+            packet.AddUInt8(1).AddUInt8(3).AddBool(true).AddBool(isLeader).AddBool(false).AddUInt32(UserManager.Index).AddString(UserManager.Name));
+        act();
+        _game.Receive(PacketCode.PARTY_LEAVE, static _ => { });
     }
 
     [Fact]

@@ -13,14 +13,14 @@ public sealed class NamePlateTests : InWorld
         var plate = Named(7, "Bor").Plate!;
         plate.SetTitle(3, "{0} the Bold");
         plate.SetTeam(Color.White, "Reds", s_emblem);
-        plate.SetGuild(new GuildInfo(1) { Name = "Watch" }, "");
+        plate.SetGuild(new GuildInfo(1).Load("Watch", []), "");
         plate.SetHP(40);
         Play.Step();
         Assert.Equal(["<Reds>", "Bor the Bold"], Texts(plate));
         Assert.Equal(0.4f, plate.Node.All<Bar>().Single().Value);
 
         plate.SetTeam(Color.White, "", []);
-        plate.SetGuild(new GuildInfo(1) { Name = "Watch" }, "Coast");
+        plate.SetGuild(new GuildInfo(1).Load("Watch", []), "Coast");
         Assert.Equal(["<Watch - Coast>", "Bor the Bold"], Texts(plate));
         plate.SetTeam(Color.White, "Reds", s_emblem);
 

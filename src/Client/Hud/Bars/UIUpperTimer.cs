@@ -14,7 +14,7 @@ sealed class UIUpperTimer : Panel
 
     public static Signal<byte, uint> OnStartTime { get; } = new();
     public static Signal OnStopTimer { get; } = new();
-    public static Signal<string> OnUpdateText { get; } = new();
+    public static Signal<string> OnUpdateText => Channels.UpperTimerText;
     static Signal<string> OnShowTime { get; } = new();
 
     /// <summary>Begins a clock without lines below it; no seconds end it.</summary>

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -7,26 +8,24 @@ namespace Talveria.Client.Hud;
 /// <summary>What the own character can ask of another player.</summary>
 static class PlayerMenu
 {
-    const byte GUILD_MASTER = 0, GUILD_ASSISTANT = 1;
-
     /// <param name="isShort">The menu that floats over a player has fewer lines than that of the target frame.</param>
     public static MenuAction[] Of(WorldPlayer player, bool isShort)
     {
-        var (index, seat) = (player.ID, WorldQuestions.GetPartySeat());
-        var leadsGuild = ViewportManager.Me is { GuildID: not 0, GuildRanking: GUILD_MASTER or GUILD_ASSISTANT };
-        var mayDeclare = leadsGuild && player is { GuildID: not 0, GuildRanking: GUILD_MASTER };
+        var index = player.ID;
+        var leadsGuild = GuildManager.IsGuildButtonEnabled();
+        var mayDeclare = leadsGuild && GuildManager.IsGuildMaster(player);
         var mayTrade = isShort || !FeatureManager.IsFeatureDisabled(FeatureId.Trade);
         return
         [
             Line("Whisper", Icon.Chat, T("Whisper"), () => Channels.WhisperRequest.Invoke(player.Name)),
-            Line("Party", Icon.People, T("Invite to party"), () => Send(PacketCode.PARTY_REQUEST), seat is not { IsLeader: false }),
+            Line("Party", Icon.People, T("Invite to party"), () => PartyManager.SendRequest(index), PartyManager.IsAllowedToInvite()),
             Line("Trade", Icon.Swap, T("Trade"), () => TradeManager.SendRequest(index), mayTrade),
             Line("Friend", Icon.AddPerson, T("Add friend"), () => OutPacket.Create(PacketCode.SOCIAL_FRIEND_ADD).AddString(player.Name).Send(), !isShort),
-            Line("Guild", Icon.Bookmark, T("Invite to guild"), () => Send(PacketCode.GUILD_JOIN), leadsGuild && player.GuildID == 0),
-            Line("Hostility", Icon.Skull, T("Declare hostility"), () => Send(PacketCode.GUILD_HOSTILE_REQUEST), mayDeclare),
+            Line("Guild", Icon.Bookmark, T("Invite to guild"), () => GuildManager.SendJoinRequest(index), leadsGuild && player.GuildID == 0),
+            Line("Hostility", Icon.Skull, T("Declare hostility"), () => GuildManager.SendHostileRequest(index), mayDeclare),
             Line("Duel", Icon.Daggers, T("Duel"), () => Sender.SendDuelRequest(index)),
             Line("GuildWar", Icon.Flag, T("Guild war"), () => Channels.GuildWarSelectorDisplay.Invoke(index), mayDeclare),
-            Line("BattleSoccer", Icon.Target, T("Ball match"), () => Sender.SendBattleSoccerRequest(index), !isShort && seat is { IsLeader: true }),
+            Line("BattleSoccer", Icon.Target, T("Ball match"), () => Sender.SendBattleSoccerRequest(index), !isShort && PartyManager.IsLeader()),
             Line("HuntingLog", Icon.Bars, T("Hunting log"), () => Send(PacketCode.HUNTING_LOG), !isShort),
         ];
 

@@ -1,4 +1,5 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -31,14 +32,9 @@ sealed partial class UIPlayerFrame : Composite
 
     void OpenMenu() => ActionMenu.Open(_avatarButton,
     [
-        new("Summon", Icon.Horn, T("Summon party"), static () => OutPacket.SendSimple(PacketCode.PARTY_SUMMON), _partyLeader.Visible),
-        new("Leave", Icon.Exit, T("Leave party"), LeaveParty),
+        new("Summon", Icon.Horn, T("Summon party"), PartyManager.SendSummon, _partyLeader.Visible),
+        new("Leave", Icon.Exit, T("Leave party"), PartyManager.SendLeave),
     ]);
-
-    static void LeaveParty()
-    {
-        if (WorldQuestions.GetPartySeat() is { } seat) OutPacket.Create(PacketCode.PARTY_MEMBER_REMOVE).AddUInt8(seat.Id).Send();
-    }
 
     void ShowName() => _name.Text = UserManager.Name;
 

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The corner map: the ground around the own character, and below it where that is. A click on the foot folds the picture away.</summary>
+/// <summary>The corner map: the ground around the own character, and below it where that is. The wheel zooms; a click on the foot folds it away.</summary>
 sealed class UIMiniMap : Panel
 {
     [Stands(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();
@@ -89,13 +89,7 @@ sealed class UIMiniMap : Panel
     {
         if (WorldManager.World == WorldManager.NONE || _world == WorldManager.GetDisplayWorld()) return;
         _world = WorldManager.GetDisplayWorld();
-        _map.LoadSpriteMiniMap(_world, isClassic: true, Take);
-    }
-
-    void Take(bool wasClassic)
-    {
-        if (_map.Sprite is null && wasClassic) _map.LoadSpriteMiniMap(_world, arrived: Take);
-        else Fold(_isFolded);
+        _map.LoadMap(_world, () => Fold(_isFolded));
     }
 
     void OnClickDisplay() => Fold(!_isFolded);

@@ -37,9 +37,6 @@ public static class GateManager
         PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
     }
 
-    /// <summary>The gates of the map have changed.</summary>
-    public static Signal OnUpdateGates { get; } = new();
-
     public static IList<GateData> Gates => s_gateData.Values;
     public static GateData? GetGateData(ushort id) => s_gateData.TryGetValue(id, out var gate) ? gate : null;
 
@@ -51,7 +48,8 @@ public static class GateManager
         CleanGates();
         s_gateData.Clear();
         foreach (var gate in packet.List(packet.GetInt32(), GateData.Read)) s_gateData[gate.Id] = gate;
-        OnUpdateGates.Invoke();
+        MiniMapManager.RemoveGates();
+        foreach (var gate in s_gateData.Values) MiniMapManager.AddGate(gate);
         // During a load its end places them.
         if (!WorldManager.IsLoading) GenerateGates();
     }

@@ -15,12 +15,15 @@ public sealed class ResultTexts(Caption other = default) : IEnumerable
     public void Add(byte result, Caption text, bool hasValue = false) => _texts.Add(result, (text, hasValue));
 
     /// <summary>Reads the result, shows its text and returns it.</summary>
-    public byte Show(InPacket packet)
+    /// <param name="instanceId">Above 0, nothing is shown while a box with the same id is open.</param>
+    public byte Show(InPacket packet, int instanceId = 0, Caption title = default)
     {
         var result = packet.GetUInt8();
         if (result == 0) return result;
         var (text, hasValue) = _texts.GetValueOrDefault(result, (other, false));
-        if (!text.IsEmpty) PopUp.ShowError(hasValue ? text.With(packet.GetInt32()) : text);
+        if (text.IsEmpty) return result;
+        if (hasValue) text = text.With(packet.GetInt32());
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.ERROR, Title = title, Content = text, InstanceId = instanceId });
         return result;
     }
 

@@ -30,8 +30,6 @@ public sealed class ChatLine : Panel
     protected override void OnCreate()
     {
         Listen(ChatManager.AddMessageEvent, Show);
-        Listen(Channels.EventMessage, static (text, color) => ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", text, color));
-        Listen(Channels.WhisperNotice, static (text, color) => ChatManager.Instance.AddMessage(ChatType.Whisper, "", text, color));
         Listen(UIManager.OnPressEnter, () => _input.TakeFocus());
         _input.Submitted = Send;
     }

@@ -6,52 +6,114 @@ namespace Talveria.Client.Social;
 /// <summary>The kinds of chat lines. SystemSimple stands with System in the chat and nowhere else.</summary>
 public enum ChatType : byte { Normal, Global, Whisper, Party, Guild, System, SystemSimple }
 
-/// <summary>Keeps what was said, and what the player said last.</summary>
+/// <summary>Keeps what was said for as long as the server wishes, and what the player said last.</summary>
 public sealed class ChatManager : SingletonScriptable<ChatManager>
 {
-    const int HISTORY = 10;
+    /// <summary>The direction of a whisper that the player sent, and of all lines of our own making.</summary>
+    public const byte SENT_BY_ME = 1;
+    public const int SUGGESTED_NAMES = 5;
 
-    /// <param name="SendBy">The direction as the server tells it; 1 for lines of our own making.</param>
-    public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, byte SendBy)
+    const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;
+    const uint NONE = uint.MaxValue;
+    const double PURGE_EVERY = 30;
+
+    /// <param name="Name">Who spoke; of a whisper, the other one. Notices have none.</param>
+    public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
     {
         public ChatType RealType => Type == ChatType.SystemSimple ? ChatType.System : Type;
         public string Text => Name == "" ? Message : $"{Name}: {Message}";
     }
 
-    const uint KEPT = 100;
-    const int LONGEST_NAME = 100, LONGEST_LINE = 2000;
+    static readonly Color s_eventColor = new(255, 255, 133);
 
-    readonly SortedDictionary<uint, MessageData> _messageDataList = [];
+    /// <summary>Lines come at the end and go at the beginning, so their ids have no gaps.</summary>
+    readonly List<MessageData> _messageDataList = [];
     readonly List<string> _messageList = [];
-    uint _currentId;
-    int _currentMessage;
+    uint _currentId, _selectedMessageId = NONE;
+    int _currentMessage, _messageDuration = 300;
+    double _updateTime = Game.Clock.Now;
 
-    /// <summary>A line came; told by its id.</summary>
+    /// <summary>A line came, or its time is up; told by its id.</summary>
     public static Signal<uint> AddMessageEvent { get; } = new();
+    public static Signal<uint> RemoveMessageEvent { get; } = new();
 
-    public ChatManager() => Listen(UserManager.OnAddExperience, amount =>
-    {
-        if (UserManager.IsDisplayExperience)
-            AddMessage(ChatType.SystemSimple, "", T(1631, "You gained {0} experience.", CurrencyConverter.ConvertToString(amount)),
-                ItemColorType.GetColor(ItemColorType.EXCELLENT));
-    });
+    /// <summary>The time of the selected line is up.</summary>
+    public static Signal RemoveSelectedMessage { get; } = new();
+
+    /// <summary>A line for the top of the screen. The main road, which knows no chat, raises the channel itself.</summary>
+    public static Signal<string, Color> OnAddEventMessage => Channels.EventMessage;
 
     [Wakes]
-    static void Claim()
+    static void Wake()
     {
         PacketReceiver.Claim(PacketCode.TALK, HandleTalk);
         PacketReceiver.Claim(PacketCode.MESSAGE, HandleChatMessage);
+        PacketReceiver.Claim(PacketCode.MONSTER_KILL_NOTIFICATION, HandleMonsterKillNotification);
+        PacketReceiver.Claim(PacketCode.CHAT_SETTINGS, static packet => Instance._messageDuration = packet.GetInt32());
+        SceneLoader.OnLoadScene.Bind(static _ => Instance.HandleLoadScene());
+        UserManager.OnAddExperience.Bind(AddExperience);
+        Channels.WhisperNotice.Bind(static (text, color) => Instance.AddMessage(ChatType.Whisper, "", text, color));
     }
 
-    public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = 1)
+    // Lines
+
+    public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = SENT_BY_ME)
     {
-        var line = new MessageData(_currentId++, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, sendBy);
-        _messageDataList[line.ID] = line;
-        _messageDataList.Remove(line.ID - KEPT);
-        AddMessageEvent.Invoke(line.ID);
+        var id = _currentId++;
+        _messageDataList.Add(new(id, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, Game.Clock.Now, sendBy));
+        try { AddMessageEvent.Invoke(id); }
+        catch (Exception e) { Logger.LogException(e, sendPacket: true); }
     }
 
-    public MessageData? FindMessage(uint id) => _messageDataList.GetValueOrDefault(id);
+    /// <summary>Shows a line at the top of the screen for a moment; the chat doesn't keep it.</summary>
+    public static void AddEventMessage(string message, Color? color = null) => OnAddEventMessage.Invoke(message, color ?? s_eventColor);
+
+    public MessageData? FindMessage(uint id) => id < _currentId && _currentId - id <= _messageDataList.Count ? _messageDataList[^(int)(_currentId - id)] : null;
+
+    /// <summary>Hands a list the ids of a channel's lines, the oldest first.</summary>
+    public void FillList(ChatType type, Action<IEnumerable<uint>> fill) => fill(from line in _messageDataList where line.RealType == type select line.ID);
+
+    /// <summary>Now and then lets go of the lines whose time is up.</summary>
+    public void Update()
+    {
+        var now = Game.Clock.Now;
+        if (!SceneLoader.IsGameplay || now - _updateTime < PURGE_EVERY || _messageDuration <= 0) return;
+        _updateTime = now;
+        var (first, count) = (_currentId - (uint)_messageDataList.Count, 0);
+        while (count < _messageDataList.Count && now - _messageDataList[count].Time > _messageDuration) count++;
+        if (_selectedMessageId >= first && _selectedMessageId < first + count)
+        {
+            _selectedMessageId = NONE;
+            RemoveSelectedMessage.Invoke();
+        }
+        _messageDataList.RemoveRange(0, count);
+        for (var id = first; id < first + count; id++) RemoveMessageEvent.Invoke(id);
+    }
+
+    void HandleLoadScene()
+    {
+        (_currentId, _selectedMessageId, _updateTime) = (0, NONE, Game.Clock.Now);
+        _messageDataList.Clear();
+    }
+
+    /// <summary>Selects a line, or lets go of the one that is selected.</summary>
+    public void SetSelectedMessage(uint id) => _selectedMessageId = id == _selectedMessageId ? NONE : id;
+    public bool IsMessageSelected(uint id) => id == _selectedMessageId;
+
+    // Whisper partners
+
+    /// <summary>The latest first; empty names fill the rest.</summary>
+    public string[] GetLastWhisperMessageNames(int count) => GetLastNames(count, "");
+    public string[] GetLastNamesStartingWith(string prefix) => GetLastNames(SUGGESTED_NAMES, prefix);
+
+    string[] GetLastNames(int count, string prefix) =>
+    [
+        .. Enumerable.Reverse(_messageDataList).Where(static line => line is { Type: ChatType.Whisper, Name: not "" }).Select(static line => line.Name)
+            .Where(name => name != UserManager.Name && name.StartsWith(prefix, StringComparison.OrdinalIgnoreCase))
+            .Distinct().Concat(Enumerable.Repeat("", count)).Take(count),
+    ];
+
+    // What the player says
 
     /// <summary>Sends a line. It shows when the server echoes it.</summary>
     public void SendMessage(ChatType type, string name, string message)
@@ -73,6 +135,8 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         return _messageList[_currentMessage];
     }
 
+    // What comes
+
     static void HandleTalk(InPacket packet)
     {
         var (type, index, name, text, sendBy) = ((ChatType)packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetUInt8());
@@ -89,5 +153,19 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     {
         var (type, color) = ((ChatType)packet.GetUInt8(), MyUtil.ToColor(packet.GetUInt32()));
         Instance.AddMessage(type, "", packet.GetString(), color);
+    }
+
+    static void HandleMonsterKillNotification(InPacket packet)
+    {
+        var (hunter, monster, place) = (packet.GetString(), LanguageManager.GetText(LanguageFile.Monster, packet.GetUInt16()), packet.GetString());
+        var text = T(2515, "{0} has slain {1} in {2}.", hunter, monster, place);
+        Instance.AddMessage(ChatType.System, "", text, ItemColorType.GetColor(ItemColorType.LEVEL));
+    }
+
+    static void AddExperience(long amount)
+    {
+        if (!UserManager.IsDisplayExperience) return;
+        var text = T(1631, "You gained {0} experience.", CurrencyConverter.ConvertToString(amount));
+        Instance.AddMessage(ChatType.SystemSimple, "", text, ItemColorType.GetColor(ItemColorType.EXCELLENT));
     }
 }

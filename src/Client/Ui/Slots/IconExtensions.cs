@@ -72,6 +72,13 @@ public static class IconExtensions
         image.LoadSprite(AssetBundleID.WORLD, $"MiniMap_{mapId}{(isClassic ? "_c" : "")}", () => arrived?.Invoke(isClassic));
     }
 
+    /// <summary>The classic map where the game is played so and there is one, else the plain one. It answers once.</summary>
+    public static void LoadMap(this Picture image, int mapId, Action? arrived = null) => image.LoadSpriteMiniMap(mapId, isClassic: true, wasClassic =>
+    {
+        if (image.Sprite is null && wasClassic) image.LoadSpriteMiniMap(mapId, arrived: _ => arrived?.Invoke());
+        else arrived?.Invoke();
+    });
+
     /// <summary>Shows a picture of its own file, or nothing when it cannot be had.</summary>
     public static void LoadSprite(this Picture image, string bundle, string asset, Action? arrived = null)
     {

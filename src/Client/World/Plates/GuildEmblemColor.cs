@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>Emblems are 8 x 8 fields, each the number of one of these colours; the first row is the lowest.</summary>
 public static class GuildEmblemColor
 {
-    const int SIDE = 8;
+    public const int SIDE = 8, FIELDS = SIDE * SIDE, COLORS = 16;
 
     static readonly Dictionary<string, Sprite> s_emblems = [];
 
@@ -25,8 +25,10 @@ public static class GuildEmblemColor
     {
         var key = Convert.ToBase64String(emblem);
         if (s_emblems.TryGetValue(key, out var known)) return known;
-        var pixels = new Color[SIDE * SIDE];
+        var pixels = new Color[FIELDS];
         for (var i = 0; i < Math.Min(emblem.Length, pixels.Length); i++) pixels[(SIDE - 1 - i / SIDE) * SIDE + i % SIDE] = GetColor(emblem[i]);
         return s_emblems[key] = Sprite.FromPixels(SIDE, SIDE, MemoryMarshal.AsBytes<Color>(pixels));
     }
+
+    public static Sprite GetEmblem(this InPacket packet) => CreateEmblemSprite(packet.GetArray(FIELDS));
 }

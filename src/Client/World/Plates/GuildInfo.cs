@@ -1,9 +1,22 @@
 namespace Talveria.Client.World;
 
 /// <summary>A guild as others see it.</summary>
-public sealed partial class GuildInfo(uint id)
+public sealed class GuildInfo(uint id)
 {
     public uint ID { get; } = id;
-    public string Name { get; set; } = "";
-    public Sprite? EmblemTexture { get; set; }
+    public string Name { get; private set; } = "";
+
+    /// <summary>Name and emblem have arrived.</summary>
+    public bool IsLoaded { get; private set; }
+    public Sprite? EmblemSprite { get; private set; }
+
+    public void Read(InPacket packet) => Load(packet.GetString(), packet.GetArray(GuildEmblemColor.FIELDS));
+
+    /// <summary>A guild keeps the emblem with which it was first seen.</summary>
+    public GuildInfo Load(string name, ReadOnlySpan<byte> emblem)
+    {
+        EmblemSprite ??= GuildEmblemColor.CreateEmblemSprite(emblem);
+        (Name, IsLoaded) = (name, true);
+        return this;
+    }
 }

@@ -59,11 +59,10 @@ partial class WorldPlayer
 
     void SetGuildInfo(Name3D plate, GuildInfo? info)
     {
-        plate.SetGuild(info, info is null ? "" : GuildAlliance);
-        plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP) ?? (IsOwnSide ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
+        plate.SetGuild(info is { IsLoaded: true } ? info : null, GuildAlliance);
+        plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP)
+            ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }
-
-    bool IsOwnSide => ViewportManager.Me is { } me && (GuildID == me.GuildID || GuildAllianceID != 0 && GuildAllianceID == me.GuildAllianceID);
 
     public void SetTeam(Color color, string name, byte[] emblem) => Plate?.SetTeam(color, name, emblem);
 

@@ -212,8 +212,15 @@ public static partial class ViewportManager
         {
             if (player.GuildID != guildId) continue;
             (player.GuildID, player.GuildRanking) = (0, 255);
+            player.SetGuildInfo();
             if (player == Me) Channels.PlayerGuildChange.Invoke();
         }
+    }
+
+    /// <summary>The own guild is another one, and so the plates have other friends to show.</summary>
+    public static void UpdateGuildColors()
+    {
+        foreach (var player in s_units.Values.OfType<WorldPlayer>()) player.SetGuildInfo();
     }
 
     /// <summary>Something heavy came down: the view trembles, or beats like a heart until it is told to stop.</summary>

@@ -129,14 +129,16 @@ public sealed class Ground : Component
         foreach (var (x, z) in _holes)
         {
             if ((uint)x >= map.Size || (uint)z >= map.Size) continue;
-            if (!IsHole(x, z + 1)) Add(x, z + 1, x + 1, z + 1);
-            if (!IsHole(x + 1, z)) Add(x + 1, z + 1, x + 1, z);
-            if (!IsHole(x, z - 1)) Add(x + 1, z, x, z);
-            if (!IsHole(x - 1, z)) Add(x, z, x, z + 1);
+            if (IsLand(x, z + 1)) Add(x, z + 1, x + 1, z + 1);
+            if (IsLand(x + 1, z)) Add(x + 1, z + 1, x + 1, z);
+            if (IsLand(x, z - 1)) Add(x + 1, z, x, z);
+            if (IsLand(x - 1, z)) Add(x, z, x, z + 1);
         }
         return walls;
 
         // From left to right, as seen from inside.
+        bool IsLand(int x, int z) => x >= 0 && z >= 0 && x < map.Size && z < map.Size && !IsHole(x, z);
+
         void Add(int leftX, int leftZ, int rightX, int rightZ)
         {
             var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);

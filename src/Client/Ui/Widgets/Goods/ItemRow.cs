@@ -61,10 +61,10 @@ public sealed class MaterialSlot : Column
     readonly Label _amount = new() { Look = Look.Quiet, Lines = 1 };
     readonly Stack _place;
 
-    public MaterialSlot()
+    public MaterialSlot(float size = 60)
     {
-        (Width, Gap, AlignChildren) = (72, 3, Align.Centre);
-        Slot = new() { TakesEmptyClicks = true, OnLeftClick = _ => Clicked?.Invoke() };
+        (Width, Gap, AlignChildren) = (size + Theme.Wide, 3, Align.Centre);
+        Slot = new(size) { TakesEmptyClicks = true, OnLeftClick = _ => Clicked?.Invoke() };
         _place = new Invitation { BlocksPointer = false };
         Add(new Stack { Children = [Slot, _place] });
         Add(_amount);
@@ -100,7 +100,7 @@ public sealed class MaterialSlot : Column
         protected override void Draw(Painter painter)
         {
             painter.Dashes(Box, Theme.Amber, Theme.Corner);
-            painter.Sign(Icon.Plus, SKRect.Inflate(Box, -19, -19), Theme.Amber);
+            painter.Sign(Icon.Plus, SKRect.Create(Box.MidX - 11, Box.MidY - 11, 22, 22), Theme.Amber);
         }
     }
 }

@@ -16,10 +16,10 @@ public sealed class Chance : Column
     /// <param name="bonus">What talismans and the like add.</param>
     public Chance Show(float percent, float bonus = 0)
     {
-        var whole = Math.Clamp(percent + bonus, 0, 100);
+        var whole = percent + bonus;
         _parts.Text = bonus > 0 ? $"{percent:0.##} + " + $"<b>{bonus:0.##}</b>".SetColor(Theme.Good) : "";
         _percent.Text = $"{whole:0.##} %";
-        _bar.SetAtOnce(whole / 100);
+        _bar.SetAtOnce(Math.Clamp(whole / 100, 0, 1));
         return this;
     }
 }
@@ -37,7 +37,15 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     public NumberInput Amount { get; private set; } = null!;
     public Button Button { get; private set; } = null!;
 
-    public int Points { set => (_points.Value, _points.Visible) = ($"+{value}", value > 0); }
+    public long Points { set => ShowPoints(value, isCapped: false); }
+
+    /// <param name="isCapped">The player can earn no more of them, and is told so in their place.</param>
+    public void ShowPoints(long points, bool isCapped)
+    {
+        (_points.Visible, _points.Value) = (points > 0, isCapped ? "" : $"+{points}");
+        _points.Title.Caption = isCapped ? T(2342, "No more reward points") : T("Reward points");
+        _points.Title.Color = isCapped ? Theme.Bad : Theme.Ash;
+    }
 
     protected override Element Layout() => new Column
     {

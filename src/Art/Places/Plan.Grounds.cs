@@ -1,0 +1,66 @@
+using System.Numerics;
+
+namespace Talveria.Art.Places;
+
+/// <summary>What lies around the slabs of a map.</summary>
+public enum Surroundings { Land, Sea, Abyss }
+
+/// <summary>A level rectangle of one of the map's four materials, in another colour if it names one.</summary>
+public sealed record Slab(Vector2 From, Vector2 To, int Material, string? Color)
+{
+    public float Distance(Vector2 point) => Vector2.Distance(point, Vector2.Clamp(point, From, To));
+}
+
+/// <summary>Things that the game moves or hides together: a node with a component, whose things are placed from there and close no cell.</summary>
+public sealed record Group(Spot Spot, string[] Properties, List<Spot> Things);
+
+/// <summary>The words for the grounds of events, which are built and not grown.</summary>
+partial class Plan
+{
+    public Surroundings Surroundings { get; private set; }
+
+    /// <summary>How far from the middle the cliffs stand. Nobody comes closer to the edge of the map, so nobody sees beyond it.</summary>
+    public float Bounds { get; private set; } = 98;
+
+    /// <summary>How high the land stands on both sides of paths and rooms.</summary>
+    public float Banks { get; private set; }
+
+    /// <summary>The effect that stays round the player.</summary>
+    public string? Drift { get; private set; }
+
+    public List<Slab> Slabs { get; } = [];
+    public List<Group> Groups { get; } = [];
+
+    Group? _group;
+
+    List<Spot> Standing => _group?.Things ?? Spots;
+
+    void ReadGround(string[] words)
+    {
+        switch (words[0])
+        {
+            case "around": Surroundings = Enum.Parse<Surroundings>(words[1], ignoreCase: true); break;
+            case "bounds": Bounds = N(words[1]); break;
+            case "banks": Banks = N(words[1]); break;
+            case "drift": Drift = words[1]; break;
+            case "slab": Slabs.Add(new Slab(Place(words[2]), Place(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
+            case "arc": Standing.AddRange(Arc(words)); break;
+            case "group": Groups.Add(_group = new Group(new Spot(words[1], Place(words[2]), N(words[3])), words[4..], [])); break;
+            case "end": _group = null; break;
+            default: throw new FormatException("unknown word");
+        }
+    }
+
+    // "arc Rampart 4 128,128 54 5 175": one after another round a point, from one bearing to the other, each looking outwards.
+    IEnumerable<Spot> Arc(string[] words)
+    {
+        var (middle, radius, from, to) = (Place(words[3]), N(words[4]), N(words[5]) + _turn, N(words[6]) + _turn);
+        var count = (int)MathF.Ceiling(float.DegreesToRadians(to - from) * radius / N(words[2]));
+        for (var i = 0; i < count; i++)
+        {
+            var yaw = float.Lerp(from, to, (i + .5f) / count);
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(yaw));
+            yield return Options(new Spot(words[1], middle + radius * new Vector2(sin, cos), yaw), words);
+        }
+    }
+}

@@ -1,0 +1,16 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The grounds of the events, empty, each from where it is known at a glance.</summary>
+static class GroundSamples
+{
+    [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(12, 128.5f, 103);
+    [Gallery(World = true)] static void ChaosHold(Visitor visitor) => visitor.Warp(19, 27, 103);
+    [Gallery(World = true)] static void CrownAtoll(Visitor visitor) => visitor.Warp(31, 129, 106);
+    [Gallery(World = true)] static void ProvingDeep(Visitor visitor) => visitor.Warp(32, 125, 73);
+    [Gallery(World = true)] static void DevilsDeck(Visitor visitor) => visitor.Warp(41, 120, 135);
+    [Gallery(World = true)] static void FiveBeacons(Visitor visitor) => visitor.Warp(42, 128, 175);
+    [Gallery(World = true)] static void GhostTide(Visitor visitor) => visitor.Warp(43, 117, 92);
+    [Gallery(World = true)] static void DryDock(Visitor visitor) => visitor.Warp(44, 117, 132);
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The ground from above, turned as the camera sees it. Marks on it keep their size, and are drawn only when one moved by a pixel.</summary>
+abstract class MapPicture : Picture
+{
+    /// <summary>The camera looks from one corner of the map to the other.</summary>
+    const float TURN = 45;
+
+    const double PACE = 1 / 30.0;
+
+    static readonly SKSamplingOptions s_smooth = new(SKFilterMode.Linear);
+    static readonly SKPaint s_paint = new();
+    static readonly SKPath s_arrow = MakeArrow();
+
+    readonly Dictionary<(Icon Icon, float Size, Color Color), SKImage> _stamps = [];
+    int _drawn;
+    double _next;
+
+    protected MapPicture() => OwnLayer = true;
+
+    /// <summary>Units to a cell.</summary>
+    public float Zoom { get; set => Change(ref field, value); } = 1;
+
+    /// <summary>The place of the map that lies in the middle.</summary>
+    protected Vector2 Middle { get; set; }
+
+    Vector2 Centre => new(Box.MidX, Box.MidY);
+
+    /// <summary>Where a place of the map lies in the picture.</summary>
+    public Vector2 PlaceOf(Vector2 cell) => Centre + Flip(cell - Middle) * Zoom;
+
+    public Vector2 CellAt(Vector2 place) => Middle + Flip(place - Centre) / Zoom;
+
+    /// <summary>The map's z runs up and the screen's y down, so turning there and back is the same step.</summary>
+    static Vector2 Flip(Vector2 way) => new Vector2(way.X + way.Y, way.X - way.Y) / MathF.Sqrt(2);
+
+    protected static Vector2 CellOf(Vector3 position) => new(position.X, position.Z);
+
+    /// <summary>A number that changes when something that moves would be drawn elsewhere.</summary>
+    protected abstract int Watch();
+
+    protected int PixelOf(Vector2 cell) => HashCode.Combine((int)(cell.X * Zoom * Screen.Scale), (int)(cell.Y * Zoom * Screen.Scale));
+
+    protected override void OnScale() => _stamps.Clear();
+
+    protected override void OnLateUpdate()
+    {
+        if (Game.Clock.RealNow < _next) return;
+        var seen = Watch();
+        if (seen == _drawn) return;
+        (_drawn, _next) = (seen, Game.Clock.RealNow + PACE);
+        Redraw();
+    }
+
+    protected void DrawGround(Painter painter)
+    {
+        painter.Fill(Box, Theme.Well);
+        if (Sprite is null) return;
+        var saved = Enter(painter, Centre, TURN, Zoom);
+        var ground = SKRect.Create(-Middle.X, Middle.Y - MapEditor.MAP_SIZE, MapEditor.MAP_SIZE, MapEditor.MAP_SIZE);
+        painter.Canvas.DrawImage(Sprite.Image, Sprite.Part, ground, s_smooth, s_paint);
+        painter.Canvas.RestoreToCount(saved);
+    }
+
+    /// <summary>A sign, or without one a lozenge. Each kind is drawn once and then stamped; a crowd would cost more than its figures.</summary>
+    protected void DrawMark(Painter painter, Vector2 place, float size, Color color, Icon icon = Icon.None)
+    {
+        if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
+        var reach = (int)MathF.Ceiling((size / 2 + 2) * painter.Scale);
+        if (!_stamps.TryGetValue((icon, size, color), out var stamp))
+            stamp = _stamps[(icon, size, color)] = MakeStamp(reach, painter.Scale, size, color, icon);
+        painter.Canvas.DrawImage(stamp, painter.Round(place.X) - reach, painter.Round(place.Y) - reach, SKSamplingOptions.Default, s_paint);
+    }
+
+    /// <summary>Beside a mark that is in the picture, and moved inwards as far as the edge would cut it.</summary>
+    protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false)
+    {
+        if (!Box.Contains(place.X, place.Y)) return;
+        var room = Painter.Grow(Box, -Theme.Gap);
+        var (above, below) = (place.Y - markSize / 2 - name.Height, place.Y + markSize / 2);
+        var top = above >= room.Top && (isAbove || below + name.Height > room.Bottom) ? above : below;
+        painter.Text(name, Math.Max(room.Left, Math.Min(place.X - name.Width / 2, room.Right - name.Width)), top, color);
+    }
+
+    protected static TextBlock Shape(string name) => TextBlock.Of(name, Look.Value.OnScene, 210, lines: 1, plain: true);
+
+    protected static void DrawArrow(Painter painter, Vector2 place, float heading)
+    {
+        var saved = Enter(painter, place, heading + TURN, 1);
+        painter.FillShape(s_arrow, Theme.Bone, Theme.Bone);
+        painter.StrokeShape(s_arrow, Theme.Void, 1 / painter.Scale);
+        painter.Canvas.RestoreToCount(saved);
+    }
+
+    static int Enter(Painter painter, Vector2 place, float turn, float scale)
+    {
+        var saved = painter.Canvas.Save();
+        painter.Canvas.Translate(place.X * painter.Scale, place.Y * painter.Scale);
+        painter.Canvas.RotateDegrees(turn);
+        painter.Canvas.Scale(scale * painter.Scale);
+        return saved;
+    }
+
+    static SKImage MakeStamp(int reach, float scale, float size, Color color, Icon icon)
+    {
+        using var sheet = SKSurface.Create(new SKImageInfo(2 * reach, 2 * reach, SKColorType.Rgba8888, SKAlphaType.Premul));
+        var (painter, middle) = (new Painter(), reach / scale);
+        painter.Begin(sheet.Canvas, scale);
+        if (icon == Icon.None) painter.Lozenge(new(middle), size, color, color, Theme.Void);
+        else
+        {
+            // A dark rim lifts the sign from any ground.
+            for (var i = 0; i < 9; i++) Sign((i % 3 - 1) * 1.5f, (i / 3 - 1) * 1.5f, Theme.Void);
+            Sign(0, 0, color);
+        }
+        return sheet.Snapshot();
+
+        void Sign(float x, float y, Color ink) => painter.Sign(icon, SKRect.Create(middle - size / 2 + x, middle - size / 2 + y, size, size), ink);
+    }
+
+    static SKPath MakeArrow()
+    {
+        using var builder = new SKPathBuilder();
+        builder.AddPoly([new(0, -9), new(7, 8), new(0, 4.5f), new(-7, 8)], true);
+        return builder.Detach();
+    }
+}

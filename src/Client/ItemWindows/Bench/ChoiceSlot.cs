@@ -1,0 +1,79 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>
+/// A place on a bench for one of the player's items. The item stays in its storage, so the place follows it there, and is
+/// empty again as soon as it moves or goes.
+/// </summary>
+public class ChoiceSlot : Stack
+{
+    readonly Button _unassignButton;
+    IDisposable? _following;
+
+    public ChoiceSlot(float size = 84)
+    {
+        Material = Add(new MaterialSlot(size) { Clicked = () => Clicked?.Invoke(), Slot = { OnRightClick = _ => Unassign() } });
+        _unassignButton = Add(new Button(Icon.Close)
+        {
+            Size = (24, 24), IconSize = 12, Place = Place.On(Corner.TopRight, 6), Visible = false, Clicked = Unassign,
+        });
+    }
+
+    protected MaterialSlot Material { get; }
+
+    /// <summary>Where the item lies, and the item.</summary>
+    public StorageItem? Held { get; private set; }
+
+    public Action? Clicked { get; set; }
+    public Action? Emptied { get; set; }
+
+    /// <summary>The item has changed where it lies, and shows so.</summary>
+    public Action? Changed { get; set; }
+
+    /// <summary>An item that the server named, tied to the very one in the storage: another of its kind is not taken for it later.</summary>
+    public static StorageItem Pin(StorageItem named)
+    {
+        if (StorageManager.GetItem(named) is { } stored && stored.Id == named.Item?.Id) named.Item.Origin ??= stored.Origin;
+        return named;
+    }
+
+    /// <param name="text">Stands below it.</param>
+    public void Assign(StorageItem item, Caption text)
+    {
+        _following?.Dispose();
+        (Held, _unassignButton.Visible) = (Pin(item), true);
+        Material.Show(item.Item, text);
+        _following = StorageManager.Follow(item, now =>
+        {
+            if (!Verify()) return;
+            Held = item with { Item = now };
+            Material.Show(now, text);
+            Changed?.Invoke();
+        }, Unassign);
+    }
+
+    public void Unassign()
+    {
+        if (Held is null) return;
+        Forget();
+        Emptied?.Invoke();
+    }
+
+    /// <summary>Whether a request may name the item. If it is gone or on its way elsewhere, the place is emptied.</summary>
+    public bool Verify()
+    {
+        if (Held is { } held && (!held.IsCurrent() || StorageManager.IsBusy(held.StorageId, held.SlotId))) Unassign();
+        return Held is not null;
+    }
+
+    protected void Forget()
+    {
+        _following?.Dispose();
+        (Held, _unassignButton.Visible) = (null, false);
+        Material.Show(null, T("Choose"));
+    }
+
+    protected override void OnDestroy() => _following?.Dispose();
+}

@@ -1,0 +1,48 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>What the windows of the craftspeople share: how they end, and how they tell an outcome or a refusal.</summary>
+public abstract class CraftPanel(UIWindow window) : Panel
+{
+    protected static readonly Caption NoCoins = T(848, Phrase.NoCoins), NoMaterials = T(850, "You do not have all the materials.");
+
+    /// <summary>Why a recipe was refused; with chosen items there is one more reason.</summary>
+    protected static readonly ResultTexts RecipeTexts = Refusals(default), ChoiceTexts = Refusals(T(2804, "An item that you chose does not fit."));
+
+    protected UIWindow Window => window;
+
+    static ResultTexts Refusals(Caption badChoice) => new()
+    {
+        { 2, T(843, "There is no such recipe.") },
+        { 3, T(844, "This cannot be made here.") },
+        { 4, T(845, "This recipe is no longer offered.") },
+        { 5, T(846, "You cannot make that many at once.") },
+        { 6, T(847, "Your bag has no room for the result.") },
+        { 7, NoCoins },
+        { 8, T(849, "The talisman cannot be used for this.") },
+        { 9, NoMaterials },
+        { 10, T(851, "This cannot be made right now.") },
+        { 11, badChoice },
+    };
+
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen =>
+    {
+        ShowWaiting(false);
+        if (isOpen) return;
+        Channels.MixResultWindowDisplay.Invoke(null);
+        HandleClose();
+    });
+
+    /// <summary>Tells the server that the talk is over.</summary>
+    protected virtual void HandleClose() => NpcManager.CloseInterface();
+
+    /// <summary>Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.</summary>
+    protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default)
+    {
+        var result = texts.Show(packet, Node.Id, title);
+        if (result <= MixResult.FAILURE) Channels.MixResultWindowDisplay.Invoke(MixResult.Read(result == MixResult.SUCCESS, packet, this));
+        return result;
+    }
+}

@@ -1,0 +1,97 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class RecipePanel
+{
+    Stage _stage = null!;
+    Label _mixNameText = null!, _resultDisclaimerText = null!, _materialsHint = null!;
+    MixResults _results = null!;
+    Rows<MixMaterials> _materials = null!;
+    Stack _talisman = null!;
+    CheckBox _talismanToggle = null!;
+    Picture _talismanIcon = null!;
+    Pickable _talismanButton = null!;
+    Terms _terms = null!;
+
+    /// <summary>The sections of a bench down its left side, and what stands beside them.</summary>
+    public static Row Beside(Element sections, params Element[] benches)
+    {
+        foreach (var bench in benches) bench.Grow = 1;
+        return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
+    }
+
+    /// <summary>A list of sections that may be longer than the window.</summary>
+    public static ScrollView Scrolled<TSection>(SideList<TSection> sections, float height = 534)
+    {
+        sections.MinHeight = height;
+        return new() { Width = sections.Width, Children = [sections] };
+    }
+
+    /// <summary>What is laid on the stage, an arrow, and what it becomes.</summary>
+    public static Row Change(Element before, Element after) => new()
+    {
+        Gap = Theme.Wide,
+        AlignChildren = Align.Start,
+        Children = [before, new Stack { Height = 84, Children = [new Glyph(Icon.Right) { Color = Theme.Amber }] }, after],
+    };
+
+    protected override Element Layout()
+    {
+        var overview = new Column
+        {
+            Gap = Theme.Wide,
+            Align = Align.Stretch,
+            Visible = Subject is null,
+            Children =
+            [
+                _mixNameText = new Label { Look = Look.Name, Lines = 1, Plain = true, TextAlign = Align.Centre },
+                _results = new MixResults(4),
+                _resultDisclaimerText = new Label { Look = Look.Quiet, Lines = 2, TextAlign = Align.Centre },
+            ],
+        };
+        _terms = new Terms(action, Submit);
+        (_terms.Amount.Changed, _terms.Amount.Validated) = (_ => Refresh(), _ => Refresh());
+        return new Column
+        {
+            Gap = Theme.Gap,
+            Grow = 1,
+            Children =
+            [
+                _stage = new Stage(Subject is null ? [overview] : [overview, Subject]) { Height = 219 },
+                new SectionHead(T("Materials")),
+                new ScrollView
+                {
+                    Grow = 1,
+                    Children =
+                    [
+                        _materials = new(_ => new UIMixMaterialItem(Choose) { Emptied = Refresh }) { Columns = 6, Gap = 3 },
+                        _materialsHint = new Label { Look = Look.Quiet },
+                    ],
+                },
+                _talisman = Talisman(),
+                _terms,
+            ],
+        };
+    }
+
+    Stack Talisman() => new()
+    {
+        Align = Align.Start,
+        Visible = false,
+        Padding = (Theme.Gap, 0),
+        Children =
+        [
+            new Row
+            {
+                Gap = 9,
+                Children =
+                [
+                    _talismanToggle = new CheckBox(T("Talisman of Luck")) { Changed = _ => Refresh() },
+                    _talismanIcon = new Picture { Size = (30, 30) },
+                ],
+            },
+            _talismanButton = new Pickable { Clicked = static () => PopUp.ShowError(T(1944, "You have no Talisman of Luck.")) },
+        ],
+    };
+}

@@ -1,0 +1,135 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>
+/// The right side of every bench that works by a recipe: stage, materials, talisman and terms. It follows the bag and the purse
+/// by itself, and lets the button be pressed only when all is there.
+/// </summary>
+/// <param name="submit">The player wants it made. The items chosen for it are still where they were.</param>
+public sealed partial class RecipePanel(Caption action, Action submit) : Panel
+{
+    public const ushort LUCK_TALISMAN = 7221;
+
+    const int TALISMAN_RATE = 10;
+
+    /// <summary>Stands on the stage, in place of the recipe's name and results.</summary>
+    public Element? Subject { get; init; }
+
+    /// <summary>What else the button waits for; tell of a change with <see cref="Refresh"/>.</summary>
+    public Func<bool>? IsReady { get; init; }
+
+    /// <summary>Lets the player fill a place of the recipe, to be answered by <see cref="Assign"/>. Without it such places do not count.</summary>
+    public Action<byte>? Choose { get; init; }
+
+    /// <summary>A base rate above 100 shows as 100.</summary>
+    public bool CapsRate { get; init; } = true;
+
+    /// <summary>A recipe without any chance cannot be tried.</summary>
+    public bool NeedsChance { get; init; } = true;
+
+    /// <summary>The reward points show for the whole amount.</summary>
+    public bool AddsUpPoints { get; init; }
+
+    /// <summary>Whether the talisman can be used, where the server says so; else the bag decides.</summary>
+    public bool? HasTalisman { get; set; }
+
+    public MixInformation? Recipe { get; private set; }
+    public int Amount => (int)_terms.Amount.Value;
+    public bool UsesTalisman => _talismanToggle.Value;
+
+    /// <summary>The items that the player chose, with their places in the recipe.</summary>
+    public List<(byte SlotId, StorageItem Item)> Choices => [.. from row in MaterialRows where row.Held is not null select (row.Data.SlotId, row.Held!)];
+
+    IEnumerable<UIMixMaterialItem> MaterialRows => Enumerable.Range(0, _materials.Count).Select(place => (UIMixMaterialItem)_materials.RowAt(place));
+
+    protected override void OnCreate()
+    {
+        var bag = InventoryManager.Instance;
+        Listen(bag.OnUpdateItems, Follow);
+        Listen(bag.OnItemChange, Follow);
+        Listen(InventoryManager.OnCurrencyList, Follow);
+        Listen(InventoryManager.OnUpdateCurrency, _ => Follow());
+
+        void Follow()
+        {
+            if (IsOn) Refresh();
+        }
+    }
+
+    protected override void OnEnable() => Refresh();
+
+    /// <summary>Lays out a recipe for one piece, without talisman and choices; none leaves the bench empty.</summary>
+    public void Show(MixInformation? recipe)
+    {
+        Build();
+        DropChoices();
+        Recipe = recipe;
+        _mixNameText.Text = recipe?.Name ?? "";
+        _results.Show(Subject is null ? recipe?.Results ?? [] : []);
+        _resultDisclaimerText.Caption = recipe is { HasDisclaimer: true } ? T(2950, "You get one of these.") : "";
+        _stage.Glow = recipe?.Results is [var first, ..] ? first.Tint : default;
+        _materials.Fill(recipe?.Materials ?? []);
+        _talisman.Visible = recipe is { TakesTalisman: true };
+        if (_talisman.Visible) _talismanIcon.SetItemIcon(new Item(LUCK_TALISMAN));
+        _talismanToggle.SetSilently(false);
+        _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
+        _terms.Amount.SetSilently(1);
+        _terms.Amount.Visible = recipe is { MaxAmount: > 1 };
+        Refresh();
+    }
+
+    /// <summary>Fills a place that the player chooses for.</summary>
+    public void Assign(byte slotId, StorageItem item, byte successRate)
+    {
+        MaterialRows.FirstOrDefault(row => row.Data is { Selectable: true } material && material.SlotId == slotId)?.Assign(item, successRate);
+        Refresh();
+    }
+
+    public void DropChoices()
+    {
+        foreach (var row in MaterialRows) row.Unassign();
+    }
+
+    /// <summary>The server says whether more reward points can be earned, which holds for the other recipes too.</summary>
+    public void SetPointsCap(bool isCapped, params IEnumerable<MixInformation> others)
+    {
+        foreach (var recipe in others) recipe.RewardPointsCap = isCapped;
+        Recipe?.RewardPointsCap = isCapped;
+        Refresh();
+    }
+
+    /// <summary>Brings amounts, terms and button up to date.</summary>
+    public void Refresh()
+    {
+        Build();
+        foreach (var row in MaterialRows) row.UpdateAmount(Amount);
+        UpdateTalisman();
+        _materialsHint.Visible = _materials.Count == 0;
+        _materialsHint.Caption = Recipe is null ? T("They show once you have chosen.") : T("None are needed.");
+
+        var recipe = Recipe ?? new();
+        var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.GetCurrencyValueById(Item.Coins.Id));
+        var bonus = recipe.AdditionalSuccessRate + (UsesTalisman ? TALISMAN_RATE : 0) + MaterialRows.Sum(static row => row.SuccessRate);
+        _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
+        _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap);
+        _terms.Price.SetPrice(Item.Coins, price, coins);
+        _terms.Button.Interactable = Recipe is { IsOver: false } && coins >= price && (recipe.TotalSuccessRate > 0 || !NeedsChance)
+            && _terms.Amount.IsValid && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) && IsReady?.Invoke() != false;
+    }
+
+    void UpdateTalisman()
+    {
+        var isUsable = HasTalisman ?? InventoryManager.Instance.GetItemAmount(LUCK_TALISMAN) > 0;
+        if (!isUsable) _talismanToggle.SetSilently(false);
+        (_talismanToggle.Interactable, _talismanIcon.IsGrey, _talismanButton.Visible) = (isUsable, !isUsable, !isUsable && HasTalisman is null);
+    }
+
+    void Submit()
+    {
+        foreach (var row in MaterialRows) row.Verify();
+        Refresh();
+        if (_terms.Button.Interactable) submit();
+    }
+}

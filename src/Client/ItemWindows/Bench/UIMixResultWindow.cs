@@ -1,0 +1,65 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>How a craft has ended, with what was gained or lost.</summary>
+/// <param name="Owner">The bench; the result stands in the middle of its window.</param>
+public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element? Owner = null)
+{
+    /// <summary>The result bytes of all crafts; any other is a refusal.</summary>
+    public const byte SUCCESS = 0, FAILURE = 1;
+
+    /// <summary>A line over the things.</summary>
+    public Caption Line { get; init; }
+
+    /// <summary>Reads the list of items, and leaves the packet behind it.</summary>
+    public static MixResult Read(bool success, InPacket packet, Element? owner) =>
+        new(success, packet.List(packet.GetUInt16(), ItemPackets.GetItem), owner);
+}
+
+/// <summary>Reveals the outcome of a craft. <see cref="Channels.MixResultWindowDisplay"/> opens it.</summary>
+public sealed class UIMixResultWindow(UIWindow window) : Panel
+{
+    static readonly Caption s_success = T(3039, "Success"), s_failure = T(3040, "Failure");
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_success, static window => new UIMixResultWindow(window))
+    {
+        Kind = WindowKind.Dialog, OpenClip = UIClip.None, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Gained(Visitor visitor) => Revealed(visitor, new(true, [new(6147)]));
+    [Gallery] static Sight Lost(Visitor visitor) => Revealed(visitor, new(false, [new(6144), new(7181), new(8711)]));
+
+    static Sight Revealed(Visitor visitor, MixResult result)
+    {
+        Channels.MixResultWindowDisplay.Invoke(result);
+        visitor.Step(0.5);
+        return visitor.Look<UIMixResultWindow>();
+    }
+
+    Reveal _reveal = null!;
+
+    protected override Element Layout() => _reveal = new Reveal(window);
+
+    protected override void OnCreate() => Listen(Channels.MixResultWindowDisplay, HandleDisplay);
+
+    public static void PlayOutcome(bool success)
+    {
+        foreach (var clip in success ? ["MixSuccess"] : (string[])["MixFail01", "MixFail02"]) AudioManager.PlayClip(new AudioEventData(clip, Force: true));
+    }
+
+    void HandleDisplay(MixResult? result)
+    {
+        if (result is null)
+        {
+            window.Hide();
+            return;
+        }
+        window.Title = result.Success ? s_success : s_failure;
+        var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
+        _reveal.Show(result.Items, line, result.Success, result.Owner);
+        PlayOutcome(result.Success);
+    }
+}

@@ -1,0 +1,53 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIMix
+{
+    [Stands(Dock.Windows)]
+    static UIWindow MakeWindow() => new(s_title, static window => new UIMix(window))
+    {
+        WindowId = WindowId.Mix, Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("hero").Command("materials").TalkTo(340);
+        var mix = visitor.Look<UIMix>();
+        visitor.Click(mix.Node.All<UIMixList>().ElementAt(4));
+        visitor.Click(mix.Node.All<UIMixMaterialItem>().First(static row => row.Data.Selectable).Node.GetBelow<UIItemSlot>()!);
+        visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        return visitor.Look<UIMix>();
+    }
+
+    SideList<MixInformation> _mixList = null!;
+    RecipePanel _bench = null!;
+
+    protected override Element Layout() => RecipePanel.Beside(
+        RecipePanel.Scrolled(_mixList = new(recipe => new UIMixList(recipe, _bench.Refresh)) { Key = static recipe => recipe.Id, Chosen = HandleSelectMix }),
+        _bench = new RecipePanel(T("Mix"), HandleClick) { Choose = HandleMaterialSlotSelect });
+}
+
+/// <summary>A recipe in the list, with the time for which it is still offered.</summary>
+public sealed class UIMixList : ListRow
+{
+    const int SOON = 300, HOUR = 3600;
+
+    /// <param name="ended">Its time is up.</param>
+    public UIMixList(MixInformation recipe, Action ended)
+    {
+        var row = Add(new Row { Gap = Theme.Gap, Children = [new Label(recipe.Name) { Lines = 1, Plain = true, Grow = 1 }] });
+        if (recipe.Timer is not { } timer) return;
+        var duration = row.Add(new Label { Lines = 1 });
+        duration.CountDown(timer, Describe, () =>
+        {
+            (duration.Visible, Interactable, Alpha) = (false, false, .5f);
+            ended();
+        });
+    }
+
+    static string Describe(long seconds) =>
+        (seconds < 24 * HOUR ? MyUtil.SecToStringNoText(seconds) : MyUtil.SecToStringSimple(seconds))
+        .SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
+}

@@ -1,0 +1,53 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The recipes that somebody offers, and the bench on which they are mixed.</summary>
+public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
+{
+    static readonly Caption s_title = T(505, "Mix");
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.MIX_OPEN, HandleOpen);
+        On(PacketCode.MIX, HandleResult);
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        Window.Show();
+        _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
+        _mixList.Select(_mixList.Count > 0 ? _mixList.Models[0].Id : null);
+        if (_mixList.Count == 0) _bench.Show(null);
+    }
+
+    void HandleSelectMix(MixInformation recipe)
+    {
+        _bench.Show(recipe);
+        OutPacket.Create(PacketCode.MIX_REQUIREMENTS).AddUInt16(recipe.Id).Send();
+    }
+
+    void HandleMaterialSlotSelect(byte slotId) =>
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(_bench.Recipe!.Id, slotId, HandleMaterialSlotAcceptItem));
+
+    void HandleMaterialSlotAcceptItem(ItemRequirementSelectedData selected)
+    {
+        if (selected.Type != ItemRequirementRequest.MIX_MATERIAL || selected.Packet.GetUInt16() != _bench.Recipe?.Id) return;
+        _bench.Assign(selected.Packet.GetUInt8(), new(selected.Storage, selected.SlotId, selected.Item), selected.SuccessRate);
+    }
+
+    void HandleClick() => Ask(PacketCode.MIX, packet =>
+    {
+        var choices = _bench.Choices;
+        packet.AddUInt16(_bench.Recipe!.Id).AddUInt16((ushort)_bench.Amount).AddBool(_bench.UsesTalisman).AddUInt8((byte)choices.Count);
+        foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
+    });
+
+    void HandleResult(InPacket packet)
+    {
+        var (id, result) = (packet.GetUInt16(), ShowOutcome(packet, ChoiceTexts, s_title));
+        if (result == MixResult.SUCCESS) _bench.SetPointsCap(packet.GetBool(), _mixList.Models);
+        if (result <= MixResult.FAILURE && id == _bench.Recipe?.Id) _bench.DropChoices();
+    }
+}

@@ -1,0 +1,46 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Map;
+
+/// <summary>A sign on the world map.</summary>
+/// <param name="Y">Runs along the world's z.</param>
+/// <param name="Type">Chooses its picture.</param>
+/// <param name="Name">Its tooltip.</param>
+public readonly record struct MiniMapData(float X, float Y, byte Type, string Name)
+{
+    public const byte NPC = 0, MERCHANT = 1, SMITH = 2, WAREHOUSE = 3, TRAINER = 4, GUILD = 5, BOSS = 6, OBELISK = 12, PEDESTAL = 13;
+
+    public static MiniMapData Read(InPacket packet) => new(packet.GetFloat(), packet.GetFloat(), packet.GetUInt8(), packet.GetString());
+}
+
+/// <summary>A mining area as the maps know it; whoever mines there derives from it.</summary>
+/// <param name="ID">Its kind.</param>
+public record PandoraData(ushort Index, byte ID, float X, float Y);
+
+/// <summary>Where those who know what is on the map meet those who show it. It keeps nothing: a map hears only what comes after it.</summary>
+public static class MiniMapManager
+{
+    public static Signal<WorldUnit> AddUnitEvent { get; } = new();
+    public static Signal<uint> RemoveUnitEvent { get; } = new();
+    public static Signal<GateData> AddGateEvent { get; } = new();
+    public static Signal RemoveGatesEvent { get; } = new();
+    public static Signal<MiniMapData> AddDataEvent { get; } = new();
+    public static Signal<PandoraData> AddMiningAreaEvent { get; } = new();
+    public static Signal<ushort> RemoveMiningAreaEvent { get; } = new();
+
+    [Wakes]
+    static void Init()
+    {
+        ViewportManager.OnAddUnit.Bind(AddUnit);
+        ViewportManager.OnRemoveUnit.Bind(RemoveUnit);
+        ViewportManager.OnUnitDeath.Bind(static unit => RemoveUnit(unit.ID));
+    }
+
+    public static void AddUnit(WorldUnit unit) => AddUnitEvent.Invoke(unit);
+    public static void RemoveUnit(uint index) => RemoveUnitEvent.Invoke(index);
+    public static void AddGate(GateData gate) => AddGateEvent.Invoke(gate);
+    public static void RemoveGates() => RemoveGatesEvent.Invoke();
+    public static void AddData(MiniMapData data) => AddDataEvent.Invoke(data);
+    public static void AddMiningArea(PandoraData area) => AddMiningAreaEvent.Invoke(area);
+    public static void RemoveMiningArea(ushort index) => RemoveMiningAreaEvent.Invoke(index);
+}

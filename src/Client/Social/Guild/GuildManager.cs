@@ -1,0 +1,161 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The guilds that the player has met, who belongs to which, and how the war of the own one stands.</summary>
+public static class GuildManager
+{
+    const uint NO_ENEMY = uint.MaxValue;
+
+    static readonly SortedDictionary<uint, GuildInfo> s_guilds = [];
+
+    /// <summary>What the server last said of the own character, even before that stands in the world.</summary>
+    public static uint GuildId { get; private set; }
+
+    public static uint EnemyID { get; private set; }
+    public static string EnemyName { get; private set; } = "";
+    public static int Score { get; private set; }
+    public static int EnemyScore { get; private set; }
+
+    /// <summary>How long the name of a new guild may be; the guild clerk tells.</summary>
+    public static int NameLenghtMin { get; set; }
+    public static int NameLenghtMax { get; set; }
+
+    public static uint ID => ViewportManager.Me?.GuildID ?? 0;
+    public static uint AllianceID => ViewportManager.Me?.GuildAllianceID ?? 0;
+
+    [Wakes]
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.GUILD_INFO, HandleInfo);
+        PacketReceiver.Claim(PacketCode.GUILD_VIEWPORT, HandleViewport);
+        PacketReceiver.Claim(PacketCode.GUILD_REMOVE, static packet => GuildTexts.Remove.Show(packet));
+        PacketReceiver.Claim(PacketCode.GUILD_JOIN, static packet => GuildTexts.Join.Show(packet));
+        PacketReceiver.Claim(PacketCode.GUILD_HOSTILE_REQUEST, static packet => GuildTexts.Hostile.Show(packet));
+        PacketReceiver.Claim(PacketCode.GUILD_WAR_REQUEST, static packet => GuildTexts.War.Show(packet));
+        PacketReceiver.Claim(PacketCode.GUILD_WAR_STATE, InGameplay(HandleWarState));
+        PacketReceiver.Claim(PacketCode.GUILD_WAR_SCORE, InGameplay(HandleWarScore));
+        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN, InGameplay(static packet => GuildTexts.Alliance.Show(packet)));
+        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, static packet =>
+            ChatManager.AddEventMessage(T(1587, "Your guild is now allied with {0}.", packet.GetString().AsName())));
+        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ => ChatManager.AddEventMessage(T(1586, "Your guild's alliance has ended.")));
+
+        WorldQuestions.GetGuildInfo = GetGuildInfo;
+        WorldQuestions.IsGuildFriend = static player => player.GuildID == ID || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
+        Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
+        UserManager.OnChangeMap.Bind(static _ => (EnemyID, EnemyName, Score, EnemyScore) = (NO_ENEMY, "", 0, 0));
+        SceneLoader.OnLoadScene.Bind(static _ =>
+        {
+            GuildId = 0;
+            // An answer that was lost with the link would leave its guild without a name for good.
+            foreach (var info in s_guilds.Values.Where(static info => !info.IsLoaded).ToArray()) RemoveInfo(info.ID);
+        });
+        Game.OnRestart(static () =>
+        {
+            s_guilds.Clear();
+            (GuildId, EnemyID, EnemyName, Score, EnemyScore, NameLenghtMin, NameLenghtMax) = (0, 0, "", 0, 0, 0, 0);
+        });
+
+        static Action<InPacket> InGameplay(Action<InPacket> handle) => packet => { if (SceneLoader.IsGameplay) handle(packet); };
+    }
+
+    // Questions
+
+    public static bool IsInGuild() => ID != 0;
+    public static bool IsGuildMaster() => IsGuildMaster(ViewportManager.Me);
+    public static bool IsGuildMaster(WorldPlayer? player) => player is { GuildID: not 0, GuildRanking: GuildRankingType.MASTER };
+
+    /// <summary>Of any rank but the master's.</summary>
+    public static bool IsGuildMember() => ViewportManager.Me is { GuildID: not 0, GuildRanking: not (GuildRankingType.MASTER or GuildRankingType.NONE) };
+
+    /// <summary>The master and the assistants speak for the guild in the player menu.</summary>
+    public static bool IsGuildButtonEnabled() => ViewportManager.Me is { GuildID: not 0, GuildRanking: <= GuildRankingType.ASSISTANT };
+
+    public static bool IsSameGuild(WorldPlayer? player01, WorldPlayer? player02) => player01 is { GuildID: not 0 } && player01.GuildID == player02?.GuildID;
+    public static bool IsGuild(uint id) => s_guilds.ContainsKey(id);
+    public static GuildInfo? GetGuildInfo(uint id) => id == 0 ? null : s_guilds.GetValueOrDefault(id);
+
+    /// <summary>The own guild.</summary>
+    public static GuildInfo? GetGuildInfo() => GetGuildInfo(ID);
+
+    public static void RemoveInfo(uint id) => s_guilds.Remove(id);
+    public static void NotifyPlayerGuildIDChanged() => Channels.PlayerGuildChange.Invoke();
+
+    // Requests go to a unit; answers are 1 for yes and 0 for no.
+
+    public static void SendGuildInfo(uint id) => OutPacket.Create(PacketCode.GUILD_INFO).AddUInt32(id).Send();
+    public static void SendJoinRequest(uint index) => OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(index).Send();
+    public static void SendHostileRequest(uint index) => OutPacket.Create(PacketCode.GUILD_HOSTILE_REQUEST).AddUInt32(index).Send();
+    public static void SendAllianceJoin(uint index) => OutPacket.Create(PacketCode.GUILD_ALLIANCE_JOIN).AddUInt32(index).Send();
+    public static void SendJoinAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_JOIN_ANSWER).AddUInt8(result).Send();
+    public static void SendHostileAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_HOSTILE_ANSWER).AddUInt8(result).Send();
+    public static void SendWarAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_WAR_ANSWER).AddUInt8(result).Send();
+    public static void SendAllianceAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER).AddUInt8(result).Send();
+
+    // Guilds and their members
+
+    static void HandleInfo(InPacket packet)
+    {
+        var (isRemoved, id) = (packet.GetUInt8() != 0, packet.GetUInt32());
+        if (isRemoved)
+        {
+            ViewportManager.ClearGuildInfo(id);
+            RemoveInfo(id);
+            return;
+        }
+        if (!s_guilds.TryGetValue(id, out var info)) s_guilds[id] = info = new(id);
+        info.Read(packet);
+        ViewportManager.SetGuildInfo(info);
+    }
+
+    static void HandleViewport(InPacket packet)
+    {
+        var (index, hasGuild) = (packet.GetUInt32(), packet.GetUInt8() == 0);
+        var player = ViewportManager.FindPlayer(index);
+        var (id, ranking, relationship, alliance, allianceId) = hasGuild
+            ? (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetString(), packet.GetUInt32())
+            : (0, GuildRankingType.NONE, player?.Relationship ?? 0, "", 0);
+        if (hasGuild && !IsGuild(id))
+        {
+            s_guilds[id] = new(id);
+            SendGuildInfo(id);
+        }
+        if (index == UserManager.Index) GuildId = id;
+        if (player is null) return;
+        (player.GuildID, player.GuildRanking, player.Relationship) = (id, ranking, relationship);
+        (player.GuildAlliance, player.GuildAllianceID) = (alliance, allianceId);
+        player.SetGuildInfo();
+        if (player == ViewportManager.Me) NotifyPlayerGuildIDChanged();
+    }
+
+    // War
+
+    static void HandleWarState(InPacket packet)
+    {
+        const byte BEGUN = 0, WON = 1, LOST = 2, ENEMY_GAVE_UP = 3, GAVE_UP = 4, DRAWN = 5;
+
+        (EnemyID, EnemyName) = (NO_ENEMY, "");
+        switch (packet.GetUInt8())
+        {
+            case BEGUN:
+                (EnemyID, EnemyName) = (packet.GetUInt32(), packet.GetString());
+                UpdateWarScore();
+                break;
+            case WON or ENEMY_GAVE_UP: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_VICTORY); break;
+            case LOST or GAVE_UP: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_DEFEAT); break;
+            case DRAWN: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_DRAW); break;
+        }
+    }
+
+    static void HandleWarScore(InPacket packet)
+    {
+        (Score, EnemyScore) = (packet.GetInt32(), packet.GetInt32());
+        UpdateWarScore();
+    }
+
+    static void UpdateWarScore()
+    {
+        if (GetGuildInfo() is not { } own) return;
+        Channels.UpperTimerText.Invoke($"<color=#39e600>{own.Name.AsName()}</color>: {Score}<br><color=#ff3333>{EnemyName.AsName()}</color>: {EnemyScore}");
+    }
+}

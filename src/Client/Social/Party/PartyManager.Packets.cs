@@ -1,0 +1,220 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+partial class PartyManager
+{
+    const byte INVITED = 0, LEVELS_APART = 15, MOVE_WAITS = 12, SUMMON_WAITS = 7;
+
+    /// <summary>The title of all that the party has to say.</summary>
+    internal static readonly Caption Title = T(213, "Party");
+
+    /// <summary>The finder refuses with it too.</summary>
+    internal static readonly Caption LevelsApart = T(1950, "The members of a party may be at most {0} levels apart.");
+
+    static readonly Caption
+        s_notLeader = T(825, "Only the leader of the party can do this."),
+        s_noMember = T(826, "This member cannot be reached."),
+        s_noParty = T(830, "You are not in a party."),
+        s_wait = T(2450, "You can do this again in {0}.");
+
+    // An empty text leaves the title alone in its box.
+    static readonly Dictionary<byte, Caption> s_requestTexts = new()
+    {
+        [1] = T(806, "You cannot invite anybody right now."),
+        [2] = T(807, "This player is no longer here."),
+        [3] = T(485, Phrase.TooFar),
+        [4] = T(809, "This player is busy."),
+        [5] = T(810, "This player takes no invitations."),
+        [7] = T(811, "This player is in a party already."),
+        [8] = T(812, "Only the leader of the party can invite."),
+        [9] = Phrase.NotNow,
+        [10] = T(814, "Your party is full."),
+        [11] = "",
+        [12] = T(815, "Your invitation was declined."),
+        [13] = T(816, "No party can be formed here."),
+        [14] = T(817, "This player stands on the other side."),
+        [16] = "",
+    };
+
+    static readonly Dictionary<byte, Caption> s_answerTexts = new()
+    {
+        [1] = T(822, "This invitation no longer stands."),
+        [2] = T(823, "This party is full."),
+        [3] = T(824, "You are in a party already."),
+    };
+
+    static readonly Dictionary<byte, Caption> s_leaderTexts = new()
+    {
+        [1] = s_notLeader, [2] = s_noMember, [3] = s_noMember, [4] = T(827, "This member leads the party already."), [5] = s_noMember, [6] = "",
+    };
+
+    static readonly Dictionary<byte, Caption> s_moveTexts = new()
+    {
+        [1] = Phrase.NotNow,
+        [2] = T(829, "You cannot travel from here."),
+        [3] = s_noMember,
+        [4] = s_noParty,
+        [5] = s_noMember,
+        [6] = T(831, "You cannot travel to where this member is."),
+        [7] = T(832, "Your level is too low for that place."),
+        [8] = T(833, "You cannot pay for the journey."),
+        [9] = T(834, "Outlaws cannot travel this way."),
+        [10] = T(2448, "This channel is open to subscribers only."),
+        [11] = T(2449, "This member is on a channel that you cannot enter."),
+    };
+
+    static readonly Dictionary<byte, Caption> s_assistTexts = new()
+    {
+        [1] = s_noParty,
+        [2] = T(835, "The leader of the party is not near."),
+        [3] = T(836, "The leader of the party fights nobody."),
+        [4] = T(837, "You lead this party yourself."),
+    };
+
+    static readonly Dictionary<byte, Caption> s_summonTexts = new()
+    {
+        [1] = s_notLeader,
+        [2] = T(838, "You cannot summon your party right now."),
+        [3] = T(839, "Nobody can be summoned to this place."),
+        [4] = T(840, "There is nobody to summon."),
+        [5] = T(841, "You cannot pay for the summons."),
+        [6] = T(842, "Your level is too low to summon a party."),
+    };
+
+    public static void SendRequest(uint index) => OutPacket.Create(PacketCode.PARTY_REQUEST).AddUInt32(index).Send();
+
+    /// <param name="result">1 accepts the invitation, 0 refuses it.</param>
+    public static void SendAnswer(byte result) => OutPacket.Create(PacketCode.PARTY_ANSWER).AddUInt8(result).Send();
+
+    public static void SendSummon() => OutPacket.SendSimple(PacketCode.PARTY_SUMMON);
+    public static void SendRemove(byte id) => OutPacket.Create(PacketCode.PARTY_MEMBER_REMOVE).AddUInt8(id).Send();
+
+    public static void SendLeave()
+    {
+        if (GetMe() is { } me) SendRemove(me.Id);
+    }
+
+    static void ClaimPackets()
+    {
+        PacketReceiver.Claim(PacketCode.PARTY_REQUEST, HandleRequest);
+        PacketReceiver.Claim(PacketCode.PARTY_ANSWER, HandleAnswer);
+        PacketReceiver.Claim(PacketCode.PARTY_MEMBER_REMOVE, static packet => RemoveMember(packet.GetUInt8()));
+        PacketReceiver.Claim(PacketCode.PARTY_UPDATE_INFO, HandleUpdateInfo);
+        PacketReceiver.Claim(PacketCode.PARTY_UPDATE, HandleUpdate);
+        PacketReceiver.Claim(PacketCode.PARTY_POSITION, HandlePosition);
+        PacketReceiver.Claim(PacketCode.PARTY_ONQUEST, HandleOnQuest);
+        PacketReceiver.Claim(PacketCode.PARTY_LEAVE, static _ => Leave());
+        PacketReceiver.Claim(PacketCode.PARTY_LEADER_CHANGE, static packet => Tell(s_leaderTexts, packet.GetUInt8()));
+        PacketReceiver.Claim(PacketCode.PARTY_ASSIST, static packet => Tell(s_assistTexts, packet.GetUInt8()));
+        PacketReceiver.Claim(PacketCode.PARTY_MOVE, static packet => TellOrWait(s_moveTexts, MOVE_WAITS, packet));
+        PacketReceiver.Claim(PacketCode.PARTY_SUMMON, static packet => TellOrWait(s_summonTexts, SUMMON_WAITS, packet));
+    }
+
+    static void Tell(Dictionary<byte, Caption> texts, byte result)
+    {
+        if (texts.TryGetValue(result, out var text)) PopUp.Show(Title, text);
+    }
+
+    static void TellOrWait(Dictionary<byte, Caption> texts, byte waits, InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result == waits) PopUp.Show(Title, s_wait.With(MyUtil.SecToString(packet.GetInt32(), false)));
+        else Tell(texts, result);
+    }
+
+    static void HandleRequest(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result == LEVELS_APART) PopUp.Show(Title, LevelsApart.With(packet.GetInt32()));
+        else Tell(s_requestTexts, result);
+    }
+
+    static void HandleAnswer(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result != INVITED)
+        {
+            Tell(s_answerTexts, result);
+            return;
+        }
+        packet.Skip(sizeof(uint));
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = Title,
+            Content = T(819, "{0} invites you to a party.", packet.GetString()),
+            Accept = T(820, "Join"),
+            Cancel = T(821, "Decline"),
+            OnAccept = static () => SendAnswer(1),
+            OnCancel = static () => SendAnswer(0),
+            DurationTime = packet.GetInt32(),
+            DestroyOnSceneChange = true,
+        });
+    }
+
+    static void HandleUpdateInfo(InPacket packet)
+    {
+        Join();
+        s_members.Clear();
+        packet.List(packet.GetUInt8(), static packet => new PartyMember
+        {
+            Id = packet.GetUInt8(),
+            IsMe = packet.GetBool(),
+            IsLeader = packet.GetBool(),
+            Display = packet.GetBool(),
+            Index = packet.GetUInt32(),
+            Name = packet.GetString(),
+        }).ForEach(AddMember);
+        OnUpdateMembers.Invoke();
+        Channels.PartyChange.Invoke();
+    }
+
+    static void HandleUpdate(InPacket packet)
+    {
+        while (!packet.IsEmpty())
+        {
+            var (known, count) = (GetMember(packet.GetUInt8()), packet.GetUInt8());
+            // What is told of a stranger must be read all the same.
+            var member = known ?? new();
+            for (var i = 0; i < count && !packet.IsEmpty(); i++) ReadProperty(member, packet);
+            if (known is not null && count > 0) OnUpdateMember.Invoke(known);
+        }
+    }
+
+    static void ReadProperty(PartyMember member, InPacket packet)
+    {
+        switch ((PartyProperty)packet.GetUInt8())
+        {
+            case PartyProperty.HP: member.HP = packet.GetUInt8(); break;
+            case PartyProperty.MP: member.MP = packet.GetUInt8(); break;
+            case PartyProperty.SD: member.SD = packet.GetUInt8(); break;
+            case PartyProperty.AG: member.AG = packet.GetUInt8(); break;
+            case PartyProperty.Experience: member.Experience = packet.GetUInt8(); break;
+            case PartyProperty.Level: member.Level = packet.GetInt32(); break;
+            case PartyProperty.Class: member.ClassData = packet.GetCharacterClass(); break;
+        }
+    }
+
+    static void HandlePosition(InPacket packet)
+    {
+        while (!packet.IsEmpty())
+        {
+            var (member, map, place) = (GetMember(packet.GetUInt8()), packet.GetUInt16(), packet.GetVector2());
+            if (member is null) continue;
+            (member.MapId, member.X, member.Y) = (map, place.X, place.Y);
+            OnUpdateMember.Invoke(member);
+        }
+    }
+
+    static void HandleOnQuest(InPacket packet)
+    {
+        while (!packet.IsEmpty())
+        {
+            var (member, isOnQuest) = (GetMember(packet.GetUInt8()), packet.GetBool());
+            if (member is null) continue;
+            member.OnQuest = isOnQuest;
+            OnUpdateMember.Invoke(member);
+        }
+    }
+}

@@ -1,0 +1,41 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>Somebody in the own character's party, as the server last told of them.</summary>
+public sealed class PartyMember
+{
+    /// <summary>The <see cref="Index"/> of who is not in the game.</summary>
+    public const uint OFFLINE = uint.MaxValue;
+
+    /// <summary>The place in the party.</summary>
+    public byte Id { get; init; }
+    public bool IsMe { get; init; }
+    public bool IsLeader { get; init; }
+
+    /// <summary>It has a row in the party frame.</summary>
+    public bool Display { get; init; }
+
+    /// <summary>The number of its unit in the world.</summary>
+    public uint Index { get; init; } = OFFLINE;
+    public string Name { get; set; } = "";
+
+    // In percent.
+    public byte HP { get; set; }
+    public byte MP { get; set; }
+    public byte SD { get; set; }
+    public byte AG { get; set; }
+    public byte Experience { get; set; }
+
+    public CharacterClassData ClassData { get; set; }
+    public int Level { get; set; }
+    public bool OnQuest { get; set; }
+
+    /// <summary>Where it stands; <see cref="Y"/> runs along the map's z.</summary>
+    public ushort MapId { get; set; }
+    public float X { get; set; }
+    public float Y { get; set; }
+}
+
+/// <summary>What an update can tell of a member.</summary>
+public enum PartyProperty : byte { HP, MP, SD, AG, Experience, Level, Class }

@@ -1,0 +1,96 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>A yes or no that another player waits for. A new question replaces the one shown; when its time is up it goes in silence.</summary>
+public abstract class TimedQuestion(UIWindow window) : Panel
+{
+    const byte REFUSED = 0, ACCEPTED = 1;
+
+    /// <summary>There while the question is open.</summary>
+    Action<byte>? _answer;
+
+    Stage _stage = null!;
+    Picture _image = null!, _mirrored = null!;
+    Label _requestText = null!, _timeText = null!;
+    Button _cancelButton = null!, _acceptButton = null!;
+
+    /// <summary>It lies beside the play, and leaves the keys to whatever has them.</summary>
+    protected static UIWindow Frame(Func<UIWindow, Element> content, WindowId id = WindowId.None) =>
+        new("", content) { WindowId = id, HasCloseButton = false, FocusOnShow = false, OpenClip = UIClip.iDuelWindow };
+
+    /// <summary>What stands between the question and its buttons.</summary>
+    protected virtual Element[] Details() => [];
+
+    protected sealed override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _stage = new Stage
+            {
+                Height = 102, Padding = Theme.Gap,
+                Children =
+                [
+                    _mirrored = new Picture { Size = (84, 84), FlipX = true },
+                    _image = new Picture { Size = (84, 84) },
+                    new Row
+                    {
+                        Gap = Theme.Gap, Place = Place.On(Corner.TopRight, 3),
+                        Children = [new Glyph(Icon.Hourglass, 15) { Color = Theme.Ash }, _timeText = new Label { Look = Look.Quiet, Lines = 1 }],
+                    },
+                ],
+            },
+            _requestText = new Label { TextAlign = Align.Centre, Lines = 4 },
+            .. Details(),
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    _cancelButton = new Button(T("Refuse")) { Grow = 1, Clicked = HandleClickCancel },
+                    _acceptButton = new Button(Phrase.Accept) { Grow = 1, Kind = ButtonKind.Primary, Clicked = HandleClickAccept },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(NetworkManager.OnDisconnect, Close);
+    }
+
+    /// <param name="answer">Is told 1 for yes or 0 for no, once at most.</param>
+    protected void Display(Caption title, ItemArt picture, Color glow, Caption text, int seconds, Action<byte> answer)
+    {
+        (_answer, window.Title, _requestText.Caption, _stage.Glow) = (answer, title, text, glow);
+        _image.Sprite = _mirrored.Sprite = picture.Sprite;
+        // One blade alone challenges nobody.
+        _mirrored.Visible = picture == ItemArt.Sword;
+        window.Show();
+        StopRoutines();
+        Later(seconds, Close);
+        _timeText.CountDown(new Timer(seconds), static left => $"{left}");
+    }
+
+    void HandleClickAccept() => Answer(ACCEPTED);
+    void HandleClickCancel() => Answer(REFUSED);
+
+    void HandleWindowState(bool open)
+    {
+        if (!open) Answer(REFUSED);
+    }
+
+    void Answer(byte result)
+    {
+        _answer?.Invoke(result);
+        Close();
+    }
+
+    void Close()
+    {
+        _answer = null;
+        window.Hide();
+    }
+}

@@ -1,0 +1,20 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>A sign of the HUD for what a channel counts: it shows the number while there is any, and chimes when it rises.</summary>
+public class EventsValueToggleIconReflect : HudButton
+{
+    readonly Signal<int> _reflectIntEventChannelSO;
+
+    public EventsValueToggleIconReflect(Icon icon, Caption hint, Signal<int> counted) : base(icon, hint) =>
+        (_reflectIntEventChannelSO, IsSign) = (counted, true);
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(_reflectIntEventChannelSO, count =>
+        {
+            if (count > Count) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
+            Count = count;
+        });
+    }
+}

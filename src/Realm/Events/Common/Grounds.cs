@@ -1,0 +1,19 @@
+namespace Talveria.Realm;
+
+/// <summary>The maps on which events are played. No gate leads there; their marks say where things belong.</summary>
+sealed class Grounds : Answers
+{
+    public const ushort BLOOD_KEEP = 11, CHAOS_HOLD = 18, CROWN_ATOLL = 30, PROVING_DEEP = 31;
+    public const ushort DEVILS_DECK = 40, FIVE_BEACONS = 41, GHOST_TIDE = 42, DRY_DOCK = 43;
+
+    static readonly Dictionary<ushort, string> s_names = new()
+    {
+        [BLOOD_KEEP] = "Blood Keep", [CHAOS_HOLD] = "Chaos Hold", [CROWN_ATOLL] = "Crown Atoll", [PROVING_DEEP] = "Proving Deep",
+        [DEVILS_DECK] = "Devil's Deck", [FIVE_BEACONS] = "Five Beacons", [GHOST_TIDE] = "Ghost Tide", [DRY_DOCK] = "Dry Dock",
+    };
+
+    public Grounds(PracticeRealm realm) : base(realm)
+    {
+        foreach (var (number, name) in s_names) World.AddMap(number, name);
+    }
+}

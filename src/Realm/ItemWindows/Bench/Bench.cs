@@ -1,0 +1,124 @@
+namespace Talveria.Realm;
+
+/// <summary>How a craft ends. The numbers are the result bytes of all that is made by a recipe.</summary>
+public enum Verdict : byte
+{
+    Success, Failure, NoRecipe, NotHere, Over, BadAmount, NoRoom, NoCoins, NoTalisman, NoMaterials, BadChoice = 11,
+}
+
+/// <summary>A craft's verdict with what was gained, or on failure what was lost. After a refusal nothing has changed.</summary>
+public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things)
+{
+    public static implicit operator Outcome(Verdict verdict) => new(verdict);
+
+    public bool IsRefusal => Verdict > Verdict.Failure;
+
+    /// <summary>The result byte and, unless it refuses, the list that the game reveals.</summary>
+    public OutPacket Write(OutPacket packet) => IsRefusal ? packet.AddUInt8((byte)Verdict) : WriteThings(packet.AddUInt8((byte)Verdict));
+
+    /// <summary>The same, and behind a success whether the reward points are at their cap.</summary>
+    public OutPacket Write(OutPacket packet, Session player) => Verdict == Verdict.Success ? Write(packet).AddBool(Bench.IsCapped(player)) : Write(packet);
+
+    public OutPacket WriteThings(OutPacket packet)
+    {
+        packet.AddUInt16((ushort)Things.Count);
+        foreach (var thing in Things) packet.AddThing(thing);
+        return packet;
+    }
+}
+
+/// <summary>One try at a recipe: it checks what the player has, takes it, and rolls. <c>new Bench(Realm, player, recipe).Make()</c></summary>
+public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
+{
+    public const ushort LUCK_TALISMAN = 7221;
+
+    const int TALISMAN_RATE = 10, POINTS_A_DAY = 1000, DAY = 86_400;
+
+    /// <summary>What a character has earned by crafts.</summary>
+    public sealed class RewardPoints
+    {
+        public long Day { get; set; }
+        public long OfThatDay { get; set; }
+    }
+
+    public long Amount { get; init; } = 1;
+
+    /// <summary>One talisman serves the whole amount.</summary>
+    public bool UsesTalisman { get; init; }
+
+    /// <summary>Slots out of which one thing each is used up, whatever the dice say; the caller has seen that they fit.</summary>
+    public IReadOnlyList<Spot> Chosen { get; init; } = [];
+
+    /// <summary>What they add to the rate.</summary>
+    public int Bonus { get; init; }
+
+    public string Deed { get; init; } = Realm.Deed.MIX;
+
+    Bags Bags => player.Bags;
+
+    List<Thing> Materials =>
+    [
+        .. recipe.Materials.Select(material => material with { Count = material.Count * Amount }),
+        .. UsesTalisman ? [new Thing(LUCK_TALISMAN)] : (Thing[])[],
+    ];
+
+    public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
+
+    static RewardPoints Today(Session player)
+    {
+        var (points, day) = (player.Character.Kept<RewardPoints>(), DateTimeOffset.UtcNow.ToUnixTimeSeconds() / DAY);
+        if (points.Day != day) (points.Day, points.OfThatDay) = (day, 0);
+        return points;
+    }
+
+    /// <summary>Makes new things. Each piece is rolled for itself, and one that comes off makes it a success.</summary>
+    /// <param name="finish">Gives a piece what chance adds to it.</param>
+    public Outcome Make(Func<Thing, Thing>? finish = null)
+    {
+        if (Check() is { } refusal) return refusal;
+        // Drawn before the dice fall, so that a full bag refuses whatever they would have said.
+        var pieces = Enumerable.Range(0, (int)Amount).Select(_ => realm.Pick(recipe.Results)).Select(finish ?? (static piece => piece)).ToList();
+        var lost = Losses();
+        if (!Bags.Try(() => Pay() && Bags.HasRoom(pieces) && Bags.Give(pieces = pieces.FindAll(_ => Roll())))) return Verdict.NoRoom;
+        return pieces.Count == 0 ? new(Verdict.Failure, lost) : Succeed(pieces);
+    }
+
+    /// <summary>Lets the thing in a slot become another. On failure it stays as it is, and only what was paid is lost.</summary>
+    public Outcome Change(Spot spot, Thing after)
+    {
+        if (Bags[spot] is null || Chosen.Contains(spot)) return Verdict.BadChoice;
+        if (Check() is { } refusal) return refusal;
+        var (lost, isLucky) = (Losses(), Roll());
+        // The thing is off the bench while its materials are taken, for it may be of their kind.
+        var before = Bags[spot];
+        if (!Bags.Try(() => Bags.Change(spot, null) && Pay() && Bags.Change(spot, isLucky ? after : before))) return Verdict.NoMaterials;
+        return isLucky ? Succeed([after]) : new(Verdict.Failure, lost);
+    }
+
+    Verdict? Check()
+    {
+        if (!recipe.IsOffered) return Verdict.Over;
+        if (Amount < 1 || Amount > recipe.Most) return Verdict.BadAmount;
+        if (UsesTalisman && (!recipe.TakesTalisman || Bags.Count(LUCK_TALISMAN) == 0)) return Verdict.NoTalisman;
+        if (player.Purse.Coins < recipe.Price * Amount) return Verdict.NoCoins;
+        if (Chosen.Distinct().Count() < Chosen.Count || Chosen.Any(spot => Bags[spot] is null)) return Verdict.BadChoice;
+        var canPay = false;
+        Bags.Try(() => (canPay = Pay()) && false);
+        return canPay ? null : Verdict.NoMaterials;
+    }
+
+    bool Pay() => Chosen.All(spot => Bags.Take(spot)) && Bags.Take([.. Materials, Thing.Coins(recipe.Price * Amount)]);
+
+    bool Roll() => realm.Chance(recipe.Rate + Bonus + (UsesTalisman ? TALISMAN_RATE : 0));
+
+    List<Thing> Losses() => [.. Chosen.Select(spot => Bags[spot]! with { Count = 1 }), .. Materials];
+
+    Outcome Succeed(List<Thing> pieces)
+    {
+        Today(player).OfThatDay += (long)recipe.Points * pieces.Count;
+        foreach (var piece in pieces) player.Did(Deed, piece.Id);
+        var stacks = pieces.Where(static piece => piece.IsStack).GroupBy(static piece => (piece.Id, piece.Level))
+            .Select(static same => same.First() with { Count = same.Sum(static piece => piece.Count) });
+        return new(Verdict.Success, [.. pieces.Where(static piece => !piece.IsStack), .. stacks]);
+    }
+}

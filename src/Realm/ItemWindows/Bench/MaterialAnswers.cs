@@ -1,0 +1,32 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>Spares the gathering: what the recipes of the craftspeople take.</summary>
+sealed class MaterialAnswers : Answers
+{
+    /// <param name="IsOrdinary">A hero has it without asking.</param>
+    sealed record Material(Thing Thing, bool IsOrdinary);
+
+    static readonly List<Material> s_materials = Catalogue.Read<Material>("Materials");
+
+    public MaterialAnswers(PracticeRealm realm) : base(realm)
+    {
+        Hero(static player => TopUp(player, s_materials.Where(static material => material.IsOrdinary)), Turn.Last);
+        Command("materials", "fills your bag with what mixes, pets, seed spheres and tesseracts are made of", static (player, _) => TopUp(player, s_materials));
+    }
+
+    static void TopUp(Session player, IEnumerable<Material> materials)
+    {
+        var carried = player.Bags.In(StorageType.Inventory).ConvertAll(static one => one.Thing);
+        var lacking = materials.Select(static material => material.Thing)
+            .Select(thing => thing with { Count = thing.Count - carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count) })
+            .Where(static thing => thing.Count > 0).ToList();
+        while (!player.Bags.Give(lacking))
+            if (!player.Bags.AddPage(StorageType.Inventory))
+            {
+                player.Tell("Your bag is full.");
+                return;
+            }
+    }
+}

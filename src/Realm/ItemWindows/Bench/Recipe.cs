@@ -1,0 +1,49 @@
+using Talveria.Client.ItemWindows;
+
+namespace Talveria.Realm;
+
+/// <summary>What a craft takes and may give; a row of a catalogue. Price, materials and points are those of one piece.</summary>
+/// <param name="Rate">In percent.</param>
+/// <param name="Most">How many can be made at once.</param>
+/// <param name="Results">Each piece is one of these.</param>
+/// <param name="Wants">The names of what the player chooses for it, from Wants.txt.</param>
+/// <param name="Hours">It is offered in the first so many hours of each day only.</param>
+public sealed record Recipe(
+    ushort Id, string Name, long Price, byte Rate, int Points, byte Most, bool TakesTalisman, Thing[] Materials, Thing[] Results,
+    string[]? Wants = null, int Hours = 0)
+{
+    const int HOUR = 3600, DAY = 24 * HOUR;
+
+    /// <summary>The terms of a change to one item, which makes nothing new.</summary>
+    public static Recipe For(long price, byte rate, int points, params Thing[] materials) => new(0, "", price, rate, points, 1, false, materials, []);
+
+    public int SecondsLeft => Hours == 0 ? 0 : Hours * HOUR - (int)(DateTimeOffset.UtcNow.ToUnixTimeSeconds() % DAY);
+    public bool IsOffered => Hours == 0 || SecondsLeft > 0;
+
+    /// <summary>What the player chooses for a place; those places follow the fixed materials.</summary>
+    public Want? WantAt(int place) => Wants?.ElementAtOrDefault(place - Materials.Length) is { } name ? Want.Named(name) : null;
+
+    /// <summary>The record that the game reads as <see cref="MixInformation"/>.</summary>
+    public OutPacket Write(OutPacket packet, Session player)
+    {
+        var flags = (TakesTalisman ? MixInformation.TALISMAN : 0) | (Results.Length > 1 ? MixInformation.DISCLAIMER : 0);
+        packet.AddUInt16(Id).AddUInt8((byte)flags).AddString(Name).AddUInt8(Rate).AddUInt8(0).AddInt32(Points).AddBool(Bench.IsCapped(player));
+        packet.AddInt64(Price).AddUInt8(Most).AddInt32(SecondsLeft);
+        return WritePlaces(packet).AddList(Results, result => packet.AddThing(result));
+    }
+
+    /// <summary>The counted materials, each behind the flag that says whether the player chooses it.</summary>
+    public OutPacket WritePlaces(OutPacket packet)
+    {
+        packet.AddUInt8((byte)(Materials.Length + (Wants?.Length ?? 0)));
+        foreach (var material in Materials) WriteMaterial(packet.AddBool(false), material);
+        foreach (var _ in Wants ?? []) packet.AddBool(true);
+        return packet;
+    }
+
+    /// <summary>Price, rate, points, their cap and the counted materials, as most offers that are no recipes have them.</summary>
+    public OutPacket WriteTerms(OutPacket packet, Session player) =>
+        packet.AddInt64(Price).AddUInt8(Rate).AddInt32(Points).AddBool(Bench.IsCapped(player)).AddList(Materials, one => WriteMaterial(packet, one));
+
+    public static OutPacket WriteMaterial(OutPacket packet, Thing material) => packet.AddThing(material.Unit()).AddInt32((int)material.Count);
+}

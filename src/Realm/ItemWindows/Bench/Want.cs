@@ -1,0 +1,26 @@
+namespace Talveria.Realm;
+
+/// <summary>What an item must be to serve in a recipe: one of some items, or of some first kinds, at a level.</summary>
+public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
+{
+    const byte ITEM = 0, FIRST_KIND = 1;
+    const int RATE_FOR_LEVEL = 2, MOST_RATE = 20;
+
+    static readonly Dictionary<string, Want> s_all = Catalogue.Read<Want>("Wants").ToDictionary(static want => want.Name);
+
+    public static Want Named(string name) => s_all[name];
+
+    public bool Fits(Thing thing) => thing.Level >= Level && (Items.Contains(thing.Id) || thing.Complete().Kind1 is { } kind && Kinds.Contains(kind));
+
+    /// <summary>What is better than it has to be adds to the chance.</summary>
+    public byte RateOf(Thing thing) => (byte)Math.Min(MOST_RATE, RATE_FOR_LEVEL * (thing.Level - Level + byte.PopCount(thing.Excellent)));
+
+    /// <summary>The counted lines that the picker shows.</summary>
+    public OutPacket Write(OutPacket packet)
+    {
+        packet.AddInt32(Items.Length + Kinds.Length);
+        foreach (var (group, id) in Items.Select(static id => (ITEM, id)).Concat(Kinds.Select(static kind => (FIRST_KIND, (ushort)kind))))
+            packet.AddUInt8(group).AddUInt16(id).AddUInt8(Level).AddInt32(1).AddUInt8(0);
+        return packet;
+    }
+}

@@ -1,0 +1,52 @@
+namespace Talveria.Realm;
+
+/// <summary>The salt boiler mixes what Mixes.txt says.</summary>
+sealed class MixAnswers : Answers
+{
+    const string BOILER = "SaltBoiler";
+
+    static readonly List<Recipe> s_recipes = Catalogue.Read<Recipe>("Mixes");
+
+    public MixAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(BOILER, 340, Dialog: 1501, Sentences: 2), static (player, _) => player.Send(PacketCode.MIX_OPEN, packet =>
+        {
+            foreach (var recipe in s_recipes.Where(static recipe => recipe.IsOffered)) recipe.Write(packet, player);
+        }));
+        // The recipes came whole, so there is nothing to add.
+        On(PacketCode.MIX_REQUIREMENTS, static (_, _) => { });
+        On(PacketCode.MIX, (player, packet) =>
+        {
+            var id = packet.GetUInt16();
+            var outcome = Mix(player, s_recipes.Find(recipe => recipe.Id == id), packet);
+            player.Send(PacketCode.MIX, answer => outcome.Write(answer.AddUInt16(id), player));
+        });
+    }
+
+    public static Choice? ReadChoice(Session player, InPacket packet)
+    {
+        var (id, place) = (packet.GetUInt16(), packet.GetUInt8());
+        return player.IsAt(BOILER) && s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is { } want
+            ? new(want, answer => answer.AddUInt16(id).AddUInt8(place))
+            : null;
+    }
+
+    Outcome Mix(Session player, Recipe? recipe, InPacket packet)
+    {
+        if (!player.IsAt(BOILER)) return Verdict.NotHere;
+        if (recipe is null) return Verdict.NoRecipe;
+        var (amount, usesTalisman) = (packet.GetUInt16(), packet.GetBool());
+        var chosen = packet.List(packet.GetUInt8(), static body => (Place: body.GetUInt8(), Spot: Spot.Read(body)));
+        if (!chosen.Select(static one => (int)one.Place).SequenceEqual(Enumerable.Range(recipe.Materials.Length, recipe.Wants?.Length ?? 0)))
+            return Verdict.BadChoice;
+
+        var bonus = 0;
+        foreach (var (place, spot) in chosen)
+        {
+            if (player.Bags.Carried(spot) is not { } thing || recipe.WantAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
+            bonus += want.RateOf(thing);
+        }
+        Spot[] spots = [.. chosen.Select(static one => one.Spot)];
+        return new Bench(Realm, player, recipe) { Amount = amount, UsesTalisman = usesTalisman, Chosen = spots, Bonus = bonus }.Make();
+    }
+}

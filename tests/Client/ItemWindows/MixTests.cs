@@ -1,0 +1,121 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class MixTests : CraftTests
+{
+    const ushort BOILER = 340, ORE = 8704, BAR = 8705, PLANKS = 8706, CLOTH = 8708, TALISMAN = 7221, SWORD = 21;
+    const int FIRST_WINGS = 3;
+
+    Sight AtWings(params Thing[] more)
+    {
+        var mix = Visit<UIMix>(BOILER, [new(SWORD) { Level = 7 }, new(SWORD) { Level = 9 }, new(CLOTH, 6), new(PLANKS, 4), .. more]);
+        Section(mix, FIRST_WINGS);
+        return mix;
+    }
+
+    static UIMixMaterialItem Place(Sight mix) => Shown<UIMixMaterialItem>(mix).Single(static row => row.Data.Selectable);
+
+    [Fact]
+    public void Several_pieces_are_paid_for_and_arrive_and_the_button_follows_the_bag()
+    {
+        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));
+        TermsOf(mix).Amount.Value = 3;
+        Assert.False(CanPress(mix));
+        Bags.Give(new Thing(ORE));
+        Town.Step();
+        Press(mix);
+
+        Assert.Contains("Iron Bar", TakeResult());
+        Assert.Equal((0, 3, RICH - 90), (Bags.Count(ORE), Bags.Count(BAR), Coins));
+        Assert.False(CanPress(mix));
+    }
+
+    [Theory]
+    [InlineData("good", "Success", 1)]
+    [InlineData("bad", "Failure", 0)]
+    public void The_chosen_item_and_the_talisman_raise_the_chance_and_are_used_up(string luck, string title, int wings)
+    {
+        var mix = AtWings(new Thing(TALISMAN));
+        Assert.False(CanPress(mix));
+        ChooseFor(Place(mix));
+        Assert.Contains("76 %", Reads(mix.Click("_talismanToggle")));
+        Town.Command($"luck {luck}");
+        Press(mix);
+
+        Assert.StartsWith(title, TakeResult());
+        Assert.Equal(9, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == SWORD).Thing.Level);
+        Assert.Equal((1 + wings, RICH - 3000), (Bags.In(StorageType.Inventory).Count, Coins));
+        Assert.Null(Place(mix).Held);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_item_that_has_moved_is_no_longer_chosen_even_if_one_of_its_kind_took_its_slot(bool isSorted)
+    {
+        var mix = AtWings();
+        ChooseFor(Place(mix));
+        Assert.True(CanPress(mix));
+        if (isSorted) Bags.Sort(StorageType.Inventory);
+        else Talveria.Client.World.UserManager.StorageItemMove(StorageType.Inventory, 1, StorageType.Inventory, 0);
+        Town.Step(0.1);
+        Assert.Null(Place(mix).Held);
+        Assert.False(CanPress(mix));
+    }
+
+    [Fact]
+    public void A_full_bag_refuses_before_anything_is_taken()
+    {
+        var mix = Visit<UIMix>(BOILER, new(ORE, 50), new(SWORD, 29));
+        Press(mix);
+        Assert.Equal("Your bag has no room for the result.", Town.PopUp.Text);
+        Assert.Equal((50, RICH), (Bags.Count(ORE), Coins));
+    }
+
+    [Theory]
+    [InlineData(99, 1, false, -1, Verdict.NoRecipe)]
+    [InlineData(1, 0, false, -1, Verdict.BadAmount)]
+    [InlineData(1, 1, false, -1, Verdict.NoMaterials)]
+    [InlineData(4, 1, true, 0, Verdict.NoTalisman)]
+    [InlineData(4, 1, false, -1, Verdict.BadChoice)]
+    [InlineData(4, 1, false, 2, Verdict.BadChoice)]
+    public void The_realm_checks_what_it_is_sent(ushort recipe, ushort amount, bool talisman, int slot, Verdict verdict)
+    {
+        AtWings();
+        var result = Verdict.Success;
+        using var hearing = PacketReceiver.Listen(PacketCode.MIX, packet => (_, result) = (packet.GetUInt16(), (Verdict)packet.GetUInt8()));
+        var request = OutPacket.Create(PacketCode.MIX).AddUInt16(recipe).AddUInt16(amount).AddBool(talisman);
+        (slot < 0 ? request.AddUInt8(0) : request.AddUInt8(1).AddUInt8(2).AddSpot(Spot.InBag((byte)slot))).Send();
+        Town.Step();
+        Assert.Equal((verdict, 4, RICH), (result, Bags.In(StorageType.Inventory).Count, Coins));
+    }
+
+    [Fact]
+    public void A_recipe_as_the_wire_has_it_shows_its_terms_and_ends_with_its_time()
+    {
+        Town.Receive(PacketCode.MIX_OPEN, static packet => packet
+            .AddUInt16(7).AddUInt8(6).AddString("Lamp Gift").AddUInt8(120).AddUInt8(5).AddInt32(9).AddBool(false).AddInt64(0).AddUInt8(0).AddInt32(3)
+            .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
+        var mix = Town.Look<UIMix>();
+        Assert.Single(Town.Sent, static packet => packet.Code == PacketCode.MIX_REQUIREMENTS);
+        Assert.All(["105 %", "+9", "You get one of these."], text => Assert.Contains(text, mix.Texts));
+        Assert.True(CanPress(mix));
+
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(0).AddUInt16(1).AddThing(new(BAR)).AddBool(true));
+        TakeResult();
+        Assert.Contains("No more reward points", mix.Texts);
+        Town.Step(3);
+        Assert.False(CanPress(mix));
+
+        mix.Click("_talismanButton");
+        Assert.Equal("You have no Talisman of Luck.", Town.PopUp.Text);
+        Town.Accept();
+        Town.Step(0.5);
+        foreach (var result in (byte[])[9, 7]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));
+        Assert.Equal("You do not have all the materials.", Town.PopUp.Text);
+    }
+}
