@@ -20,12 +20,10 @@ public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttri
 /// <summary>The frame of the character window. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
 public sealed class UICharacter(UIWindow window) : Panel
 {
-    const int HELP = 3;
-
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Character"), static window => new UICharacter(window))
     {
-        WindowId = WindowId.Character, Size = WindowSize.Wide, HoldsBag = true, Help = new(HELP),
+        WindowId = WindowId.Character, Size = WindowSize.Wide, HoldsBag = true, Help = new(HelpTopic.CHARACTER),
     };
 
     [CharacterPage(CharacterTab.Equipment)]
@@ -40,16 +38,6 @@ public sealed class UICharacter(UIWindow window) : Panel
         visitor.Command("hero").Open(WindowId.Character);
         visitor.Click(visitor.Slot(StorageType.Inventory, 0));
         visitor.Step(1);
-    }
-
-    /// <summary>The frame with all its tabs, also those that nobody fills.</summary>
-    [Gallery]
-    public static Sight AllTabs(Visitor visitor)
-    {
-        var frame = UIWindow.Find<UICharacter>()!;
-        foreach (var tab in Enum.GetValues<CharacterTab>().Except(frame._pages.Keys).ToList()) frame.AddPage(tab, new EmptyState(Icon.Bars, Describe(tab).Text));
-        Open(CharacterTab.Stats);
-        return visitor.Open(WindowId.Character);
     }
 
     readonly Dictionary<CharacterTab, Tab> _pages = [];
@@ -92,7 +80,11 @@ public sealed class UICharacter(UIWindow window) : Panel
         _ => (T("Elements"), null, FeatureId.Elemental),
     };
 
-    protected override void OnCreate() => OfferHelp(CharacterTab.Equipment);
+    protected override void OnCreate()
+    {
+        OfferHelp(CharacterTab.Equipment);
+        Listen(MenuTile.OnChange, entry => { if (entry == MenuEntry.Stats) _pages[CharacterTab.Stats].HasNews = MenuTile.Of(entry) is { HasNews: true }; });
+    }
 
     void OfferHelp(CharacterTab tab) => window.Help?.SetPartID(tab <= CharacterTab.Stats ? (int)tab + 1 : -1);
 }

@@ -62,12 +62,14 @@ sealed class StartupAnswers : Answers
         packet.AddUInt8(Character.CLASSES).AddBool(true);
     });
 
+    public static bool IsName(string name) => name.Length is >= MIN_NAME and <= MAX_NAME && name.All(char.IsLetterOrDigit);
+
     void Create(Session player, InPacket packet)
     {
         var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
         var account = player.Account;
         byte result = Realm.Accounts.IsNameTaken(name) ? (byte)1
-            : name.Length is < MIN_NAME or > MAX_NAME || !name.All(char.IsLetterOrDigit) ? (byte)2
+            : !IsName(name) ? (byte)2
             : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
             : id >= Character.CLASSES || gender > 1 ? (byte)4
             : (byte)0;
@@ -126,7 +128,7 @@ sealed class StartupAnswers : Answers
 
     static CharacterClassData NewClass(byte id, byte gender) => new(id, CharacterClass.ChangeUp.NONE, gender, Version: 1, ModelChangeUp: 0);
 
-    static int[] NewStats(byte id) => id switch
+    public static int[] NewStats(byte id) => id switch
     {
         CharacterClass.DarkWizard => [18, 18, 15, 30, 0],
         CharacterClass.DarkKnight => [28, 20, 25, 10, 0],

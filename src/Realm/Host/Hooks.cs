@@ -14,6 +14,9 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 
     /// <summary>These are told by the subject in which they happen.</summary>
     public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix", QUEST = "quest", EVENT = "event", DUEL = "duel";
+
+    /// <summary>STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class.</summary>
+    public const string STAT = "stat", LEARN = "learn", RANK = "rank", CLASS = "class", REBIRTH = "rebirth";
 }
 
 /// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>

@@ -70,7 +70,7 @@ public static class Sheet
         packet.AddInt32(player.Character.Points);
         foreach (var stat in player.Character.Stats) packet.AddInt32(stat);
         foreach (var _ in player.Character.Stats) packet.AddInt32(0);
-        packet.AddBool(false);
+        packet.AddBool(StatAnswers.Spent(player.Character) > 0);
     });
 }
 

@@ -94,7 +94,7 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void A_key_turns_the_window_to_its_tab_and_closes_it_only_there()
     {
-        var frame = UICharacter.AllTabs(_game);
+        var frame = _game.Open(WindowId.Character).Tab((int)CharacterTab.Stats);
         foreach (var (key, tab) in new[] { (Key.N, "Tovras"), (Key.C, "Equipment"), (Key.V, "Stats") })
         {
             _game.Strike(key);

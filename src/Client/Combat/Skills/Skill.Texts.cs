@@ -5,6 +5,8 @@ namespace Talveria.Client.Combat;
 // What a skill asks for, in words
 partial class Skill
 {
+    public string Name => LanguageManager.GetText(LanguageFile.SkillName, Id);
+
     public string GetAllowedEquipment() => Join(_allowedEquipment.Select(group => group.GetText()));
     public string GetDeniedEquipment() => Join(_deniedEquipment.Select(group => group.GetText()));
     public string GetAllowedBuff() => Join(_allowedBuff.Select(BuffName));

@@ -114,6 +114,8 @@ public sealed partial class Skill
 
     public ushort Id { get; init; }
 
+    public bool IsLearned => HasChainedId(SkillChainedId.LEARNED);
+
     public Skill GetCopy() => new(this);
 
     public bool HasChainedId(uint id) => _flags.HasId(id);

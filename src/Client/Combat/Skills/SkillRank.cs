@@ -3,6 +3,8 @@ namespace Talveria.Client.Combat;
 /// <summary>The colours of skill ranks.</summary>
 public static class SkillRank
 {
+    public const byte MOST = 5;
+
     public static Color GetColor(int rank) => rank switch
     {
         0 => new(255, 255, 255, 0),

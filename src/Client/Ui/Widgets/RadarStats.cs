@@ -70,6 +70,7 @@ public sealed class RadarStats : Composite
     }
 
     /// <summary>What is there at all shows at least as a quarter.</summary>
-    void ShowShape() =>
-        _radar.Values = [.. s_order.Select(id => _stats[id] <= 0 ? 0 : Math.Clamp(_stats[id], Math.Min(_max, Math.Max(_min, _max / 4)), _max) / (float)_max)];
+    float ShareOf(byte id) => _stats[id] <= 0 || _max <= 0 ? 0 : Math.Min(_max, Math.Max(_stats[id], Math.Max(_min, _max / 4))) / (float)_max;
+
+    void ShowShape() => _radar.Values = [.. s_order.Select(ShareOf)];
 }

@@ -43,6 +43,13 @@ public sealed class UIGlobalMessage : Label
     }
 }
 
+/// <summary>What the help tells about; the parts of a topic are its pages.</summary>
+public static class HelpTopic
+{
+    public const int BASICS = 1, FIGHTING = 2, CHARACTER = 3, SKILLS = 4, ITEMS = 5, QUESTS = 6, TRAVEL = 7, CRAFTS = 8;
+    public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12;
+}
+
 /// <summary>Opens the help on what a window shows just now. It is there only where help exists.</summary>
 public sealed class UIHelp : Button
 {

@@ -24,8 +24,9 @@ sealed class SkillAnswers : Answers
         Done((player, deed) =>
         {
             if (player.Person is not { } person) return;
-            // The damage of each skill follows what is worn, but not its mere wear.
-            if (deed.Kind == Deed.LEVEL || deed.Kind == Deed.WEAR && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack) Grow(player);
+            if (deed.Kind == Deed.LEVEL) Grow(player);
+            // The damage of each skill follows the stats and what is worn, but not its mere wear.
+            else if (deed.Kind is Deed.WEAR or Deed.STAT && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack) Send(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", "number [rank]: teaches you any skill, and puts it into your bar", static (player, words) =>

@@ -12,7 +12,10 @@ public class NumberInput : Composite
 
     readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Joins = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
-    readonly TextField _field = new() { Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 18, TextAlign = Align.Centre, Look = Look.Value, Text = "0" };
+    readonly TextField _field = new()
+    {
+        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 18, TextAlign = Align.Centre, Look = Look.Value, Text = "0", Filler = "0",
+    };
     long _value, _min, _max = Unbound;
 
     public long Min { get => _min; set => SetRange(value, _max); }

@@ -61,6 +61,9 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public Action<string>? Ended { get; set; }
     public Action<bool>? FocusChanged { get; set; }
 
+    /// <summary>A text that only stands in, such as 0: a click selects it, so that what is typed takes its place.</summary>
+    public string? Filler { get; init; }
+
     public bool HasFocus => Focus.Field == this;
 
     public string Text
@@ -220,7 +223,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         }
         TakeFocus();
         if (e.Clicks == 2) SelectWord(IndexUnder(e));
-        else if (e.Clicks > 2) SelectAll();
+        else if (e.Clicks > 2 || _text == Filler) SelectAll();
         else MoveCaret(IndexUnder(e), Game.Input.Shift);
     }
 

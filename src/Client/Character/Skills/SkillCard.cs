@@ -1,0 +1,38 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>One skill at length: its picture and name, what it does and costs, and below that whatever can be done with it.</summary>
+public sealed class SkillCard : Card
+{
+    readonly UISpellSlot _skillSlot = new() { IsToolTipEnabled = false };
+    readonly Label _nameText = new() { Look = Look.Name, Lines = 1 }, _levelText = new() { Look = Look.Quiet, Lines = 1 };
+    readonly ToolTipLines _tooltipText = new();
+    readonly ScrollView _scroll;
+    readonly Column _information;
+
+    public SkillCard(params Element[] actions) => _information = Add(new Column
+    {
+        Gap = Theme.Gap,
+        Visible = false,
+        Children =
+        [
+            new Row { Gap = Theme.Wide, Children = [_skillSlot, new Column { Grow = 1, Children = [_nameText, _levelText] }] },
+            new Divider { IsRule = true },
+            _scroll = new ScrollView { Grow = 1, Children = [_tooltipText] },
+            new Row { Gap = Theme.Gap, Children = actions },
+        ],
+    });
+
+    /// <summary>Without a skill the card is empty.</summary>
+    public void Show(SkillToolTipData data)
+    {
+        _information.Visible = data.Skill is not null;
+        if (data.Skill is not { } skill) return;
+        if (skill.Id != _skillSlot.GetSkill()?.Id) _scroll.ToTop();
+        _skillSlot.Assign(skill.GetCopy());
+        (_nameText.Text, _levelText.Caption) = (skill.Name, UISkillSlot.StateOf(skill));
+        _tooltipText.Show(SkillToolTipManager.Describe(data));
+    }
+}

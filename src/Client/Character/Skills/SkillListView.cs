@@ -1,0 +1,87 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The skills of a character in pages, and the chosen one on a card. It only shows; whoever may use them brings the buttons.</summary>
+/// <param name="describe">Says whose class a description is written for, and whether it is held against the own character.</param>
+/// <param name="actions">Stand on the card.</param>
+public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int skillsPerPage, params Element[] actions) : Composite
+{
+    IReadOnlyList<Skill> _all = [];
+
+    Rows<Skill> _skills = null!;
+    Pager _page = null!;
+    SkillCard _card = null!;
+
+    /// <summary>What the card shows, on whatever page its row stands.</summary>
+    public Skill? Selected { get; private set; }
+
+    /// <summary>The player has clicked a row.</summary>
+    public Action? Chosen { get; init; }
+
+    /// <summary>With it, learned skills can be dragged out of the list, and a right click on one comes here.</summary>
+    public Action<Skill>? Bound { get; init; }
+
+    protected override Element Layout() => new Row
+    {
+        Gap = Theme.Margin,
+        AlignChildren = Align.Stretch,
+        Children =
+        [
+            new Column
+            {
+                Width = 324,
+                Children =
+                [
+                    _skills = new(_ => new UISkillSlot(Choose, Bound)) { Grow = 1, Empty = new EmptyState(Icon.Book, T("No skills yet.")) },
+                    _page = new Pager { Changed = _ => ShowPage() },
+                ],
+            },
+            _card = new SkillCard(actions) { Grow = 1 },
+        ],
+    };
+
+    /// <summary>Shows other skills: the first page, and its first skill on the card.</summary>
+    public void Show(IReadOnlyList<Skill> skills)
+    {
+        Selected = null;
+        _page.SetSilently(1);
+        Update(skills);
+    }
+
+    /// <summary>Shows news of the same ones, and keeps page and choice as far as they are still there.</summary>
+    public void Update(IReadOnlyList<Skill> skills)
+    {
+        _all = skills;
+        _page.SetPageData(skills.Count, skillsPerPage, _page.Page);
+        _page.Visible = _page.Pages > 1;
+        ShowPage();
+        Select(skills.FirstOrDefault(skill => Selected is null || skill.Id == Selected.Id));
+    }
+
+    /// <summary>Puts a skill on the card, and tells nobody.</summary>
+    public void Select(Skill? skill)
+    {
+        Selected = skill;
+        _card.Show(skill is null ? default : describe(skill));
+        MarkRow();
+    }
+
+    void Choose(Skill skill)
+    {
+        Select(skill);
+        Chosen?.Invoke();
+    }
+
+    void ShowPage()
+    {
+        _skills.Fill(_page.Slice(_all));
+        MarkRow();
+    }
+
+    void MarkRow()
+    {
+        foreach (var (place, skill) in _skills.Models.Index()) ((UISkillSlot)_skills.RowAt(place)).Value = skill.Id == Selected?.Id;
+    }
+}

@@ -1,0 +1,61 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>A skill in a list, with its rank; one that is not learned yet is pale and has a lock.</summary>
+public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
+{
+    readonly UISpellSlot _slot;
+    readonly Pips _ranks = new(max: SkillRank.MOST + 1);
+    readonly Glyph _lock = new(Icon.Lock, 15);
+    readonly Action<Skill>? _bound;
+
+    /// <param name="bound">With it, a learned skill can be dragged away, and a right click on it goes there.</param>
+    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null) : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true }) =>
+        (Clicked, _bound) = (() => chosen(Skill), bound);
+
+    UISkillSlot(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_ranks, _lock]);
+
+    Skill Skill => _slot.GetSkill()!;
+
+    static bool HasRanks => !FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade);
+
+    /// <summary>The line under the name of a skill.</summary>
+    internal static Caption StateOf(Skill skill) =>
+        !skill.IsLearned ? T("Not learned yet") : HasRanks ? T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1) : default;
+
+    public void Show(Skill skill)
+    {
+        var rank = skill.GetChainedValue(SkillChainedId.LEVEL);
+        _slot.Assign(skill.GetCopy());
+        (_slot.IsGrey, _slot.IsDragAndDropEnabled) = (!skill.IsLearned, skill.IsLearned && _bound is not null);
+        (Title.Text, Title.Color) = (skill.Name, skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED));
+        (Line, LineColor) = (StateOf(skill), rank > 0 ? Color.Mix(SkillRank.GetColor(rank), Theme.Bone, .45f) : Theme.Ash);
+        (_ranks.Value, _ranks.Visible, _lock.Visible, IsDim) = (rank + 1, skill.IsLearned && HasRanks, !skill.IsLearned, !skill.IsLearned);
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (e.Button == MouseButton.Left) Click();
+        else if (e.Button == MouseButton.Right && Skill.IsLearned) _bound?.Invoke(Skill);
+    }
+}
+
+/// <summary>How many runes of a kind lie in the bag.</summary>
+sealed class UISkillRune(Item item) : Composite
+{
+    readonly UICurrency _amount = new() { HasEffect = false };
+
+    public Item Item { get; set; } = item;
+
+    protected override Element Layout() => _amount;
+
+    public void Count()
+    {
+        _amount.SetCurrency(Item);
+        _amount.SetValue(InventoryManager.Instance.GetItemAmount(Item));
+        if (_amount.Value == 0) _amount.Color = Theme.Smoke;
+    }
+}

@@ -1,0 +1,99 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The first page of the skill window: the own skills, their places in the bar, and the runes that raise them.</summary>
+public sealed partial class UISkillList : Panel
+{
+    /// <summary>A whole new list has come while the page was hidden.</summary>
+    bool _isListNew = true;
+
+    /// <summary>The skill on the card was clicked in the list, and not in the bar.</summary>
+    bool _selectedFromList = true;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SKILL_RUNES, HandleRunes);
+        Listen(SkillManager.OnSkillInit, () =>
+        {
+            _isListNew = true;
+            ShowSkills();
+        });
+        Listen(SkillManager.OnSkillAdd, _ => ShowSkills());
+        Listen(SkillManager.OnSkillRemove, _ => ShowSkills());
+        Listen(SkillManager.OnSkillBindInit, ShowActions);
+        Listen(LanguageManager.OnChangeLanguage, ShowSkills);
+        Listen(WardrobeManager.OnItemUpdateEvent, (place, _) => ShowElements(place));
+        Listen(WardrobeManager.OnItemRemoveEvent, ShowElements);
+        Listen(InventoryManager.Instance.OnUpdateItems, CountRunes);
+    }
+
+    protected override void OnEnable()
+    {
+        ShowSkills();
+        CountRunes();
+    }
+
+    protected override void OnDisable() => UIWindow.GetWindow<UISkillUpgrade>()?.Hide();
+
+    void ShowSkills()
+    {
+        if (!IsOn) return;
+        if (_isListNew) _list.Show(SkillManager.GetSortedList());
+        else _list.Update(SkillManager.GetSortedList());
+        (_selectedFromList, _isListNew) = (_selectedFromList || _isListNew, false);
+        ShowActions();
+    }
+
+    void ShowElements(int changedPlace)
+    {
+        if (changedPlace == EquipmentType.PENTAGRAM) ShowSkills();
+    }
+
+    // The chosen skill
+
+    void SelectSkill(Skill? skill, bool fromList)
+    {
+        _selectedFromList = fromList;
+        if (!fromList) _list.Select(skill);
+        ShowActions();
+    }
+
+    /// <summary>-1 where it does not stand in the bar.</summary>
+    int PlaceInBar => _list.Selected is { } skill ? Array.FindIndex(_bindSlots, slot => SkillManager.GetSkillBind(slot.Id) == skill.Id) : -1;
+
+    void ShowActions()
+    {
+        if (!IsOn) return;
+        var (isLearned, place) = (_list.Selected is { IsLearned: true }, PlaceInBar);
+        _bindButton.Visible = isLearned && (_selectedFromList || place < 0);
+        _unbindButton.Visible = isLearned && !_bindButton.Visible;
+        _upgradeButton.Visible = isLearned && _list.Selected!.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE);
+        foreach (var slot in _bindSlots) slot.IsSelected = slot.Id == place;
+    }
+
+    static void Bind(Skill skill)
+    {
+        if (SkillManager.GetFreeSkillBindSlot() >= 0) SkillManager.BindSkill(skill.Id);
+        else PopUp.ShowNotification(T("The skill bar is full. Drag the skill onto the place that it is to take."));
+    }
+
+    void Upgrade() => UIWindow.Open<UISkillUpgrade>(this)?.Show(_list.Selected!.Id);
+
+    // Runes
+
+    void HandleRunes(InPacket packet)
+    {
+        foreach (var (index, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem()))) _runes.ElementAtOrDefault(index)?.Item = item;
+        CountRunes();
+    }
+
+    void CountRunes()
+    {
+        if (!IsOn) return;
+        foreach (var rune in _runes) rune.Count();
+    }
+}

@@ -1,0 +1,104 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The ranks of one skill: what each brings and asks for. The next one is bought here.</summary>
+public sealed class UISkillUpgrade(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Upgrade skill"), static window => new UISkillUpgrade(window))
+    {
+        Kind = WindowKind.Picker, Size = WindowSize.Narrow, With = [new FeatureElement(FeatureId.SkillUpgrade)],
+    };
+
+    ushort _skillId = SkillManager.NO_SKILL;
+
+    SectionHead _head = null!;
+    Rows<UISkillUpgradeItem.Rank> _items = null!;
+    Button _button = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            _head = new SectionHead(""),
+            _items = new(static _ => new UISkillUpgradeItem()) { Gap = Theme.Gap, Grow = 1 },
+            new Foot(_button = new Button(T("Upgrade")) { Kind = ButtonKind.Primary, Clicked = Upgrade }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
+        On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.GetUInt8() == 0) AudioManager.PlayClip($"{UIClip.SnowMine_Attack}"); });
+    }
+
+    public void Show(ushort skillId)
+    {
+        (_skillId, _head.Title.Text, _button.Interactable) = (skillId, "", false);
+        _items.Clear();
+        Ask(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(skillId));
+    }
+
+    void HandleInformation(InPacket packet)
+    {
+        if (!packet.GetBool())
+        {
+            window.Hide();
+            return;
+        }
+        if (packet.GetUInt16() != _skillId) return;
+        var (rank, count, level) = (packet.GetUInt8(), packet.GetUInt8(), 0);
+        var ranks = packet.List(count, p => UISkillUpgradeItem.Rank.Read(new Skill(_skillId).AddChainedValue(SkillChainedId.LEVEL, ++level), p));
+        _button.Interactable = packet.GetBool();
+        _head.Title.Text = $"{new Skill(_skillId).Name} ({rank}/{count})";
+        _items.Fill(ranks.Take(SkillRank.MOST));
+    }
+
+    void Upgrade()
+    {
+        var id = _skillId;
+        Confirm(T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"),
+            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)));
+    }
+}
+
+/// <summary>A rank that the skill has, can get next, or is still locked out of.</summary>
+sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
+{
+    const byte LOCKED = 0, NEXT = 1, OWNED = 2;
+
+    public sealed record Rank(Skill Preview, byte State, int Level, bool IsLevelMet, Item Currency, int Price, bool IsAffordable, int TextId, int Value)
+    {
+        public static Rank Read(Skill preview, InPacket p) =>
+            new(preview, p.GetUInt8(), p.GetInt32(), p.GetBool(), p.GetItem(), p.GetInt32(), p.GetBool(), p.GetInt32(), p.GetInt32());
+    }
+
+    readonly UISpellSlot _slot = new() { IsToolTipEnabled = false };
+    readonly Label _descriptionText = new() { Look = Look.Value, Lines = 2 }, _requiredLevelText = new() { Look = Look.Quiet, Lines = 1 };
+    readonly UICurrency _currency = new();
+    readonly Glyph _tick = new(Icon.Check, 18) { Color = Theme.Good };
+
+    public UISkillUpgradeItem()
+    {
+        (Height, Padding) = (78, (9, 0, Theme.Wide, 0));
+        Add(new Row { Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_descriptionText, _requiredLevelText] }, _currency, _tick] });
+    }
+
+    public void Show(Rank rank)
+    {
+        var isNext = rank.State == NEXT;
+        _slot.Assign(rank.Preview);
+        _descriptionText.Text = MyUtil.BuildString(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
+        (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "Level {0}", rank.Level), ColorOf(rank.IsLevelMet));
+        _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
+        (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);
+        (IsReady, _slot.IsGrey, Alpha) = (isNext, rank.State == LOCKED, rank.State == LOCKED ? .5f : 1);
+
+        Color ColorOf(bool isMet) => !isNext ? Theme.Ash : isMet ? Theme.Bone : Theme.Bad;
+    }
+}

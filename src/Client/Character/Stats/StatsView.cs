@@ -1,0 +1,81 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>Who a character is and how it is built. It only shows; whoever may change the character brings the controls.</summary>
+/// <param name="besideName">Stands at the top right.</param>
+/// <param name="besideStats">One for each stat.</param>
+/// <param name="actions">Stand in the foot.</param>
+public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>? besideStats = null, params Element[] actions) : Composite
+{
+    /// <summary>The states whose pictures stand for the stats.</summary>
+    static readonly int[] s_pictures = [1, 11, 7, 12, 111];
+
+    readonly Portrait _portrait = new(size: 48);
+    readonly Label _nameText = new() { Look = Look.Name, Lines = 1, Plain = true }, _classText = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label _pointsText = new() { Look = Look.Large }, _fruitText = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label[] _statText = [.. s_pictures.Select(static _ => new Label("-") { Look = Look.Value, Lines = 1 })];
+    readonly Picture[] _statPicture = [.. s_pictures.Select(static _ => new Picture { Size = (36, 36), Corner = Theme.Corner })];
+
+    Row[] _statRow = null!;
+    Card _points = null!;
+    Row _fruits = null!;
+
+    public RadarStats Radar { get; } = new();
+
+    protected override Element Layout()
+    {
+        _statRow = [.. Enumerable.Range(0, CharacterStats.Max).Select(StatLine)];
+        _points = new Card(new Row { Gap = 9, Children = [new Pips(1, 1), new Label(T("Free points")) { Grow = 1 }, _pointsText] });
+        _fruits = new Row { Gap = 9, Visible = false, Children = [new Picture(ItemArt.Apple.Sprite) { Size = (24, 24) }, _fruitText] };
+        var head = new Row { Gap = Theme.Wide, Children = [_portrait, new Column { Grow = 1, Children = [_nameText, _classText] }] };
+        if (besideName is not null) head.Add(besideName);
+        return new Column
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                head,
+                new Row
+                {
+                    Grow = 1, Gap = Theme.Wide, AlignChildren = Align.Start,
+                    Children = [Radar, new Column { Grow = 1, Gap = 15, Children = [_points, .. _statRow] }],
+                },
+                new Foot([_fruits, new Spacer(), .. actions]),
+            ],
+        };
+    }
+
+    Row StatLine(int stat)
+    {
+        var name = new Label(CharacterStats.GetStatName(stat)) { Look = Look.Quiet, Lines = 1 };
+        var row = new Row { Height = 42, Gap = 9, Children = [_statPicture[stat], new Column { Grow = 1, Gap = -2, Children = [name, _statText[stat]] }] };
+        if (besideStats is not null) row.Add(besideStats[stat]);
+        return row;
+    }
+
+    protected override void OnEnable()
+    {
+        foreach (var (stat, picture) in _statPicture.Index()) picture.SetBuffIcon(s_pictures[stat], version: 1);
+    }
+
+    public void ShowCharacter(string name, CharacterClassData classData, int level)
+    {
+        _portrait.Show(classData.IsValid() ? classData : null);
+        (_nameText.Text, _classText.Caption) = (name, T("{0}, level <b>{1}</b>", DatabaseManager.GetCharacterName(classData), level));
+        _statRow[CharacterStats.Leadership].Visible = classData.Id == CharacterClass.DarkLord;
+    }
+
+    public void ShowPoints(long points) =>
+        (_pointsText.Text, _pointsText.Color, _points.IsReady) = ($"{points}", points > 0 ? Theme.Amber : Theme.Ash, points > 0);
+
+    /// <summary>Where a server has no fruits, nothing is said of them.</summary>
+    public void ShowFruits(StatFruits fruits) => (_fruits.Visible, _fruitText.Caption) =
+        (fruits != default, T("Fruit added <b>{0} / {1}</b>, removed <b>{2} / {3}</b>", fruits.Added, fruits.AddedMax, fruits.Removed, fruits.RemovedMax));
+
+    /// <summary>The line of a stat; the <see cref="Radar"/> is told by itself.</summary>
+    public void ShowStat(int stat, int value, int bonus) =>
+        _statText[stat].Text = value <= 0 ? "-" : bonus <= 0 ? $"{value}" : $"{value} ({$"+{bonus}".SetColorID(ItemColorType.OPTION)})";
+}

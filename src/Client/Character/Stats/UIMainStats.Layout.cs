@@ -1,0 +1,39 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+partial class UIMainStats
+{
+    [CharacterPage(CharacterTab.Stats)] static UIMainStats Page(UIWindow _) => new() { With = [new UIStatAvailablePoints()] };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("level 40").Strike(Key.V);
+        var page = visitor.Look<UIMainStats>();
+        page.Find<NumberInput>("Strength").Value = 60;
+        page.Click("_confirmButton").Find<NumberInput>("Vitality").Value = 15;
+        return page;
+    }
+
+    static readonly string[] s_rowNames =
+    [
+        nameof(CharacterStats.Strength), nameof(CharacterStats.Agility), nameof(CharacterStats.Vitality), nameof(CharacterStats.Energy),
+        nameof(CharacterStats.Leadership),
+    ];
+
+    StatsView _view = null!;
+    IReadOnlyList<UIStatsData> _statsData = null!;
+    Button _resetButton = null!, _confirmButton = null!;
+
+    protected override Element Layout()
+    {
+        _statsData = [.. s_rowNames.Select(name => new UIStatsData { Name = name, Changed = _ => Refresh() })];
+        return _view = new StatsView(
+            new UINameTitle(),
+            _statsData,
+            _resetButton = new Button(Icon.Refresh, T("Reset")) { Visible = false, Clicked = AskResetPrice },
+            _confirmButton = new Button(T("Add points")) { Kind = ButtonKind.Primary, Clicked = HandleClickConfirm });
+    }
+}

@@ -1,0 +1,137 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The own stats. Free points are tried out here first, and then spent all at once.</summary>
+public sealed partial class UIMainStats : Panel
+{
+    const byte DONE = 0, FIRST_AT_LIMIT = 3;
+
+    static readonly Caption s_tooMany = T(459, "You do not have that many points."), s_resetTitle = T(2830, "Reset attributes");
+    static readonly ResultTexts s_addTexts = new() { { 1, T(458, "This attribute cannot take these points.") }, { 2, s_tooMany } };
+    static readonly ResultTexts s_resetTexts = new() { { 1, Phrase.CannotPay }, { 2, T(2833, "Take off your equipment first.") } };
+
+    long Pending => _statsData.Sum(static row => row.Value);
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.ADD_POINTS, HandleAddPoints);
+        On(PacketCode.RESET_STATS_INFO, HandleResetInfo);
+        On(PacketCode.RESET_STATS_CONFIRM, HandleResetConfirm);
+        Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) Rename(name); });
+        Listen(UserManager.OnChangeName, _ => Rename(UserManager.Name));
+        Listen(UserManager.OnChangeClass, _ => Refresh());
+        Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
+        Listen(CharacterManager.OnUpdateStat, (_, _, _) => Refresh());
+        Listen(CharacterManager.OnUpdateFruit, _ => Refresh());
+        Listen(CharacterManager.ResetButtonStateEvent, isOffered => _resetButton.Visible = isOffered);
+        Listen(LanguageManager.OnChangeLanguage, Refresh);
+    }
+
+    protected override void OnEnable()
+    {
+        _resetButton.Interactable = true;
+        Refresh();
+    }
+
+    /// <summary>What the server has called the character since it came.</summary>
+    string? _newName;
+
+    void Rename(string name)
+    {
+        _newName = name;
+        Refresh();
+    }
+
+    void Refresh()
+    {
+        if (!IsOn) return;
+        var (points, pending, (min, max)) = (CharacterManager.Points, Pending, CharacterManager.GetStatRange());
+        var totals = new int[CharacterStats.Max];
+        foreach (var (stat, row) in _statsData.Index())
+        {
+            row.Offer(points - pending + row.Value);
+            totals[stat] = CharacterManager.GetTotalStat(stat) + (int)row.Value;
+            _view.ShowStat(stat, CharacterManager.GetStat(stat) + (int)row.Value, CharacterManager.GetAddStat(stat));
+        }
+        _view.ShowCharacter(_newName ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
+        _view.ShowPoints(points - pending);
+        _view.ShowFruits(CharacterManager.Fruits);
+        _view.Radar.Initialize(totals, min, Math.Max(max, totals.Max()), updateText: true);
+        _confirmButton.Interactable = pending > 0;
+    }
+
+    // Spending
+
+    void HandleClickConfirm()
+    {
+        if (Pending > CharacterManager.Points)
+        {
+            PopUp.ShowError(s_tooMany);
+            return;
+        }
+        Ask(PacketCode.ADD_POINTS, packet =>
+        {
+            foreach (var row in _statsData) packet.AddInt32((int)row.Value);
+        });
+        foreach (var row in _statsData) row.SetSilently(0);
+        Refresh();
+    }
+
+    static void HandleAddPoints(InPacket packet)
+    {
+        if (s_addTexts.Show(packet) - FIRST_AT_LIMIT is >= 0 and < CharacterStats.Max and var stat)
+            PopUp.ShowError(T(460, "{0} cannot rise any further.", CharacterStats.GetStatName(stat)));
+    }
+
+    // Taking back
+
+    void AskResetPrice()
+    {
+        _resetButton.Interactable = false;
+        OutPacket.SendSimple(PacketCode.RESET_STATS_INFO);
+    }
+
+    void HandleResetInfo(InPacket packet)
+    {
+        if (packet.GetUInt8() != DONE) return;
+        var (currency, price) = (LanguageManager.GetText(LanguageFile.ItemName, packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL,
+            Title = s_resetTitle,
+            Content = T(2831, "All the points that you have spent become free again. This costs {1} {0}.", currency, price),
+            Accept = T(940, "Reset"),
+            Cancel = T(783, "Keep them"),
+            OnAccept = () => Ask(PacketCode.RESET_STATS_CONFIRM),
+            OnCancel = () => _resetButton.Interactable = true,
+            Source = Node,
+        });
+    }
+
+    void HandleResetConfirm(InPacket packet)
+    {
+        _resetButton.Interactable = true;
+        if (s_resetTexts.Show(packet) == DONE) PopUp.Show(s_resetTitle, T(2832, "Your points are free again."));
+    }
+}
+
+/// <summary>How many points a stat is to get.</summary>
+sealed class UIStatsData : NumberInput
+{
+    public UIStatsData() => (FieldWidth, Max) = (57, 0);
+
+    /// <summary>So many are not wanted elsewhere. What stands here can always be taken back.</summary>
+    public void Offer(long points)
+    {
+        Max = Math.Max(0, points);
+        SetState(points > 0 || Value > 0);
+    }
+}
+
+/// <summary>Free points are news for the tile of the stats, and so for the button of the character.</summary>
+sealed class UIStatAvailablePoints : Component
+{
+    protected override void OnCreate() => Listen(CharacterManager.OnUpdatePoints, static points => MenuTile.Of(MenuEntry.Stats)?.HasNews = points > 0);
+}

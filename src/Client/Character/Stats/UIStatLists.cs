@@ -1,0 +1,97 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>What follows from stats and gear, in two lists. The server says which rows there are and what they are called.</summary>
+/// <param name="firstSection">That of the left list; the right one has the next.</param>
+public sealed class UIStatLists(int firstSection, Caption left, Caption right) : Panel
+{
+    [CharacterPage(CharacterTab.Details)]
+    static UIStatLists Detailed(UIWindow _) => new(0, T("Main values"), T("Further values")) { Name = "UIDetailedStats" };
+
+    [CharacterPage(CharacterTab.Elements)]
+    static UIStatLists Elemental(UIWindow _) => new(2, T("Elemental values"), T("Further values")) { Name = "UIElementalStats" };
+
+    [Gallery] static Sight Details(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Details");
+    [Gallery] static Sight Elements(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Elements");
+
+    Rows<StatData>[] _lists = null!;
+
+    protected override Element Layout()
+    {
+        _lists = [NewList(), NewList()];
+        return new Row { Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [Pane(left, _lists[0]), Pane(right, _lists[1])] };
+
+        static Rows<StatData> NewList() => new(static _ => new UIStatDetail())
+        {
+            IsStriped = true, Key = static row => row.Id, Empty = new EmptyState(Icon.Bars, T("Nothing counts here.")),
+        };
+
+        static Column Pane(Caption name, Element list) => new()
+        {
+            Width = 336, Gap = Theme.Gap, Children = [new SectionHead(name), new ScrollView { Grow = 1, Children = [list] }],
+        };
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(CharacterManager.OnUpdateStatList, HandleUpdateStatList);
+        Listen(CharacterManager.OnUpdateStatTransferValue, HandleUpdateStatList);
+        Listen(LanguageManager.OnChangeLanguage, HandleUpdateStatList);
+        Listen(CharacterManager.OnUpdateStatValue, (section, id) =>
+        {
+            if (IsOn && CharacterManager.GetStatData(section, id) is { } row) _lists.ElementAtOrDefault(section - firstSection)?.Put(row);
+        });
+    }
+
+    protected override void OnEnable() => HandleUpdateStatList();
+
+    void HandleUpdateStatList()
+    {
+        if (!IsOn) return;
+        foreach (var (place, list) in _lists.Index())
+            list.Fill(CharacterManager.StatDataList.Where(row => row.Section == firstSection + place).DistinctBy(static row => row.Id));
+    }
+}
+
+/// <summary>One value of the own character. Where a part of it goes over into another one, it has a mark and explains that.</summary>
+sealed class UIStatDetail : Row, IRow<StatData>
+{
+    const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
+
+    readonly Label _nameText = new() { Lines = 1, Grow = 1 }, _valueText = new() { Look = Look.Value, Lines = 1 };
+    readonly Glyph _warning = new(Icon.Warn, 15) { Color = Theme.Amber };
+    readonly UIToolTip _transfer = new(default);
+
+    public UIStatDetail()
+    {
+        (Height, Gap, Padding, TakesPointer) = (30, Theme.Gap, (Theme.Wide, 0), true);
+        Children = [_nameText, _warning, _valueText];
+        Node.Add(_transfer);
+    }
+
+    public void Show(StatData row)
+    {
+        var transfer = CharacterManager.GetStatTransferData(row.Section, row.Id);
+        (_nameText.Text, _nameText.Color) = (NameOf(row), ItemColorType.GetColor(row.Color));
+        (_valueText.Text, _valueText.Color) = (ValueOf(row), ItemColorType.GetColor(row.ValueColor));
+        _warning.Visible = transfer is not null;
+        _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
+            ? T(1305, "{0} beyond {1} go over to {2}, {3} for each point. That brings {4} now.",
+                NameOf(row), MyUtil.BuildString(row.Value, data.Limit), NameOf(receiver), data.TransferRate, MyUtil.BuildString(receiver.Value, data.Transfer))
+            : default;
+    }
+
+    static string NameOf(StatData row) => LanguageManager.GetText(LanguageFile.CharacterStatToolTip, row.ToolTipId);
+
+    static string ValueOf(StatData row) => row switch
+    {
+        { Value1: 0, Value2: 0 } => "-",
+        { Type: WHOLE } => MyUtil.BuildString(row.Value, (long)row.Value1),
+        { Type: TWO_WHOLE } => MyUtil.BuildString(row.Value, (long)row.Value1, (long)row.Value2),
+        { Type: FRACTION } => MyUtil.BuildString(row.Value, row.Value1),
+        _ => "",
+    };
+}

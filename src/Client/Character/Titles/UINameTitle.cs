@@ -1,0 +1,76 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The titles that the character has earned, of which it may wear one. It is not there until the first one is.</summary>
+public sealed class UINameTitle : Panel
+{
+    const uint NONE = 0;
+
+    /// <param name="Name">A format in which {0} stands for the name of the character.</param>
+    sealed record TitleData(uint Id, string Name, long? RemainingTime)
+    {
+        public static TitleData Read(uint id, InPacket packet) => new(id, packet.GetString(), packet.GetBool() ? packet.GetInt64() : null);
+    }
+
+    List<TitleData> _titles = [];
+    uint _selectedId;
+
+    UISwitchSelect _switch = null!;
+    Button _selectButton = null!;
+
+    public UINameTitle() => Visible = false;
+
+    uint ChosenId => _titles.ElementAtOrDefault(_switch.SelectedIndex - 1)?.Id ?? NONE;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _switch = new UISwitchSelect { Width = 276, Changed = _ => OfferChoice() },
+            _selectButton = new Button(T("Wear")) { Clicked = () => Ask(PacketCode.TITLE_SELECT, packet => packet.AddUInt32(ChosenId)) },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.TITLE_LIST, HandleList);
+        On(PacketCode.TITLE_UPDATE, HandleUpdate);
+        On(PacketCode.TITLE_SELECT, HandleSelect);
+        Listen(LanguageManager.OnChangeLanguage, FillOptions);
+    }
+
+    void HandleList(InPacket packet)
+    {
+        _titles = packet.List(packet.GetInt32(), static p => TitleData.Read(p.GetUInt32(), p));
+        _selectedId = _titles.Count > 0 ? packet.GetUInt32() : NONE;
+        FillOptions();
+    }
+
+    void HandleUpdate(InPacket packet)
+    {
+        var (id, isOwned) = (packet.GetUInt32(), packet.GetBool());
+        _titles.RemoveAll(title => title.Id == id);
+        if (isOwned) _titles.Add(TitleData.Read(id, packet));
+        else if (id == _selectedId) _selectedId = NONE;
+        FillOptions();
+    }
+
+    void HandleSelect(InPacket packet)
+    {
+        if (packet.GetUInt8() == 0) _selectedId = packet.GetUInt32();
+        OfferChoice();
+    }
+
+    void FillOptions()
+    {
+        string name = T("Name");
+        _switch.Options = [name, .. _titles.Select(title => (Caption)MyUtil.BuildString(title.Name, name))];
+        _switch.SetSilently(_titles.FindIndex(title => title.Id == _selectedId) + 1);
+        Visible = _titles.Count > 0;
+        OfferChoice();
+    }
+
+    void OfferChoice() => _selectButton.Interactable = ChosenId != _selectedId;
+}

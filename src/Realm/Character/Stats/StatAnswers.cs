@@ -1,0 +1,61 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Free points go into stats, and come back for a price.</summary>
+sealed class StatAnswers : Answers
+{
+    const byte DONE = 0;
+    const int HIGHEST_STAT = 32_767, RESET_PRICE_A_LEVEL = 500;
+
+    public StatAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.ADD_POINTS, Add);
+        On(PacketCode.RESET_STATS_INFO, static (player, _) =>
+            player.Send(PacketCode.RESET_STATS_INFO, packet => packet.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character))));
+        On(PacketCode.RESET_STATS_CONFIRM, static (player, _) => Reset(player));
+    }
+
+    /// <summary>What the stats have beyond those with which the class begins.</summary>
+    public static int Spent(Character character) =>
+        character.Stats.Zip(StartupAnswers.NewStats(character.ClassData.Id), static (now, first) => Math.Max(0, now - first)).Sum();
+
+    static long ResetPrice(Character character) => RESET_PRICE_A_LEVEL * character.Level;
+
+    static void Add(Session player, InPacket packet)
+    {
+        const byte INVALID = 1, TOO_MANY = 2, FIRST_AT_LIMIT = 3;
+
+        var (character, points) = (player.Character, packet.List(CharacterStats.Max, static p => (long)p.GetInt32()));
+        var result = points.Count < CharacterStats.Max || points.Min() < 0 ? INVALID
+            : points[CharacterStats.Leadership] > 0 && character.ClassData.Id != CharacterClass.DarkLord ? INVALID
+            : points.Sum() > character.Points ? TOO_MANY
+            : points.Zip(character.Stats, static (more, now) => more + now).ToList().FindIndex(static stat => stat > HIGHEST_STAT) is >= 0 and var full
+                ? (byte)(FIRST_AT_LIMIT + full)
+            : DONE;
+        player.Send(PacketCode.ADD_POINTS, answer => answer.AddUInt8(result));
+        if (result != DONE) return;
+        character.Points -= (int)points.Sum();
+        foreach (var (stat, more) in points.Index()) character.Stats[stat] += (int)more;
+        Sheet.SendPoints(player);
+        foreach (var (stat, more) in points.Index())
+            if (more > 0) player.Did(Deed.STAT, stat, more);
+    }
+
+    static void Reset(Session player)
+    {
+        const byte TOO_DEAR = 1, WEARS_TOO_MUCH = 2;
+
+        var (character, first) = (player.Character, StartupAnswers.NewStats(player.Character.ClassData.Id));
+        var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.Complete().RequiredStat);
+        var result = needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH
+            : Spent(character) == 0 || player.Purse.TryPay(ResetPrice(character)) ? DONE
+            : TOO_DEAR;
+        player.Send(PacketCode.RESET_STATS_CONFIRM, packet => packet.AddUInt8(result));
+        if (result != DONE) return;
+        (character.Points, character.Stats) = (character.Points + Spent(character), first);
+        Sheet.SendPoints(player);
+        SkillAnswers.Send(player);
+    }
+}

@@ -1,0 +1,105 @@
+using Talveria.Client.Character;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class StatTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+
+    public void Dispose() => _game.Dispose();
+
+    static bool HasNews => MenuTile.Of(MenuEntry.Stats)!.HasNews;
+
+    /// <summary>Opens the stats with ten free points.</summary>
+    Sight AtLevelThree()
+    {
+        _game.Command("level 3").Strike(Key.V);
+        return _game.Look<UIMainStats>();
+    }
+
+    void Write(Sight page, string stat, string text)
+    {
+        page.Type($"{stat}/_field", text);
+        _game.Strike(Key.Enter);
+    }
+
+    [Fact]
+    public void Points_that_are_spent_hit_harder_also_after_a_restart()
+    {
+        Assert.False(HasNews);
+        var page = AtLevelThree();
+        var attack = Might.Attack(_game.Player.Person!);
+        Assert.True(HasNews);
+        Assert.False(page.Find<Button>("_confirmButton").Interactable || page.Find<NumberInput>("Leadership").IsOn);
+
+        for (var i = 0; i < 10; i++) page.Click("Strength/_more");
+        Assert.Equal("0", page.Text("_pointsText"));
+        Assert.False(page.Find<Button>("Agility/_more").IsUsable);
+        page.Click("_confirmButton");
+        _game.Step(0.2);
+        Assert.False(HasNews);
+
+        _game.Restart();
+        Assert.Equal((38, 0, attack + 2), (CharacterManager.GetStat(CharacterStats.Strength), CharacterManager.Points, Might.Attack(_game.Player.Person!)));
+    }
+
+    [Theory]
+    [InlineData("20", 6)]
+    [InlineData("99999999999999", 6)]
+    [InlineData("5", 5)]
+    [InlineData("x", 0)]
+    public void What_is_typed_is_cut_to_the_points_that_are_left(string typed, int kept)
+    {
+        var page = AtLevelThree();
+        Write(page, "Strength", "4");
+        Write(page, "Agility", typed);
+        page.Click("_confirmButton");
+        Assert.Equal([4, kept, 0, 0, 0], _game.LastSent(PacketCode.ADD_POINTS).Rest(static p => p.GetInt32()));
+    }
+
+    [Theory]
+    [InlineData(-1, 2, 0, "This attribute cannot take these points.")]
+    [InlineData(0, 0, 1, "This attribute cannot take these points.")]
+    [InlineData(int.MaxValue, int.MaxValue, 0, "You do not have that many points.")]
+    [InlineData(0, 2, 0, "Agility cannot rise any further.")]
+    public void Points_that_cannot_be_given_stay_free(int strength, int agility, int leadership, string why)
+    {
+        AtLevelThree();
+        _game.Player.Character.Stats[CharacterStats.Agility] = 32_766;
+        OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(strength).AddInt32(agility).AddInt32(0).AddInt32(0).AddInt32(leadership).Send();
+        _game.Step(0.2);
+        Assert.Equal((why, 10), (_game.PopUp.Text, _game.Player.Character.Points));
+    }
+
+    [Fact]
+    public void A_reset_names_its_price_and_frees_the_points_once_it_is_paid()
+    {
+        var page = AtLevelThree();
+        Write(page, "Vitality", "7");
+        page.Click("_confirmButton");
+        _game.Step(0.2);
+
+        Reset();
+        Assert.Contains("1.500 Coins", _game.PopUp.Text);
+        _game.Cancel();
+        _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 1499);
+        Reset();
+        _game.Accept();
+        Assert.Equal((Phrase.CannotPay.ToString(), 3), (_game.PopUp.Text, CharacterManager.Points));
+
+        _game.Accept();
+        _game.Command("coins 1");
+        Reset();
+        _game.Accept();
+        Assert.Equal((10, 25, 0), (CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Vitality), _game.Player.Purse.Coins));
+
+        void Reset()
+        {
+            page.Click("_resetButton");
+            _game.Step(0.3);
+        }
+    }
+}
