@@ -33,12 +33,6 @@ sealed class UpgradeAnswers : Answers
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _) => ListSpheres(player));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_REQUIREMENTS, static (player, packet) => Offer(player, PlanSocket(player, packet)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE, (player, packet) => Work(player, packet.Code, PlanSocket(player, packet)));
-
-        Hero(static player =>
-        {
-            Thing[] stock = [new(MAKERS_PEARL, 30), new(GUARDIAN_PEARL, 30), new(CONCORD_PEARL, 30), new(EMBER, 60)];
-            if (!player.Bags.Give(stock.Select(one => one with { Count = Math.Max(0, one.Count - player.Bags.Count(one.Id)) }))) player.Tell("Your bag is full.");
-        });
     }
 
     public static Thing? AtHand(Session player, Spot spot) => spot.IsAtHand ? player.Bags[spot] : null;
@@ -71,8 +65,8 @@ sealed class UpgradeAnswers : Answers
     {
         if (order.Step is not { } step) return order;
         if (hasLuck && step.Rate < 100)
-            step = step with { Rate = step.Rate + UIItemUpgrade.LUCK_BONUS, Materials = [.. step.Materials, new(UIItemUpgrade.TALISMAN_OF_LUCK)] };
-        if (hasAssembly && step.Harmed is not null) step = step with { Harmed = null, Materials = [.. step.Materials, new(UIItemUpgrade.TALISMAN_OF_ASSEMBLY)] };
+            step = step with { Rate = step.Rate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(RecipePanel.LUCK_TALISMAN)] };
+        if (hasAssembly && step.Harmed is not null) step = step with { Harmed = null, Materials = [.. step.Materials, new(UIItemUpgrade.ASSEMBLY_TALISMAN)] };
         return order with { Step = step };
     }
 
@@ -86,21 +80,25 @@ sealed class UpgradeAnswers : Answers
     /// <summary>What can't be done is offered without a chance.</summary>
     static void Offer(Session player, Order order)
     {
-        if (AtHand(player, order.Spot) is { } thing) player.Send(order.Kind.Requirements, packet => Write(packet, order.Kind.Offer, order, thing));
+        if (AtHand(player, order.Spot) is { } thing) player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
     }
 
     void Work(Session player, ushort code, Order order)
     {
-        var (kind, spot, _) = order;
+        var (kind, spot, step) = order;
         var result = Try(player, order);
-        if (result == SUCCESS) player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
+        if (result == SUCCESS)
+        {
+            Bench.Reward(player, step!.Points);
+            player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
+        }
         player.Send(code, packet =>
         {
             if (kind.IsResultFirst) packet.AddUInt8(result);
             if (kind.IsSlotWide) packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
             else packet.AddSpot(spot);
             if (!kind.IsResultFirst) packet.AddUInt8(result);
-            if (result is SUCCESS or FAILURE) Write(packet, result == SUCCESS ? kind.Success : kind.Failure, order, player.Bags[spot]!);
+            if (result is SUCCESS or FAILURE) Write(packet, player, result == SUCCESS ? kind.Success : kind.Failure, order, player.Bags[spot]!);
         });
     }
 
@@ -122,8 +120,7 @@ sealed class UpgradeAnswers : Answers
         return result;
     }
 
-    /// <summary>This realm keeps no reward points.</summary>
-    static void Write(OutPacket packet, UpgradeField[] fields, Order order, Thing thing)
+    static void Write(OutPacket packet, Session player, UpgradeField[] fields, Order order, Thing thing)
     {
         var (step, stars) = (order.Step ?? new(thing, 0, 0), Stars(order.Kind.Tab, thing));
         foreach (var field in fields)
@@ -135,8 +132,8 @@ sealed class UpgradeAnswers : Answers
                 UpgradeField.MaxSockets => packet.AddInt32(MostSockets(thing)),
                 UpgradeField.Price => packet.AddInt64(step.Price),
                 UpgradeField.Rate => packet.AddUInt8((byte)step.Rate),
-                UpgradeField.Reward => packet.AddInt32(0).AddBool(false),
-                UpgradeField.Cap => packet.AddBool(false),
+                UpgradeField.Reward => packet.AddInt32(step.Points).AddBool(Bench.IsCapped(player)),
+                UpgradeField.Cap => packet.AddBool(Bench.IsCapped(player)),
                 UpgradeField.Warning => packet.AddBool(step.Harmed is not null),
                 _ => packet.AddList(step.Materials, material => packet.AddThing(material.Unit()).AddInt32((int)material.Count)),
             };

@@ -17,6 +17,9 @@ sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materi
     /// <summary>The slot of a sphere that goes into the thing, and a sphere that comes out of it.</summary>
     public Spot? Source { get; init; }
     public Thing? Freed { get; init; }
+
+    /// <summary>Reward points are for the risk.</summary>
+    public int Points { get; } = Rate is > 0 and < 100 ? 2 * (int)Materials.Sum(static material => material.Count) : 0;
 }
 
 /// <summary>Which things can be improved in which way, and at what cost.</summary>
@@ -60,7 +63,7 @@ static class Upgrades
         WINGS_ELEMENTAL => thing.Info.Slot == WINGS && (thing.WingsElementalOptions.Count < s_elements.Length || thing.WingsElementalLevel < MOST_LEVEL),
         GUARDIAN_LEVEL => thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, Level: < MOST_LEVEL },
         GUARDIAN_ELITE => thing is { GuardianOptions.Count: > 0, GuardianEliteOption: null or >= ANY_BONUS },
-        EARRING_LEVEL => thing is { Info.Slot: EARRING_01 or EARRING_02, Level: < MOST_LEVEL },
+        EARRING_LEVEL => thing is { Info.Slot: EARRING_R or EARRING_L, Level: < MOST_LEVEL },
         SOCKET_EXPANSION => IsArms(thing) && thing.Sockets.Count < MostSockets(thing),
         _ => thing.QualityUpgrade is not null || thing.Info.Slot is PENDANT or RING_01,
     };
