@@ -112,7 +112,7 @@ public sealed class MixTests : CraftTests
         Assert.False(CanPress(mix));
 
         mix.Click("_talismanButton");
-        Assert.Equal("You have no Talisman of Luck.", Town.PopUp.Text);
+        Assert.Equal("You do not have this talisman.", Town.PopUp.Text);
         Town.Accept();
         Town.Step(0.5);
         foreach (var result in (byte[])[9, 7]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));

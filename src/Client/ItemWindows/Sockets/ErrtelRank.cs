@@ -11,6 +11,7 @@ public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, 
 
     public const byte MOST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
 
+    public string PriceText => CurrencyConverter.ConvertToString(Price);
     public string MaterialName => LanguageManager.GetText(LanguageFile.ItemName, MaterialID);
 
     public static ErrtelUpgradeData Read(InPacket packet) =>

@@ -21,7 +21,7 @@ partial class UIPentagram
         return visitor.Look<UIPentagram>();
     }
 
-    [Gallery] static Sight Errtels(Visitor visitor) => Sample(visitor).Click("socket2");
+    [Gallery] static Sight Errtels(Visitor visitor) => Sample(visitor).Click("_errtelSlot2");
 
     Stage _stage = null!;
     UIItemSlot _pentagramSlot = null!;
@@ -70,7 +70,7 @@ partial class UIPentagram
         [
             .. Enumerable.Range(0, PentagramSocketType.MAX).Select(socket => new UIPentagramErrtel
             {
-                Id = socket, Name = $"socket{socket}", TakesEmptyClicks = true, OnLeftClick = _ => HandleClickErrtel((byte)socket),
+                Id = socket, TakesEmptyClicks = true, OnLeftClick = _ => HandleClickErrtel((byte)socket),
             }),
         ];
         var ring = new SocketRing(_pentagramSlot = new UIItemSlot(72) { OnLeftClick = _ => Select(null) }, _errtelSlot);

@@ -14,7 +14,7 @@ partial class UIItemUpgrade
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Level(Visitor visitor) => Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_toggle");
+    [Gallery] static Sight Level(Visitor visitor) => Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
     [Gallery] static Sight Harmony(Visitor visitor) => Sample(visitor, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
     [Gallery] static Sight Sockets(Visitor visitor) => Sample(visitor, SEED, static item => item.SocketOptions.Count > 1);
     [Gallery] static Sight Errtel(Visitor visitor) => Sample(visitor, ERRTEL, static item => item.ErrtelOptions.Count > 1);
@@ -56,27 +56,33 @@ partial class UIItemUpgrade
     Rows<(int Index, SocketOptionData? Socket)> _sockets = null!;
     Rows<ErrtelRank> _errtelSockets = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged }),
-        _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady },
-        _socketWindow = new Column
-        {
-            Gap = Theme.Gap,
-            Visible = false,
-            Children =
-            [
-                new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1 }) { Height = 210 },
-                _socketsHead = new SectionHead(default),
-                new Column
-                {
-                    Children =
-                    [
-                        _sockets = new(one => new UIItemUpgradeSocket(one.Index, one.Socket, HandleSelectSocket)) { Gap = 3 },
-                        _errtelSockets = new(rank => new UIPentagramErrtelUpgrade(rank, HandleSelectErrtelSocket)) { Gap = 3 },
-                    ],
-                },
-            ],
-        });
+    protected override Element Layout()
+    {
+        _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady };
+        // Laid out at once, so that what stands on it is named after the fields here.
+        _bench.Show(null);
+        _tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged };
+        return RecipePanel.Beside(RecipePanel.Scrolled(_tabs), _bench, _socketWindow = SocketPage());
+    }
+
+    Column SocketPage() => new()
+    {
+        Gap = Theme.Gap,
+        Visible = false,
+        Children =
+        [
+            new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1 }) { Height = 210 },
+            _socketsHead = new SectionHead(default),
+            new Column
+            {
+                Children =
+                [
+                    _sockets = new(one => new UIItemUpgradeSocket(one.Index, one.Socket, HandleSelectSocket)) { Gap = 3 },
+                    _errtelSockets = new(rank => new UIPentagramErrtelUpgrade(rank, HandleSelectErrtelSocket)) { Gap = 3 },
+                ],
+            },
+        ],
+    };
 
     static ListRow MakeTab(UpgradeKind kind) =>
         new(kind.Tab == HARMONY_BONUS && ItemDefine.ClassicHarmony ? T(2740, "Harmony level") : kind.Name) { Icon = kind.Icon, Name = $"{kind.Tab}" };
