@@ -70,6 +70,7 @@ partial class RecipePanel
                     ],
                 },
                 _talisman = Talisman(),
+                .. Extras,
                 _terms,
             ],
         };
@@ -91,7 +92,7 @@ partial class RecipePanel
                     _talismanIcon = new Picture { Size = (30, 30) },
                 ],
             },
-            _talismanButton = new Pickable { Clicked = static () => PopUp.ShowError(T(1944, "You have no Talisman of Luck.")) },
+            _talismanButton = new Pickable { Clicked = static () => PopUp.ShowError(TalismanToggle.NotOwned) },
         ],
     };
 }

@@ -12,10 +12,19 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 {
     public const ushort LUCK_TALISMAN = 7221;
 
-    const int TALISMAN_RATE = 10;
+    public const int TALISMAN_RATE = 10;
 
     /// <summary>Stands on the stage, in place of the recipe's name and results.</summary>
     public Element? Subject { get; init; }
+
+    /// <summary>Choices of the craft's own, between materials and terms.</summary>
+    public Element[] Extras { get; init; } = [];
+
+    /// <summary>Stands in place of the materials while there is no recipe.</summary>
+    public Caption Hint { get; set; } = T("They show once you have chosen.");
+
+    /// <summary>What the button says from now on.</summary>
+    public Caption Action { set => _terms.Button.Text = value; }
 
     /// <summary>What else the button waits for; tell of a change with <see cref="Refresh"/>.</summary>
     public Func<bool>? IsReady { get; init; }
@@ -110,7 +119,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         foreach (var row in MaterialRows) row.UpdateAmount(Amount);
         UpdateTalisman();
         _materialsHint.Visible = _materials.Count == 0;
-        _materialsHint.Caption = Recipe is null ? T("They show once you have chosen.") : T("None are needed.");
+        _materialsHint.Caption = Recipe is null ? Hint : T("None are needed.");
 
         var recipe = Recipe ?? new();
         var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.GetCurrencyValueById(Item.Coins.Id));

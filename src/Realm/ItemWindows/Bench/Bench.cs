@@ -73,6 +73,8 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
 
+    public static void Reward(Session player, long points) => Today(player).OfThatDay += points;
+
     static RewardPoints Today(Session player)
     {
         var (points, day) = (player.Character.Kept<RewardPoints>(), DateTimeOffset.UtcNow.ToUnixTimeSeconds() / DAY);
@@ -124,7 +126,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     Outcome Succeed(List<Thing> pieces)
     {
-        Today(player).OfThatDay += (long)recipe.Points * pieces.Count;
+        Reward(player, (long)recipe.Points * pieces.Count);
         foreach (var piece in pieces) player.Did(Deed, piece.Id);
         var stacks = pieces.Where(static piece => piece.IsStack).GroupBy(static piece => (piece.Id, piece.Level))
             .Select(static same => same.First() with { Count = same.Sum(static piece => piece.Count) });
