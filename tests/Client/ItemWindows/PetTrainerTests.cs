@@ -70,13 +70,13 @@ public sealed class PetTrainerTests : CraftTests
         Lay();
         Press(trainer);
         Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
-        Assert.Contains("cannot be changed any more", trainer.Find<ToolTipLines>("_guardianMountOptionsText/_lines").Text);
+        Assert.Contains("cannot be changed any more", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.False(CanPress(trainer));
 
         Section(trainer, REMOVE);
         Lay();
         Press(trainer);
-        Assert.Contains("2 of 3", trainer.Find<ToolTipLines>("_guardianMountOptionsText/_lines").Text);
+        Assert.Contains("2 of 3", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.Equal((8, 0, RICH - 7000), (Bags.Count(WISP), Bags.Count(PEARL), Coins));
 
         void Lay()

@@ -45,7 +45,7 @@ public sealed class TesseractTests : CraftTests
     public void An_item_gains_its_attributes_and_replacing_them_takes_a_second_question()
     {
         var folder = WithSwordLaid();
-        Assert.Contains("Folded ember", folder.Click("_slotNext").Find<ToolTipLines>("_description/_lines").Text);
+        Assert.Contains("Folded ember", folder.Click("_slotNext").Find<ToolTipLines>("_description/ToolTipLines").Text);
         Press(folder);
         Town.Accept();
         TakeResult();

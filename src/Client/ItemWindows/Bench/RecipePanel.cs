@@ -44,9 +44,6 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>Whether the talisman can be used, where the server says so; else the bag decides.</summary>
     public bool? HasTalisman { get; set; }
 
-    /// <summary>What the button says.</summary>
-    public Caption Action { set => _terms.Button.Caption = value; }
-
     public MixInformation? Recipe { get; private set; }
     public int Amount => (int)_terms.Amount.Value;
     public bool UsesTalisman => _talismanToggle.Value;
