@@ -15,6 +15,8 @@ partial class RecipePanel
     public static Row Beside(Element sections, params Element[] benches)
     {
         foreach (var bench in benches) bench.Grow = 1;
+        // Now, so that what stands on a stage is named after the fields of the window that laid it there.
+        foreach (var bench in benches.OfType<RecipePanel>()) bench.Build();
         return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
     }
 

@@ -13,6 +13,15 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
 
     public bool IsRefusal => Verdict > Verdict.Failure;
 
+    /// <summary>The result byte of a craft that numbers its refusals in a way of its own.</summary>
+    public byte Byte(byte noCoins, byte noMaterials, byte other) => Verdict switch
+    {
+        Verdict.Success or Verdict.Failure => (byte)Verdict,
+        Verdict.NoCoins => noCoins,
+        Verdict.NoMaterials or Verdict.NoTalisman => noMaterials,
+        _ => other,
+    };
+
     /// <summary>The result byte and, unless it refuses, the list that the game reveals.</summary>
     public OutPacket Write(OutPacket packet) => IsRefusal ? packet.AddUInt8((byte)Verdict) : WriteThings(packet.AddUInt8((byte)Verdict));
 
