@@ -64,7 +64,7 @@ public sealed class UpgradeTests : CraftTests
         if (tab == SEED)
         {
             bench.Click("socket1");
-            Town.Look<UISeedSphereList>().Click("UISeedSphereItem");
+            Town.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
         }
         return bench;
     }
@@ -138,7 +138,7 @@ public sealed class UpgradeTests : CraftTests
             Assert.False(IsBusy);
             if (result == 2) Town.Accept();
         }
-        Assert.EndsWith("Failure|The upgrade has failed", TakeResult());
+        Assert.EndsWith("Failure|It has failed", TakeResult());
     }
 
     [Fact]

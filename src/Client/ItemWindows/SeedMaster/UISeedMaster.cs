@@ -68,8 +68,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         });
     }
 
-    void HandleSeedList(InPacket packet) =>
-        UIOwnItemPicker.Of(this)?.Fill(packet.GetUInt8() == DONE ? packet.List(packet.GetInt32(), static body => body.GetStorageItem(true)) : []);
+    void HandleSeedList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UISeedSphereItem.ReadList(packet));
 
     void HandleSelectSeed(StorageItem sphere, bool isCurrent)
     {

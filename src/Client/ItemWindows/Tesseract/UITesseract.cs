@@ -107,10 +107,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     /// <summary>No request could name what the player chose, so a recipe that wants that stays out of reach.</summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
-    void ShowResult(bool success, IReadOnlyList<Item> items) => Channels.MixResultWindowDisplay.Invoke(new(success, items, this)
-    {
-        Line = success ? T(1875, "It has worked") : T(1876, "It has failed"),
-    });
+    void ShowResult(bool success, IReadOnlyList<Item> items) => Channels.MixResultWindowDisplay.Invoke(MixResult.Told(success, items, this));
 
     // Making
 

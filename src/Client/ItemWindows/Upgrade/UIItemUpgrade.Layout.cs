@@ -23,7 +23,7 @@ partial class UIItemUpgrade
     static Sight Spheres(Visitor visitor)
     {
         Sockets(visitor).Click("socket2");
-        return visitor.Look<UISeedSphereList>();
+        return visitor.Look<UIOwnItemPicker>();
     }
 
     [Gallery]
@@ -45,8 +45,8 @@ partial class UIItemUpgrade
     SideList<UpgradeKind> _tabs = null!;
     RecipePanel _bench = null!;
     UIItemSlot _slotCurrent = null!, _slotNext = null!, _socketItem = null!;
-    Label _itemName = null!, _starsText = null!, _socketText = null!, _socketItemName = null!;
-    ToolTipLines _toolTip = null!;
+    Label _starsText = null!, _socketText = null!, _socketItemName = null!;
+    StageLines _description = null!;
     Spinner _informationSpinner = null!;
     Column _starLines = null!, _socketWindow = null!;
     Row _levelWindow = null!, _harmonyWindow = null!, _harmonyBonusWindow = null!, _socketInformation = null!;
@@ -56,14 +56,10 @@ partial class UIItemUpgrade
     Rows<(int Index, SocketOptionData? Socket)> _sockets = null!;
     Rows<ErrtelRank> _errtelSockets = null!;
 
-    protected override Element Layout()
-    {
-        _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady };
-        // Laid out at once, so that what stands on it is named after the fields here.
-        _bench.Show(null);
-        _tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged };
-        return RecipePanel.Beside(RecipePanel.Scrolled(_tabs), _bench, _socketWindow = SocketPage());
-    }
+    protected override Element Layout() => RecipePanel.Beside(
+        RecipePanel.Scrolled(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged }),
+        _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady },
+        _socketWindow = SocketPage());
 
     Column SocketPage() => new()
     {
@@ -105,13 +101,17 @@ partial class UIItemUpgrade
                 [
                     RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { OnLeftClick = HandleClick }, new Stack
                     {
-                        Children = [_slotNext = new UIItemSlot(84) { OnLeftClick = HandleClick }, _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) }],
+                        Children =
+                        [
+                            _slotNext = new UIItemSlot(84) { OnLeftClick = HandleClick },
+                            _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) },
+                        ],
                     }),
                     _starLines = new Column { Gap = 3, AlignChildren = Align.Centre, Children = [new Pips(), new Pips(), new Pips()] },
                     _starsText = new Label { Look = Look.Quiet, Lines = 1 },
                 ],
             },
-            new ScrollView { Grow = 1, Children = [_itemName = new Label { Look = Look.Name, Lines = 2 }, _toolTip = new ToolTipLines()] },
+            _description = new StageLines(default),
         ],
     };
 

@@ -25,8 +25,6 @@ partial class UIItemUpgrade
 
     // Seed spheres
 
-    UISeedSphereList? OwnSphereList => UIWindow.Find<UISeedSphereList>() is { } list && list.IsOpenFor(this) ? list : null;
-
     void HandleSelectSocket(int index)
     {
         if (!IsFree || _held?.Item?.GetSocketOption(index) is not { } socket) return;
@@ -36,11 +34,19 @@ partial class UIItemUpgrade
             Select(index, null, T(1884, "Its sphere is taken out.").SetColorID(ItemColorType.DISABLED));
             return;
         }
-        UIWindow.Find<UISeedSphereList>()?.Open(this, T("It goes into socket {0}.", index + 1), OutPacket.Create(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST).Add(_held),
-            sphere => Select(index, sphere, $"{Item.GetName(sphere.Item, false, false)}\n{ItemToolTipManager.BuildSeedSphere(sphere.Item!).SetColorID(ItemColorType.OPTION)}"));
+        var help = T("The seed sphere that goes into socket {0}.", index + 1);
+        UIOwnItemPicker.Open(this, help, () => new UISeedSphereItem(sphere => HandleSelectSeedSphere(index, sphere)))
+            ?.Request(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, packet => packet.Add(_held));
     }
 
-    void HandleSeedShpereUpgradeList(InPacket packet) => OwnSphereList?.Show(packet);
+    void HandleSeedShpereUpgradeList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UISeedSphereItem.ReadList(packet));
+
+    void HandleSelectSeedSphere(int socket, StorageItem sphere)
+    {
+        UIOwnItemPicker.Of(this)?.Close();
+        var option = ItemToolTipManager.BuildSeedSphere(sphere.Item!).SetColorID(ItemColorType.OPTION);
+        Select(socket, sphere, $"{Item.GetName(sphere.Item, false, false)}\n{option}");
+    }
 
     void Select(int socket, StorageItem? sphere, string description)
     {
@@ -53,7 +59,7 @@ partial class UIItemUpgrade
     void DropSocket()
     {
         (_selectedSocket, _selectedSeedSphere, _bench.Action) = (null, null, s_upgrade);
-        OwnSphereList?.Close();
+        UIOwnItemPicker.Of(this)?.Close();
     }
 
     void HandleClickSocketBack()

@@ -95,8 +95,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         if (slot.GetItem() is not { } item) return;
         (_slotCurrent.IsSelected, _slotNext.IsSelected) = (slot == _slotCurrent, slot == _slotNext);
-        _itemName.Text = slot.GetItemName();
-        _toolTip.Show(ItemToolTipManager.Describe(new(item)));
+        _description.Show(item);
     }
 
     // The tabs
@@ -161,8 +160,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         ShowStars(_held!.Item!);
         _luckToggle.Refresh();
         _assemblyToggle.Refresh();
-        if (_slotNext.GetItem() != _offer?.Preview) _slotNext.Assign(_offer?.Preview);
-        if (_slotNext.IsSelected) HandleClick(_slotNext.IsAssigned ? _slotNext : _slotCurrent);
+        ShowPreview(_offer?.Preview);
         _bench.Show(_offer is not { } offer ? null : new()
         {
             SuccessRate = offer.SuccessRate,
@@ -173,6 +171,14 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
             Materials = [.. offer.Materials.Select(static material => new MixMaterials(material.Item, material.Amount))],
             Results = [offer.Preview ?? _held.Item!],
         });
+    }
+
+    void ShowPreview(Item? preview)
+    {
+        if (_slotNext.GetItem() == preview) return;
+        var isDescribed = _slotNext.IsSelected;
+        _slotNext.Assign(preview);
+        if (isDescribed) HandleClick(preview is null ? _slotCurrent : _slotNext);
     }
 
     // Stars
@@ -234,10 +240,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         if (!UpdateSlot()) return;
         RequestRequirements();
-        if (!isOwn) return;
-        Channels.MixResultWindowDisplay.Invoke(new(isSuccess, isSuccess ? [_held!.Item!] : [], this)
-        {
-            Line = isSuccess ? T(1875, "The upgrade has taken") : T(1876, "The upgrade has failed"),
-        });
+        if (isOwn) Channels.MixResultWindowDisplay.Invoke(MixResult.Told(isSuccess, isSuccess ? [_held!.Item!] : [], this));
     }
 }
