@@ -38,6 +38,13 @@ public abstract class CraftPanel(UIWindow window) : Panel
     /// <summary>Tells the server that the talk is over.</summary>
     protected virtual void HandleClose() => NpcManager.CloseInterface();
 
+    /// <summary>What was being picked is no longer wanted.</summary>
+    protected void ClosePicker()
+    {
+        UIOwnItemPicker.Of(this)?.Close();
+        if (UIWindow.GetWindow<UIItemRequirement>() is { } picker && picker.Owner == window) picker.Hide();
+    }
+
     /// <summary>Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.</summary>
     protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default)
     {

@@ -64,7 +64,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     void HandleSelectList(Section? section)
     {
         var service = section?.Service ?? Service.Create;
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         EmptySlots();
         (_create.Visible, _upgrade.Visible, _guardian.Visible) = (service == Service.Create, service == Service.Upgrade, service > Service.Upgrade);
         if (service == Service.Create) _create.Show(Array.Find(_mixList, recipe => recipe.Id == section?.Id));
@@ -144,7 +144,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void OnSelectGuardianEvent(int slot)
     {
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         if (!_guardian.Visible || InventoryManager.Instance.GetItem(slot) is not { } mount) return;
         _guardianMountOptionSlotCurrent.Assign(new(StorageType.Inventory, slot, mount), T("Now"));
         UpdateGuardianOptionChangeData();

@@ -41,7 +41,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     {
         (_create.Visible, _upgrade.Visible) = (section == Section.Create, section == Section.Upgrade);
         if (section == Section.Upgrade) return;
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         _slotCurrent.Unassign();
     }
 
@@ -72,7 +72,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleSelectSeed(StorageItem sphere, bool isCurrent)
     {
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         if (isCurrent) Ask(PacketCode.SEED_MASTER_SEED_SELECT, packet => packet.Add(sphere));
         else if (_slotCurrent.Held is not null) _slotSacrifice.Assign(sphere, T("Sacrifice"));
         _upgrade.Refresh();

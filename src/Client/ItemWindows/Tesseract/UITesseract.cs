@@ -58,7 +58,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void Clear()
     {
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         _slotCurrent.Unassign();
         _selected = null;
         Bench.Show(null);
@@ -143,7 +143,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickCurrent()
     {
-        if (_slotCurrent.Held is { } held) _description.Show(held.Item);
+        if (_slotCurrent.Held is { } held) Describe(held.Item);
         else if (_apply.Recipe is not null) Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
     }
 
@@ -159,7 +159,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var id = _selectedId;
         Confirm(s_title, T(2757, "Do you want to lay this item on the bench?"), () =>
         {
-            UIOwnItemPicker.Of(this)?.Close();
+            ClosePicker();
             if (id == _selectedId && !IsCreate) RequestApplySelectItem(item);
         });
     }
@@ -190,8 +190,16 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void ShowChange(Item? current, Item? next)
     {
         _slotNext.Assign(next);
-        _description.Show(current);
+        var group = next is null ? "" : LanguageManager.GetText(LanguageFile.ItemAttributesGroup, (int)_attributeGroup, "");
+        _gainText.Caption = group == "" ? "" : T("Gains: {0}", group.SetColorID(next!.UpgradeAttributeColorId));
+        Describe(current);
         _apply.Refresh();
+    }
+
+    void Describe(Item? item)
+    {
+        _description.Show(item);
+        _slotNext.IsSelected = item is not null && item == _slotNext.GetItem();
     }
 
     void HandleClickApply()
