@@ -51,7 +51,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
             .. _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name)),
             .. packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString())).DistinctBy(KeyOf),
         ];
-        (_guardianOptionChangeData, _guardianOptionChangeRemoveData) = (GuardianOptionChangeData.ReadList(packet), GuardianOptionChangeData.ReadList(packet));
+        _guardianOptionChangeData = GuardianOptionChangeData.ReadList(packet);
+        _guardianOptionChangeRemoveData = GuardianOptionChangeData.ReadList(packet);
         if (_guardianOptionChangeData.Count > 0) sections.Add(new(Service.OptionChange, 0, s_change));
         if (_guardianOptionChangeRemoveData.Count > 0) sections.Add(new(Service.OptionRemove, 0, s_remove));
         _sections.Fill(sections);
@@ -91,7 +92,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     // Better pets
 
-    void HandleClickSlot() => Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForPetTrainer(_sections.Selected!.Id, HandleMountSlotAcceptItem));
+    void HandleClickSlot() =>
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForPetTrainer(_sections.Selected!.Id, HandleMountSlotAcceptItem));
 
     void HandleMountSlotAcceptItem(ItemRequirementSelectedData selected)
     {
@@ -137,10 +139,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     bool CanChangeGuardian() => Guardian is { Kind2: ItemKind2.GUARDIAN_MOUNT, GuardianMountOptionChangeCount: var changes } mount
         && (IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0);
 
-    void HandleClickGuardianSlot() => UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))?.Fill(
-        from held in InventoryManager.Instance.GetItems()
-        where held.Value.Kind2 == ItemKind2.GUARDIAN_MOUNT
-        select new StorageItem(StorageType.Inventory, held.Key, held.Value));
+    void HandleClickGuardianSlot() =>
+        UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))?.Fill(
+            from held in InventoryManager.Instance.GetItems()
+            where held.Value.Kind2 == ItemKind2.GUARDIAN_MOUNT
+            select new StorageItem(StorageType.Inventory, held.Key, held.Value));
 
     void OnSelectGuardianEvent(int slot)
     {

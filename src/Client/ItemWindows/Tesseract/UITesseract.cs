@@ -13,7 +13,10 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     static readonly Caption s_title = T(2745, "Tesseract");
     static readonly ResultTexts
-        s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?")) { { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins } },
+        s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
+        {
+            { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins },
+        },
         s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
 
@@ -170,7 +173,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => AddTarget(packet, _selectedId, item));
     }
 
-    static OutPacket AddTarget(OutPacket packet, uint id, StorageItem item) => packet.AddUInt32(id).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
+    static OutPacket AddTarget(OutPacket packet, uint id, StorageItem item) =>
+        packet.AddUInt32(id).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
 
     void HandleApplySelectItem(InPacket packet)
     {

@@ -40,14 +40,16 @@ sealed class SeedMasterAnswers : Answers
     static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(BRIGHT_PEARL, grade));
 
     /// <summary>A slot named in four bytes; what is out of range names none.</summary>
-    static Spot ReadSpot(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetInt32() is >= 0 and < byte.MaxValue and var slot ? (byte)slot : byte.MaxValue);
+    static Spot ReadSpot(InPacket packet) =>
+        new((StorageType)packet.GetUInt8(), packet.GetInt32() is >= 0 and < byte.MaxValue and var slot ? (byte)slot : byte.MaxValue);
 
     static OutPacket AddSpot(OutPacket packet, Spot spot) => packet.Add(new StorageItem(spot.Storage, spot.Slot));
 
     void Create(Session player, InPacket packet)
     {
         var outcome = !player.IsAt(MASTER) ? Verdict.NotHere
-            : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }.Make(sphere => sphere with { Level = (byte)(1 + Realm.Random.Next(OPTIONS)) });
+            : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }
+                .Make(sphere => sphere with { Level = (byte)(1 + Realm.Random.Next(OPTIONS)) });
         player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
     }
 
