@@ -27,13 +27,19 @@ public abstract class CraftPanel(UIWindow window) : Panel
         { 11, badChoice },
     };
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen =>
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(NpcManager.OnNewTalk, window.Hide);
+    }
+
+    void HandleWindowState(bool isOpen)
     {
         ShowWaiting(false);
         if (isOpen) return;
         Channels.MixResultWindowDisplay.Invoke(null);
         HandleClose();
-    });
+    }
 
     /// <summary>Tells the server that the talk is over.</summary>
     protected virtual void HandleClose() => NpcManager.CloseInterface();
