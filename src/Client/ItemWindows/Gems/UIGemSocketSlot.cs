@@ -19,7 +19,7 @@ public sealed class UIGemSocketSlot : UIItemSlot
     public UIGemSocketSlot(float size) : base(size)
     {
         _socket = Add(new Picture { Visible = false });
-        _socket.Node.SiblingIndex = 0;
+        (_socket.Node.SiblingIndex, Art.Scale) = (0, .62f);
     }
 
     public void SetData(GemSocketData? socket)
@@ -31,11 +31,6 @@ public sealed class UIGemSocketSlot : UIItemSlot
     }
 
     public void Select(bool selected) => (IsSelected, Scale) = (selected, selected ? 1.1f : 1);
-
-    protected override void ArrangeContent(SKRect box)
-    {
-        foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -box.Width / 4, -box.Width / 4) : box);
-    }
 
     protected override void Draw(Painter painter)
     {

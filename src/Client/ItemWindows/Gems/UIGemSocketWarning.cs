@@ -30,7 +30,7 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
         if (talisman is null) return;
         _talisman.Visible = true;
         _talisman.SetState(isUsable: held > 0);
-        _talismanToggle.Text = T(3068, "Use a {0}", Item.GetNameSimple(talisman));
+        _talismanToggle.Caption = T(3068, "Use a {0}", Item.GetNameSimple(talisman));
         _talismanIcon.SetItemIcon(talisman);
     }
 

@@ -40,7 +40,7 @@ sealed class GemAnswers : Answers
 
         Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(PLACES).AddInt32(2)
             .AddThing(new(Gems.SALT)).AddUInt8(ItemColorType.COMMON).AddThing(new(Gems.SHARDS)).AddUInt8(ItemColorType.LEGENDARY));
-        Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => AddItems(answer.AddUInt8(DONE), Carried(player, Gems.IsArms),
+        Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => AddItems(answer.AddUInt8(DONE), Carried(player, Upgrades.IsArms),
             piece => answer.AddThing(new(Gems.SALT)).AddInt64(Gems.DustOf(piece)[0].Count)));
         Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, ShowDust);
         Answer(PacketCode.GEM_SOCKET_DISASSEMBLE, Grind);
@@ -124,7 +124,7 @@ sealed class GemAnswers : Answers
 
     // Dust
 
-    static bool CanGrind(Session player, Spot spot) => player.Bags.Carried(spot) is { } piece && Gems.IsArms(piece);
+    static bool CanGrind(Session player, Spot spot) => player.Bags.Carried(spot) is { } piece && Upgrades.IsArms(piece);
 
     static OutPacket ShowDust(Session player, InPacket packet, OutPacket answer)
     {

@@ -31,12 +31,11 @@ public static class Gems
             ItemStatAttributeData gift = new((uint)kind.Gift, kind.Value, kind.IsPercent ? PERCENT : POINTS, ItemColorType.OPTION);
             return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? QualityOf(1) };
         }
-        if (thing.GemSockets.Count > 0 || !IsArms(thing)) return thing;
+        if (thing.GemSockets.Count > 0 || !Upgrades.IsArms(thing)) return thing;
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
         return count == 0 ? thing : thing with { GemSockets = [.. Enumerable.Range(thing.Info.Slot, count).Select(static place => new GemSocket((byte)(place % COLORS)))] };
     }
 
-    public static bool IsArms(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) };
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);
     public static bool Fits(Thing? gem, GemSocket socket) => IsGem(gem) && s_kinds[gem!.Id].Color == socket.ColorId;
     public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
