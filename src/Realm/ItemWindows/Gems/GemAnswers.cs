@@ -106,7 +106,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket Insert(Session player, InPacket packet, OutPacket answer)
     {
-        var ((spot, place, socket), from, bags) = (ReadSocket(player, packet), Spot.ReadWide(packet), player.Bags);
+        var (spot, place, socket) = ReadSocket(player, packet);
+        var (from, bags) = (Spot.ReadWide(packet), player.Bags);
         if (!player.IsAt(CUTTER) || socket is null || !Gems.Fits(bags.Carried(from), socket)) return answer.AddUInt8(UNFIT);
         bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, bags[from])) && bags.Take(from));
         return AddItem(answer.AddUInt8(DONE), player, spot);
@@ -114,7 +115,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket TakeOut(Session player, InPacket packet, OutPacket answer)
     {
-        var ((spot, place, socket), isSaved, bags) = (ReadSocket(player, packet), packet.GetBool(), player.Bags);
+        var (spot, place, socket) = ReadSocket(player, packet);
+        var (isSaved, bags) = (packet.GetBool(), player.Bags);
         if (!player.IsAt(CUTTER) || socket?.Gem is not { } gem) return answer.AddUInt8(UNFIT);
         if (isSaved && bags.Count(TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
         if (!bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, null)) && (!isSaved || bags.Take(new Thing(TALISMAN)) && bags.Put(StorageType.Inventory, gem))))
