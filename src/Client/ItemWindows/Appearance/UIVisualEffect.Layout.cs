@@ -47,7 +47,7 @@ partial class UIVisualEffect
             Gap = Theme.Wide,
             Children =
             [
-                new Tabs(T("Body"), T("Weapon"), T("Wings"), T("Mount")) { Changed = place => HandleTabValueChanged(s_types[place]) },
+                new Tabs(T("Body"), T("Weapon"), T("Wings"), T("Mount")) { Selected = 0, Changed = place => HandleTabValueChanged(s_types[place]) },
                 new Row
                 {
                     Grow = 1,

@@ -7,8 +7,8 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The effects that a player can buy and wear, tried on a copy of the own character. The server sends them unasked.</summary>
 public sealed partial class UIVisualEffect : Panel
 {
-    /// <summary>Rider and mount need more room than the stage has.</summary>
-    const float MOUNTED_SCALE = .62f;
+    /// <summary>The figure is smaller than on other stages, to leave room for what flies around it, and for a mount.</summary>
+    const float SCALE = .84f, MOUNTED_SCALE = .56f;
 
     static readonly ResultTexts s_purchaseTexts = new()
     {
@@ -87,6 +87,7 @@ public sealed partial class UIVisualEffect : Panel
     {
         if (!IsOn) return;
         _stage.ShowOwn();
+        _stage.Figure?.Node.LocalScale = new(SCALE);
         if (_type == PlayerVisualEffect.ON_MOUNT && _stage.Figure is { } figure && UserManager.GetMountEquipment() is { } mount)
         {
             figure.Node.LocalScale = new(MOUNTED_SCALE);
