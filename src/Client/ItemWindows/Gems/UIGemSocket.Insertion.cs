@@ -63,7 +63,7 @@ partial class UIGemSocket
         _insertStage.Glow = item?.Tint ?? default;
         (_insertName.Text, _insertName.Color) = (Item.GetNameSimple(item), item?.Tint ?? Theme.Bone);
         _insertKind.Text = item is null ? "" : string.Join(", ", KindOf(item).Where(static words => words != ""));
-        (_insertDetails.Visible, _insertEmpty.Visible) = (item is not null, item is null);
+        (_insertDetails.Visible, _insertEmpty.Visible, _insertKind.Visible) = (item is not null, item is null, _insertKind.Text != "");
         _chooseButton.Text = item is null ? T("Choose an item") : T("Choose another");
 
         var sockets = item?.GemSockets.Take(MOST_SOCKETS).Select(static (data, id) => new GemPlace((byte)id, data)).ToList() ?? [];
