@@ -59,6 +59,9 @@ public sealed class Session : IWireListener
     /// <summary>Puts a line of the realm's own into the chat.</summary>
     public void Tell(string text) => Send(PacketCode.MESSAGE, packet => packet.AddUInt8(SYSTEM_LINE).AddUInt32(0).AddString(text));
 
+    /// <summary>A message box, for a refusal that the game has no words of its own for.</summary>
+    public void ShowBox(string text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
+
     public void Send(ushort code, Action<OutPacket>? body = null)
     {
         var packet = OutPacket.Create(code);

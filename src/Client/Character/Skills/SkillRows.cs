@@ -43,6 +43,26 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     }
 }
 
+/// <summary>A skill that the trainer teaches; grey while the character is not ready for it.</summary>
+sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
+{
+    readonly UISpellSlot _slot;
+    readonly UICurrency _price = new();
+
+    public UISkillLearnItem() : this(new UISpellSlot(48) { IsToolTipEnabled = false }) { }
+
+    UISkillLearnItem(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_price]);
+
+    public void Show(UIClassTrainer.SkillData data)
+    {
+        var skill = SkillManager.GetSkill(data.Id)?.GetCopy() ?? new(data.Id);
+        _slot.Assign(skill);
+        (Title.Text, _slot.IsGrey, IsDim) = (skill.Name, !data.Available, !data.Available);
+        Line = skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) is > 0 and var level ? T(425, "Level {0}", level) : default;
+        data.ShowPrice(_price);
+    }
+}
+
 /// <summary>How many runes of a kind lie in the bag.</summary>
 sealed class UISkillRune(Item item) : Composite
 {

@@ -6,7 +6,13 @@ namespace Talveria.Realm;
 public static class Might
 {
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
-    public const int EXCELLENT_CHANCE = 3;
+
+    /// <summary>How far the blows of one and the same being differ, up and down.</summary>
+    public const float SCATTER = 0.15f;
+
+    /// <summary>Agility brings critical hits up to so many percent; of each further one a share becomes excellent hits.</summary>
+    public const int MOST_CRITICAL = 25;
+    public const float EXCELLENT_SHARE = 0.5f;
 
     /// <summary>What a plain blow takes: from the level, the best of the attributes that fight, and the weapon.</summary>
     public static int Attack(Being being)
@@ -36,7 +42,15 @@ public static class Might
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED);
 
     public static int CriticalChance(Being being) =>
-        being is Person person ? 10 + Math.Min(15, Stat(person, CharacterStats.Agility) / 40) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+
+    public static int ExcellentChance(Person person) => 3 + ExcellentByAgility(person);
+    public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
+
+    static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
+
+    /// <summary>What the element of a skill adds to its blow.</summary>
+    public static int Elemental(int points) => 1 + points / 5;
 
     /// <summary>Five of the weakest bring the first level.</summary>
     public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
