@@ -8,7 +8,7 @@ sealed class DetailAnswers : Answers
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
     const byte CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
-    const string NUMBER = "{0}", SPAN = "{0} to {1}", PERCENT = "{0} %";
+    const string NUMBER = "{0}", BONUS = "+{0}", SPAN = "{0} to {1}", PERCENT = "{0} %";
 
     /// <param name="Id">Also that of its name.</param>
     sealed record Line(byte Section, byte Id, byte Type, string Format, Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
@@ -17,23 +17,33 @@ sealed class DetailAnswers : Answers
     [
         new(MAIN, 1, TWO_WHOLE, SPAN, static person => (Least(person), Most(person))),
         new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
-        new(MAIN, 3, WHOLE, NUMBER, static _ => (SheetAnswers.ATTACK_SPEED, 0)),
+        new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         new(MAIN, 10, FRACTION, "× {0:0.0}", static _ => (Might.CRITICAL, 0), ItemColorType.OPTION),
         new(MAIN, EXCELLENT_HITS, WHOLE, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
         new(MAIN, 12, FRACTION, "× {0:0.0}", static _ => (Might.EXCELLENT, 0), ItemColorType.EXCELLENT),
+        Grown(MAIN, 13, Gift.Double, PERCENT),
+        Grown(MAIN, 14, Gift.Ignore, PERCENT),
+        Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
         new(FURTHER, 18, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
         new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
-        new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person.Level, Sheet.SHIELD), 0)),
-        new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person.Level, Sheet.MANA), 0)),
-        new(FURTHER, 36, WHOLE, NUMBER, static person => (Sheet.Most(person.Level, Sheet.STAMINA), 0)),
+        new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
+        new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
+        new(FURTHER, 36, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.STAMINA), 0)),
+        Grown(FURTHER, 15, Gift.LifeBack, PERCENT),
+        Grown(FURTHER, 16, Gift.ManaBack, PERCENT),
+        Grown(FURTHER, 19, Gift.Thorns, PERCENT),
+        Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
+        new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (100 + Tovras.Gift(person.Player, Tovras.EXPERIENCE), 0)),
         new(ELEMENTAL, 24, TWO_WHOLE, SPAN, static person => (Might.Elemental(Least(person)), Might.Elemental(Most(person)))),
         new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
         new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
     ];
+
+    static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
 
     /// <summary>What a player was told last.</summary>
     sealed class Told(Person person)
@@ -77,7 +87,7 @@ sealed class DetailAnswers : Answers
     }
 
     /// <summary>Sends what has changed, if anything has.</summary>
-    void Update(Session player)
+    public void Update(Session player)
     {
         if (!_told.TryGetValue(player, out var told)) return;
         var news = s_lines.Select((line, place) => (Line: line, Place: place, Values: line.Values(told.Person)))

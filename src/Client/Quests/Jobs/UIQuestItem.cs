@@ -1,0 +1,26 @@
+namespace Talveria.Client.Quests;
+
+/// <summary>A class quest that something else waits for, ticked once it is done.</summary>
+public sealed class UIQuestItem : Row
+{
+    readonly Glyph _checkBox = new(Icon.Lozenge, 15);
+    readonly Label _questText = new() { Grow = 1 };
+
+    public UIQuestItem()
+    {
+        (Gap, MinHeight) = (9, 30);
+        Add(_checkBox);
+        Add(_questText);
+    }
+
+    internal static string NameOf(byte jobQuest) => DatabaseManager.GetJobQuest(jobQuest)?.Name ?? "ERROR";
+
+    public UIQuestItem Parse(InPacket packet) => Show(packet.GetUInt8(), packet.GetBool());
+
+    public UIQuestItem Show(byte jobQuest, bool isMet)
+    {
+        _questText.Caption = DatabaseManager.GetJobQuest(jobQuest) is { } quest ? T(2566, "Finish the quest \"{0}\"", quest.Name) : NameOf(jobQuest);
+        (_checkBox.Icon, _checkBox.Color, _questText.Color) = isMet ? (Icon.Check, Theme.Good, Theme.Good) : (Icon.Lozenge, Theme.LineHigh, Theme.Bone);
+        return this;
+    }
+}

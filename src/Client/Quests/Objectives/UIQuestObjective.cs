@@ -1,0 +1,72 @@
+namespace Talveria.Client.Quests;
+
+/// <summary>One thing to do, with its count. In a window it has a sign and a bar too.</summary>
+public sealed class UIQuestObjective(bool hasBar) : Composite, IRow<UIQuestObjective.Line>
+{
+    public sealed record Line(uint Id, ObjectiveData Objective)
+    {
+        public static Line Read(InPacket packet) => new(packet.GetUInt32(), new(packet, isAmount: true) { State = packet.GetUInt8() });
+    }
+
+    Glyph _sign = null!;
+    Label _text = null!, _countText = null!;
+    Bar _bar = null!;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = 9,
+        AlignChildren = Align.Start,
+        Children =
+        [
+            _sign = new Glyph(Icon.Lozenge, 15) { Visible = hasBar, Offset = new(0, 3) },
+            new Column
+            {
+                Grow = 1,
+                Gap = Theme.Gap,
+                Children =
+                [
+                    new Row
+                    {
+                        Gap = 9,
+                        AlignChildren = Align.Start,
+                        Children = [_text = new Label { Grow = 1 }, _countText = new Label { Look = Look.Value, Lines = 1 }],
+                    },
+                    _bar = new Bar(BarFill.Progress, 6) { Visible = hasBar },
+                ],
+            },
+        ],
+    };
+
+    public void Show(Line line)
+    {
+        var objective = line.Objective;
+        var isDone = objective.State == ObjectiveData.DONE;
+        _text.Text = ObjectiveDefines.Build(objective, isObjective: true);
+        _text.Color = _countText.Color = ObjectiveDefines.GetColor(objective);
+        _countText.Text = $"{objective.Amount} / {objective.MaxAmount}";
+        // A server's sentence may hold the count already.
+        _countText.Visible = (hasBar || objective.MaxAmount > 1) && !_text.Text.Replace(" ", "").Contains($"{objective.Amount}/{objective.MaxAmount}");
+        (_sign.Icon, _sign.Color, _bar.Fill) = isDone ? (Icon.Check, Theme.Good, BarFill.Done) : (Icon.Lozenge, Theme.LineHigh, BarFill.Progress);
+        _bar.SetAtOnce(objective.Progress);
+    }
+}
+
+/// <summary>The objectives of one quest, in the order in which they came.</summary>
+public sealed class ObjectiveList : Rows<UIQuestObjective.Line>
+{
+    public ObjectiveList(bool hasBars) : base(_ => new UIQuestObjective(hasBars)) => (Key, Gap) = (static line => line.Id, hasBars ? 9 : 3);
+
+    public void Read(InPacket packet)
+    {
+        Clear();
+        packet.List(packet.GetUInt8(), UIQuestObjective.Line.Read).ForEach(Put);
+    }
+
+    /// <summary>Reads how far one of them has come.</summary>
+    public void ReadProgress(InPacket packet)
+    {
+        if (Find(packet.GetUInt32()) is not { } line) return;
+        (line.Objective.Amount, line.Objective.State) = (packet.GetInt32(), packet.GetUInt8());
+        Put(line);
+    }
+}

@@ -1,0 +1,113 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+public enum QuestState : byte { NONE, IN_PROGRESS, COMPLETED, CLAIMED, CANCELLED }
+
+/// <summary>The character's quests in their groups, and all about the chosen one. The server owns them; the window only asks.</summary>
+public sealed partial class UIQuest(UIWindow window) : Panel
+{
+    static readonly ResultTexts s_results = new() { { 1, T(3080, "This quest is not open to you right now.") } };
+
+    uint _selectedQuestId;
+
+    /// <summary>The quest whose details show; 0 while they are on their way.</summary>
+    uint _questId;
+
+    IEnumerable<UIQuestGroup> Groups => _groups.Models.Select((_, place) => (UIQuestGroup)_groups.RowAt(place));
+
+    internal static (Caption Text, Icon Icon, Color Color) LookOf(QuestState state) => state switch
+    {
+        QuestState.NONE => (T(3076, "Not begun"), Icon.Lock, Theme.Smoke),
+        QuestState.IN_PROGRESS => (T(3077, "In progress"), Icon.Hourglass, Theme.Amber),
+        QuestState.COMPLETED => (T(3078, "Finished"), Icon.Check, Theme.Good),
+        QuestState.CLAIMED => (T(3081, "Rewarded"), Icon.Check, Theme.Smoke),
+        QuestState.CANCELLED => (T(3079, "Given up"), Icon.Close, Theme.Bad),
+        _ => (default, Icon.Lock, Theme.Smoke),
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.QUEST_LIST, HandleList);
+        On(PacketCode.QUEST_DATA, HandleData);
+        On(PacketCode.QUEST_OBJECTIVE, HandleObjective);
+        On(PacketCode.QUEST_STATE, HandleState);
+        On(PacketCode.QUEST_CLAIM, HandleResult);
+        On(PacketCode.QUEST_CANCEL, HandleResult);
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            window.HasNews = false;
+            if (open) Ask(PacketCode.QUEST_LIST);
+        });
+        KeepMarks();
+    }
+
+    bool IsValidQuestId(uint id) => id != 0 && id == _questId && id == _selectedQuestId;
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        _groups.Clear();
+        packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
+        if (_groups.Models.SelectMany(static group => group.Quests).LastOrDefault(static quest => quest.IsActive) is { } active) HandleQuestSelect(active.Id);
+        else ShowSelection();
+    }
+
+    void HandleQuestSelect(uint id)
+    {
+        (_selectedQuestId, _questId) = (id, 0);
+        ShowSelection();
+        Ask(PacketCode.QUEST_DATA, packet => packet.AddUInt32(id));
+    }
+
+    void ShowSelection()
+    {
+        foreach (var group in Groups) group.ShowSelection(_selectedQuestId);
+    }
+
+    void HandleData(InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        if (!window.IsOpen || id != _selectedQuestId || s_results.Show(packet) != 0) return;
+        (_questId, _nameText.Text, _descriptionText.Text) = (id, packet.GetString(), packet.GetString());
+        UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
+        _objectives.Read(packet);
+        _rewards.Fill(packet.List(packet.GetUInt8(), static packet => packet.GetItem()));
+        (_objectivesHead.Visible, _rewardsHead.Visible) = (_objectives.Count > 0, _rewards.Count > 0);
+        (_detail.Visible, _nothingChosen.Visible) = (true, false);
+    }
+
+    void UpdateState(QuestState state, bool mayCancel, bool mayClaim)
+    {
+        var (text, icon, color) = LookOf(state);
+        _stateText.Show(text, color, icon);
+        (_cancelButton.Interactable, _claimButton.Interactable, _stage.IsReady) = (mayCancel, mayClaim, mayClaim);
+    }
+
+    void HandleObjective(InPacket packet)
+    {
+        if (IsValidQuestId(packet.GetUInt32())) _objectives.ReadProgress(packet);
+    }
+
+    void HandleState(InPacket packet)
+    {
+        var (id, state, mayCancel, mayClaim) = (packet.GetUInt32(), (QuestState)packet.GetUInt8(), packet.GetBool(), packet.GetBool());
+        var (color, isActive, refreshId) = (packet.GetUInt8(), packet.GetBool(), packet.GetUInt32());
+        if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
+        foreach (var group in Groups) group.SetState(id, state, color, isActive);
+        if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;
+        if (IsValidQuestId(refreshId)) HandleQuestSelect(id);
+    }
+
+    void AskAboutShown(ushort code)
+    {
+        if (IsValidQuestId(_questId)) Ask(code, packet => packet.AddUInt32(_questId));
+    }
+
+    static void HandleResult(InPacket packet)
+    {
+        packet.Skip(sizeof(uint));
+        s_results.Show(packet);
+    }
+}

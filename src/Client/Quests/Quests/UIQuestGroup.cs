@@ -1,0 +1,72 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>Quests under a name that folds them away.</summary>
+public sealed class UIQuestGroup : Column
+{
+    public sealed record Group(uint Id, string Name, bool IsExpanded, List<UIQuestGroupItem.Quest> Quests)
+    {
+        public static Group Read(InPacket packet) =>
+            new(packet.GetUInt32(), packet.GetString(), packet.GetBool(), packet.List(packet.GetInt32(), UIQuestGroupItem.Quest.Read));
+    }
+
+    readonly Glyph _arrow = new(Icon.Down, 15) { Color = Theme.Ash };
+    readonly Rows<UIQuestGroupItem.Quest> _quests;
+
+    public UIQuestGroup(Group group, Action<uint> select)
+    {
+        _quests = new(quest => new UIQuestGroupItem { Name = $"Quest{quest.Id}", Clicked = () => select(quest.Id) }) { Key = static quest => quest.Id };
+        Add(new Pickable
+        {
+            Name = $"Group{group.Id}",
+            Height = 36,
+            Padding = (3, 0),
+            Clicked = () => Expand(!_quests.Visible),
+            Children = [new Row { Gap = 9, Children = [_arrow, new Label(group.Name) { Look = Look.Name, Lines = 1, Grow = 1 }] }],
+        });
+        Add(_quests);
+        group.Quests.ForEach(_quests.Put);
+        Expand(group.IsExpanded);
+    }
+
+    void Expand(bool value) => (_quests.Visible, _arrow.Icon) = (value, value ? Icon.Down : Icon.Right);
+
+    public void ShowSelection(uint id)
+    {
+        foreach (var (place, quest) in _quests.Models.Index()) ((UIQuestGroupItem)_quests.RowAt(place)).SetSilently(quest.Id == id);
+    }
+
+    public void SetState(uint id, QuestState state, byte color, bool isActive)
+    {
+        if (_quests.Find(id) is { } quest) _quests.Put(quest with { State = state, Color = color, IsActive = isActive });
+    }
+}
+
+/// <summary>A quest in the list. The one that the server wants the player to follow has a flag.</summary>
+public sealed class UIQuestGroupItem : ListRow, IRow<UIQuestGroupItem.Quest>
+{
+    public sealed record Quest(uint Id, string Name, byte Color, QuestState State, bool IsActive)
+    {
+        public static Quest Read(InPacket packet) =>
+            new(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), (QuestState)packet.GetUInt8(), packet.GetBool());
+    }
+
+    readonly Label _nameText = new() { Lines = 1, Grow = 1 };
+    readonly Glyph _activeContent = new(Icon.Flag, 15) { Color = Theme.Amber }, _stateImage = new(Icon.None, 15);
+
+    public UIQuestGroupItem() => Add(new Row { Gap = Theme.Gap, Children = [_nameText, _activeContent, _stateImage] });
+
+    public void Show(Quest quest)
+    {
+        (_nameText.Text, _nameText.Color, _activeContent.Visible) = (quest.Name, DatabaseManager.GetColor(quest.Color), quest.IsActive);
+        (_, _stateImage.Icon, _stateImage.Color) = UIQuest.LookOf(quest.State);
+    }
+}
+
+/// <summary>Something that a quest pays; a click opens its card.</summary>
+public sealed class UIQuestReward : ItemRow
+{
+    public UIQuestReward(Item item) : base(item) => (Title.Lines, Clicked) = (2, () => UIItemSlot.ShowInfo(Slot));
+}

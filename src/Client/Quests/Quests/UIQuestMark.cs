@@ -1,0 +1,56 @@
+namespace Talveria.Client.Quests;
+
+/// <summary>The places of the interface that a quest can point at.</summary>
+public enum QuestMarkType : uint { None, Teleport, Vendor, InGameShopSection, InGameShopPackage, InGameShop }
+
+/// <summary>A mark that the server has turned on.</summary>
+public readonly record struct QuestMarkData(QuestMarkType Type, uint Id);
+
+/// <summary>A widget's wish that its content shows exactly while a mark is on, or the end of that wish.</summary>
+public sealed record QuestMarkUI(bool Register, int InstanceId, QuestMarkType Type = default, uint Id = 0, Element[]? Content = null)
+{
+    public void SetActive(bool value)
+    {
+        foreach (var element in Content ?? []) element.Live()?.Visible = value;
+    }
+}
+
+/// <summary>
+/// The sign that a quest leads here; it shows and hides by itself. A row that is used again sets its <see cref="Id"/> anew:
+/// <c>new UIQuestMark(QuestMarkType.Teleport) { Id = teleport.Id }</c>.
+/// </summary>
+public sealed class UIQuestMark : Glyph
+{
+    static int s_count;
+
+    readonly int _instanceId = ++s_count;
+    readonly QuestMarkType _type;
+    bool _hasStarted;
+
+    public UIQuestMark(QuestMarkType type, float size = 18) : base(Icon.Exclamation, size) =>
+        (_type, Color, Visible) = (type, Theme.Amber, type != QuestMarkType.None);
+
+    public uint Id
+    {
+        get;
+        set
+        {
+            field = value;
+            if (_hasStarted) Register();
+        }
+    }
+
+    // Not earlier, for the quest window may be created after the one that this stands in.
+    protected override void OnStart() => Register();
+
+    void Register()
+    {
+        _hasStarted = true;
+        Channels.QuestMarkRegister.Invoke(new(Register: true, _instanceId, _type, Id, [this]));
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_hasStarted) Channels.QuestMarkRegister.Invoke(new(Register: false, _instanceId));
+    }
+}

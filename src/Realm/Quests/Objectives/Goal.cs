@@ -1,0 +1,42 @@
+using Talveria.Client.Quests;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// So many deeds of a kind, for whoever asks for them: quests, tasks of the day, achievements, the season pass. The asker keeps
+/// the amount: <c>Done((player, deed) => amount = goal.Count(amount, deed))</c>.
+/// </summary>
+/// <param name="Ids">The creatures, items or maps that count, of which the first is named; with none, all count.</param>
+/// <param name="Sentence">The id of a sentence of its own, in place of the one that <c>Goals.txt</c> has for its kind.</param>
+public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 0)
+{
+    sealed record Wording(string Kind, byte Names, int? Id, ushort Objective, ushort Condition);
+
+    static readonly List<Wording> s_wordings = Catalogue.Read<Wording>("Goals");
+
+    /// <summary>The amount after a deed. Levels are reached and not added up; where any item counts, a pile counts as one.</summary>
+    public int Count(int amount, Deed deed)
+    {
+        if (deed.Kind != Kind || deed.Id < 0) return amount;
+        if (Kind == Deed.LEVEL) return Math.Clamp(deed.Id, Math.Min(amount, Needed), Needed);
+        if (Ids.Length > 0 && !Ids.Contains(deed.Id)) return amount;
+        return (int)Math.Min(Needed, amount + (Ids.Length == 0 && Kind is Deed.LOOT or Deed.BUY or Deed.SELL ? 1 : deed.Count));
+    }
+
+    /// <summary>The record that the game makes a sentence of.</summary>
+    /// <param name="amount">None for a packet that has none.</param>
+    /// <param name="isObjective">As quests say it; else as achievements, tasks of the day and the season pass do.</param>
+    public OutPacket Write(OutPacket packet, int? amount, bool isObjective = false)
+    {
+        var wording = s_wordings.Find(one => one.Kind == Kind && (Ids is [var id, ..] ? one.Id == id || one is { Id: null, Names: > 0 } : one.Names == 0));
+        packet.AddUInt16(Sentence > 0 ? Sentence : (isObjective ? wording?.Objective : wording?.Condition) ?? throw new KeyNotFoundException($"Nothing says {this}."));
+        packet.AddList(Ids.Take(1), id => packet.AddInt32(id).AddUInt8(wording?.Names ?? 0).AddString(""));
+        if (amount is { } known) packet.AddInt32(Math.Min(known, Needed));
+        return packet.AddInt32(Needed);
+    }
+
+    /// <summary>A line of a quest: its key, the record and its state.</summary>
+    public void WriteLine(OutPacket packet, int key, int amount) => Write(packet.AddInt32(key), amount, isObjective: true).AddUInt8(StateAt(amount));
+
+    public byte StateAt(int amount) => amount >= Needed ? ObjectiveData.DONE : ObjectiveData.OPEN;
+}

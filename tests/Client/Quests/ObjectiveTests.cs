@@ -1,0 +1,59 @@
+using Talveria.Client.Quests;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class ObjectiveTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    ObjectiveData Carry(Action<OutPacket> body, bool isAmount = true)
+    {
+        ObjectiveData? objective = null;
+        using (PacketReceiver.Listen(PacketCode.QUEST_OBJECTIVE, packet => objective = new(packet, isAmount))) _game.Receive(PacketCode.QUEST_OBJECTIVE, body);
+        return objective!;
+    }
+
+    [Fact]
+    public void A_parameter_is_named_by_its_kind_and_the_two_forms_order_their_values_differently()
+    {
+        (int Id, byte Type, string Name, string Shown)[] cases =
+        [
+            (3, 1, "", "Sailback Hound"), (3, 1, "Rex", "Rex"), (7181, 3, "", "Bright Pearl"), (3, 5, "", "Ghost Tide"), (7, 5, "", ""),
+            (1, 9, "", "The First Lamp"), (77, 9, "", ""), (120, 2, "", "120"),
+        ];
+        foreach (var (id, type, name, shown) in cases)
+        {
+            var objective = Carry(packet => packet.AddUInt16(1).AddUInt8(1).AddInt32(id).AddUInt8(type).AddString(name).AddInt32(2).AddInt32(8));
+            Assert.Equal($"Drive off: {shown}", ObjectiveDefines.Build(objective, isObjective: true));
+            Assert.Equal($"Drive off {shown} (8)", ObjectiveDefines.Build(objective, isObjective: false));
+            Assert.Equal(.25f, objective.Progress);
+        }
+        var bare = Carry(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(9), isAmount: false);
+        Assert.Equal((0, "Reach level 9"), (bare.Amount, ObjectiveDefines.Build(bare, isObjective: true)));
+        Assert.Equal(0, Carry(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(5).AddInt32(0)).Progress);
+    }
+
+    [Fact]
+    public void A_mark_shows_where_the_server_points_until_the_link_breaks()
+    {
+        void Turn(QuestMarkType type, uint id, bool isOn) => _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
+        UIQuestMark Add(QuestMarkType type) => Game.Scene!.Add(new UIQuestMark(type) { Id = 55 });
+
+        Turn(QuestMarkType.Teleport, 55, true);
+        var (warp, package, none) = (Add(QuestMarkType.Teleport), Add(QuestMarkType.InGameShopPackage), Add(QuestMarkType.None));
+        Turn(QuestMarkType.None, 55, true);
+        Assert.Equal((true, false, false), (warp.Visible, package.Visible, none.Visible));
+
+        Turn(QuestMarkType.Teleport, 55, true);
+        Turn(QuestMarkType.Teleport, 55, false);
+        Turn(QuestMarkType.InGameShopPackage, 56, true);
+        package.Id = 56;
+        Assert.Equal((false, true), (warp.Visible, package.Visible));
+
+        _game.CutLink();
+        Assert.False(package.Visible);
+    }
+}
