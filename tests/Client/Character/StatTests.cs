@@ -91,7 +91,7 @@ public sealed class StatTests : IDisposable
         _game.Step(0.5);
         Assert.Equal("Critical hits beyond 25 % go over to Excellent hits, 0.5 for each point. That brings 4 % now.", _game.Text("_toolTipObject/_text"));
 
-        string Damage() => details.Text("UIDetailedStats/_valueText");
+        string Damage() => details.Text("UIDetailedStats/UIStatDetail");
     }
 
     [Theory]
@@ -110,7 +110,7 @@ public sealed class StatTests : IDisposable
             for (var name = 1; name <= 2; name++) packet.AddInt32(name).AddUInt8(0).AddUInt8(5).AddUInt8(0).AddUInt8(type).AddUInt8(0).AddString(format);
         });
         _game.Receive(PacketCode.CHARACTER_STATS, packet => packet.AddUInt8(5).AddFloat(first).AddFloat(second));
-        Assert.Equal($"Damage {shown}", page.Text("UIDetailedStats/Rows"));
+        Assert.Equal($"Damage {shown}", page.Text("UIDetailedStats/_lists0"));
     }
 
     [Fact]
