@@ -33,7 +33,7 @@ partial class UISkillList
         };
         return new Column
         {
-            Gap = Theme.Gap,
+            Gap = Theme.Wide,
             Children =
             [
                 _list,

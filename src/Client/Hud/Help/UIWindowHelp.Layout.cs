@@ -53,7 +53,7 @@ partial class UIWindowHelp
             Grow = 1,
             Children =
             [
-                new Stack { Children = [_poster = new Poster { Height = 192 }, _image = new WebPicture { Visible = false }] },
+                new Stack { Children = [_poster = new Poster { Height = 168 }, _image = new WebPicture { Visible = false }] },
                 new ScrollView { Grow = 1, Children = [_description = new(Paragraph) { Gap = Theme.Wide }] },
                 new Row
                 {
