@@ -96,7 +96,8 @@ public sealed class NewLifeTests : IDisposable
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
 
         _game.Restart();
-        Assert.Equal((CharacterClass.Elf, 10, 22), (CharacterManager.ClassData.Id, CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Strength)));
+        Assert.Equal((CharacterClass.Elf, 10, 22),
+            (CharacterManager.ClassData.Id, CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Strength)));
         Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));
         Assert.Equal(ItemList.Outfit(CharacterClass.Elf, tier: 1).ToHashSet(), _game.Player.Character.Equipment.ToHashSet());
         Assert.All(worn, old => Assert.True(_game.Player.Bags.Count(old.Thing.Id) > 0));

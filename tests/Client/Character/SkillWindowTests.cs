@@ -40,7 +40,8 @@ public sealed class SkillWindowTests : IDisposable
 
         _game.Strike(Key.Escape);
         _game.Strike(Key.K);
-        _game.Drag(SlotOf(Skills, EARLY), Place(9));
+        _game.Drag(SlotOf(Skills, EARLY), Place(8));
+        _game.Drag(SlotOf(Skills, EARLY), _game.Look("UIActionBar").Node.All<SkillBindSlot>()[9]);
         Assert.Equal([9], Enumerable.Range(0, 10).Where(static place => SkillManager.GetSkillBind(place) == EARLY));
 
         var damage = SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE);
@@ -98,7 +99,8 @@ public sealed class SkillWindowTests : IDisposable
             _game.Receive(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
             {
                 packet.AddBool(true).AddUInt16(skill).AddUInt8(0).AddUInt8(7);
-                for (var i = 0; i < 7; i++) packet.AddUInt8(0).AddInt32(skill).AddBool(false).AddThing(new(SALT_RUNE)).AddInt32(1).AddBool(false).AddInt32(1).AddInt32(5);
+                for (var i = 0; i < 7; i++)
+                    packet.AddUInt8(0).AddInt32(skill).AddBool(false).AddThing(new(SALT_RUNE)).AddInt32(1).AddBool(false).AddInt32(1).AddInt32(5);
                 packet.AddBool(true);
             });
         Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"Level {FIRST}"));

@@ -25,7 +25,8 @@ public sealed class HelpTests : IDisposable
     {
         var pages = TutorialPage.Load();
         Assert.All(pages.SelectMany(static page => page.ImageFile.Split(',')), static name => Assert.NotNull(Enum.Parse<ItemArt>(name).Sprite));
-        Assert.All(Game.Root.All<UIHelp>(), button => Assert.Contains(pages, page => page.Topic == button.Topic && DatabaseManager.GetTutorialState(page.Topic)));
+        Assert.All(Game.Root.All<UIHelp>(),
+            button => Assert.Contains(pages, page => page.Topic == button.Topic && DatabaseManager.GetTutorialState(page.Topic)));
     }
 
     [Fact]

@@ -38,10 +38,9 @@ public sealed class UIRebirth(UIWindow window) : Panel
                 ],
             },
             _notYet = new Remark(Icon.Warn, T("You do not meet all the conditions yet.")) { Color = Theme.Bad },
-            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept })
-            {
-                IsEven = true,
-            },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept }) { IsEven = true },
         ],
     };
 
@@ -52,7 +51,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());
         string information = T(1451,
-            "You begin again at level {4}, with the stats of a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
+            "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
             CharacterManager.Resets, level, price, points, firstLevel, most);
         _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
         _items.Fill(packet.Rest(static p => p.GetItem()));

@@ -13,8 +13,8 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     readonly Action<Skill>? _bound;
 
     /// <param name="bound">With it, a learned skill can be dragged away, and a right click on it goes there.</param>
-    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null) : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true }) =>
-        (Clicked, _bound) = (() => chosen(Skill), bound);
+    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null)
+        : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true }) => (Clicked, _bound) = (() => chosen(Skill), bound);
 
     UISkillSlot(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_ranks, _lock]);
 

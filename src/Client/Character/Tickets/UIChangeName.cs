@@ -15,7 +15,8 @@ public sealed class UIChangeName(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => visitor.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysme");
+    static Sight Sample(Visitor visitor) =>
+        visitor.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysme");
 
     Label _informationText = null!;
     TextField _nameInput = null!, _confirmInput = null!;

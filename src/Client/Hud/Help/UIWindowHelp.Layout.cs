@@ -70,12 +70,13 @@ partial class UIWindowHelp
         {
             Width = 174, Key = static topic => topic.Id, Chosen = ShowTopic,
         };
+        _keys = new() { Grow = 1, Visible = false };
         return new Stack
         {
             Grow = 1,
             Children =
             [
-                _content = new Row { Gap = Theme.Part, AlignChildren = Align.Stretch, Children = [_topics, _sheet, _keys = new() { Grow = 1, Visible = false }] },
+                _content = new Row { Gap = Theme.Part, AlignChildren = Align.Stretch, Children = [_topics, _sheet, _keys] },
                 _errorPanel = new EmptyState(Icon.Question, T("There is no help just now.")) { Visible = false },
             ],
         };

@@ -43,7 +43,8 @@ sealed class RankAnswers : Answers
         if (RankOf(player, skill) is not { } owned) return;
         packet.AddUInt16(skill.Id).AddUInt8(owned).AddUInt8((byte)s_ranks.Count);
         foreach (var (place, rank) in s_ranks.Index())
-            packet.AddUInt8(place < owned ? OWNED : place == owned ? NEXT : LOCKED).AddInt32(skill.Level + rank.Levels).AddBool(IsReached(player, skill, rank))
+            packet.AddUInt8(place < owned ? OWNED : place == owned ? NEXT : LOCKED)
+                .AddInt32(skill.Level + rank.Levels).AddBool(IsReached(player, skill, rank))
                 .AddThing(rank.Runes with { Count = 1 }).AddInt32((int)rank.Runes.Count).AddBool(IsAffordable(player, rank))
                 .AddInt32(skill.IsHostile ? MORE_DAMAGE : MORE_HEALING).AddInt32(SkillInfo.POWER_A_RANK * (place + 1));
         packet.AddBool(s_ranks.ElementAtOrDefault(owned) is { } next && IsReached(player, skill, next) && IsAffordable(player, next));

@@ -11,7 +11,8 @@ sealed class DetailAnswers : Answers
     const string NUMBER = "{0}", BONUS = "+{0}", SPAN = "{0} to {1}", PERCENT = "{0} %";
 
     /// <param name="Id">Also that of its name.</param>
-    sealed record Line(byte Section, byte Id, byte Type, string Format, Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
+    sealed record Line(byte Section, byte Id, byte Type, string Format,
+        Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
 
     static readonly Line[] s_lines =
     [
@@ -101,7 +102,8 @@ sealed class DetailAnswers : Answers
         player.Send(PacketCode.STAT_TRANSFER_DATA, packet =>
         {
             if (transfer == 0) return;
-            packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS).AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
+            packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS)
+                .AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
         });
     }
 
