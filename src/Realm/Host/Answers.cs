@@ -55,10 +55,11 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player has closed the window of an NPC; <see cref="Session.TalksTo"/> still says whose.</summary>
     protected void Closed(Action<Session> hear) => Realm.Hooks.Closed.Add(hear);
 
-    /// <summary>A player, or a creature that it called, has killed a monster.</summary>
+    /// <summary>A player, a creature that it called, or somebody who follows it, has killed a monster.</summary>
     protected void Killed(Action<Session, Creature> hear) => Died((victim, by) =>
     {
-        if (victim is Creature creature && (by as Person ?? (by as Creature)?.Master)?.Player is { } player) hear(player, creature);
+        var killer = by as Person ?? (by as Creature)?.Master;
+        if (victim is Creature creature && (killer?.Player ?? killer?.Follows) is { } player) hear(player, creature);
     });
 
     /// <summary>Anybody has died, and perhaps by somebody.</summary>

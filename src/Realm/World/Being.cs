@@ -133,6 +133,9 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     /// <summary>Who plays it; nobody for one of the realm's own.</summary>
     public Session? Player { get; init; }
 
+    /// <summary>The player with whom one of the realm's own goes along, and for whom its kills count.</summary>
+    public Session? Follows { get; internal set; }
+
     /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
     public byte State { get; set; }
     public byte PKLevel { get; init; } = 3;

@@ -24,7 +24,7 @@ sealed class WalkAnswers : Answers
     void ChoosePace(Person person)
     {
         var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
-        var speed = person.OwnSpeed ?? (!isWalking ? RUN : person.Player is null ? STROLL : WALK);
+        var speed = person.OwnSpeed ?? (!isWalking ? RUN : person is { Player: null, Follows: null } ? STROLL : WALK);
         if (speed == person.Speed) return;
         person.Speed = speed;
         World.Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));

@@ -57,7 +57,8 @@ public sealed partial class World(PracticeRealm realm)
 
     public Person? Find(Session player) => _players.GetValueOrDefault(player);
     public Being? Find(uint index) => _beings.Find(being => being.Index == index);
-    public Person? Find(string name) => Players.Concat(Townsfolk).FirstOrDefault(person => string.Equals(person.Name, name, StringComparison.OrdinalIgnoreCase));
+    public Person? Find(string name) =>
+        Players.Concat(_beings.OfType<Person>()).FirstOrDefault(person => string.Equals(person.Name, name, StringComparison.OrdinalIgnoreCase));
 
     public List<Being> On(Map map) => _beings.FindAll(being => being.Map == map);
 

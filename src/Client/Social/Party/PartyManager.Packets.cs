@@ -6,13 +6,11 @@ partial class PartyManager
 {
     const byte INVITED = 0, LEVELS_APART = 15, MOVE_WAITS = 12, SUMMON_WAITS = 7;
 
-    /// <summary>The title of all that the party has to say.</summary>
-    internal static readonly Caption Title = T(213, "Party");
-
     /// <summary>The finder refuses with it too.</summary>
     internal static readonly Caption LevelsApart = T(1950, "The members of a party may be at most {0} levels apart.");
 
     static readonly Caption
+        s_title = T(213, "Party"),
         s_notLeader = T(825, "Only the leader of the party can do this."),
         s_noMember = T(826, "This member cannot be reached."),
         s_noParty = T(830, "You are not in a party."),
@@ -67,9 +65,9 @@ partial class PartyManager
     static readonly Dictionary<byte, Caption> s_assistTexts = new()
     {
         [1] = s_noParty,
-        [2] = T(835, "The leader of the party is not near."),
-        [3] = T(836, "The leader of the party fights nobody."),
-        [4] = T(837, "You lead this party yourself."),
+        [2] = T(835, "Nobody of your party is near."),
+        [3] = T(836, "There is nothing to fight here."),
+        [4] = T(837, "You cannot call for help right now."),
     };
 
     static readonly Dictionary<byte, Caption> s_summonTexts = new()
@@ -87,6 +85,9 @@ partial class PartyManager
     /// <param name="result">1 accepts the invitation, 0 refuses it.</param>
     public static void SendAnswer(byte result) => OutPacket.Create(PacketCode.PARTY_ANSWER).AddUInt8(result).Send();
 
+    public static void SendLeaderChange(byte id) => OutPacket.Create(PacketCode.PARTY_LEADER_CHANGE).AddUInt8(id).Send();
+    public static void SendMove(byte id) => OutPacket.Create(PacketCode.PARTY_MOVE).AddUInt8(id).Send();
+    public static void SendAssist() => OutPacket.SendSimple(PacketCode.PARTY_ASSIST);
     public static void SendSummon() => OutPacket.SendSimple(PacketCode.PARTY_SUMMON);
     public static void SendRemove(byte id) => OutPacket.Create(PacketCode.PARTY_MEMBER_REMOVE).AddUInt8(id).Send();
 
@@ -113,20 +114,20 @@ partial class PartyManager
 
     static void Tell(Dictionary<byte, Caption> texts, byte result)
     {
-        if (texts.TryGetValue(result, out var text)) PopUp.Show(Title, text);
+        if (texts.TryGetValue(result, out var text)) PopUp.Show(s_title, text);
     }
 
     static void TellOrWait(Dictionary<byte, Caption> texts, byte waits, InPacket packet)
     {
         var result = packet.GetUInt8();
-        if (result == waits) PopUp.Show(Title, s_wait.With(MyUtil.SecToString(packet.GetInt32(), false)));
+        if (result == waits) PopUp.Show(s_title, s_wait.With(MyUtil.SecToString(packet.GetInt32(), false)));
         else Tell(texts, result);
     }
 
     static void HandleRequest(InPacket packet)
     {
         var result = packet.GetUInt8();
-        if (result == LEVELS_APART) PopUp.Show(Title, LevelsApart.With(packet.GetInt32()));
+        if (result == LEVELS_APART) PopUp.Show(s_title, LevelsApart.With(packet.GetInt32()));
         else Tell(s_requestTexts, result);
     }
 
@@ -142,8 +143,8 @@ partial class PartyManager
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
-            Title = Title,
-            Content = T(819, "{0} invites you to a party.", packet.GetString()),
+            Title = s_title,
+            Content = T(819, "{0} invites you to a party.", Markup.Escape(packet.GetString())),
             Accept = T(820, "Join"),
             Cancel = T(821, "Decline"),
             OnAccept = static () => SendAnswer(1),

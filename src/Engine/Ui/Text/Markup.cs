@@ -15,6 +15,9 @@ public static class Markup
 {
     const int MostOpen = 32;
 
+    /// <summary>What a player wrote, made to show as it stands within a text that has tags: an empty pair breaks each tag of its own.</summary>
+    public static string Escape(string text) => text.Replace("<", "<<b></b>");
+
     public static void Read(string text, List<TextSpan> into)
     {
         if (!text.Contains('<'))

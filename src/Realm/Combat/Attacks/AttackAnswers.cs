@@ -17,11 +17,14 @@ sealed class AttackAnswers : Answers
     /// <summary>Cells a second of whatever flies.</summary>
     const float FLIGHT = 18;
 
-    const float LONGEST_DASH = 10, FAN_COSINE = 0.8f;
+    const float LONGEST_DASH = 10, FAN_COSINE = 0.8f, PARTY_REACH = 12;
     const int CHAIN_LINKS = 3;
 
     /// <summary>Percent of a plain blow.</summary>
     const int PECK = 30;
+
+    static readonly ushort[] s_forParty =
+        [SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN, SkillDef.PARTY_HEALING];
 
     readonly Dictionary<(Character, ushort Skill), double> _ready = [];
 
@@ -102,7 +105,7 @@ sealed class AttackAnswers : Answers
             if (!World.Beings.Contains(person)) return;
             if (skill is null) Blows.Strike(person, target!);
             else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
-            else Help(person, skill, rank, target is Person friend && skill.TargetType == SkillTargetType.ALLY ? friend : person);
+            else foreach (var friend in Friends(person, skill, target)) Help(person, skill, rank, friend);
         });
         if (target is not null && skill?.IsHostile != false && person.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN)) Peck(person, target);
     }
@@ -133,6 +136,11 @@ sealed class AttackAnswers : Answers
             else World.Buff(victim, skill.Buff, skill.Seconds, person);
         }
     }
+
+    /// <summary>A few skills reach all of a party who stand near; the others the chosen friend, or else the caster.</summary>
+    IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target) =>
+        s_forParty.Contains(skill.Id) ? Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH)
+        : [target is Person friend && skill.TargetType == SkillTargetType.ALLY ? friend : person];
 
     void Help(Person person, SkillInfo skill, byte rank, Person friend)
     {

@@ -8,8 +8,8 @@ sealed class HunterAnswers : Answers
 {
     const ushort HUNTING_GROUND = 1;
 
-    /// <summary>Seconds of a blow and of a skill; cells around a player in which they seek no prey.</summary>
-    const float BLOW = 0.55f, CAST = 0.8f, COURTESY = 5;
+    /// <summary>Cells around a player in which they seek no prey.</summary>
+    const float COURTESY = 5;
 
     static readonly (string Name, byte Class, int Level, string Ground)[] s_hunters =
     [
@@ -51,25 +51,8 @@ sealed class HunterAnswers : Answers
     void Hunt(Person hunter, Mark ground)
     {
         if (hunter.Health < 40) World.Heal(hunter, hunter.MaxLife / 2);
-        if (Prey(hunter, ground) is not { } prey)
-        {
-            World.Halt(hunter);
-            return;
-        }
-        var skill = Realm.Pick([.. SkillInfo.OfClass(hunter.ClassData.Id)
-            .Where(skill => skill.Level <= hunter.Level && skill is { Power: > 0, IsHostile: true })]);
-        var isNear = World.IsInReach(hunter, prey) || hunter.DistanceTo(prey) < skill.Range - 1 && hunter.Map.IsClear(hunter.Place, prey.Place);
-        if (!isNear)
-        {
-            World.CloseIn(hunter, prey);
-            return;
-        }
-        var usesWeapon = World.IsInReach(hunter, prey, AttackAnswers.WeaponRange(hunter) - 1) && Realm.Random.Next(3) > 0;
-        hunter.Face(prey.Place);
-        var aim = skill.Shape == SkillShape.Around && !usesWeapon ? hunter.Place : prey.Place;
-        Realm.Get<AttackAnswers>().Attack(hunter, usesWeapon ? null : skill, 0, prey, aim, usesWeapon ? BLOW : CAST);
-        // They take their time, so that enough is left for others.
-        hunter.Next = Realm.Now + CAST + 0.3 + Realm.Random.NextDouble();
+        if (Prey(hunter, ground) is { } prey) Realm.Get<Companions>().Engage(hunter, prey);
+        else World.Halt(hunter);
     }
 
     /// <summary>Whoever goes for the hunter comes first.</summary>

@@ -66,9 +66,9 @@ sealed class SpellAnswers : Answers
                 Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF);
     }
 
-    void Recover(Person person)
+    /// <summary>What a second gives back.</summary>
+    public void Refresh(Person person)
     {
-        if (person.IsDead) return;
         Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30);
         Sheet.Fill(person, Sheet.STAMINA, 4);
         if (Realm.Get<Blows>().IsResting(person))
@@ -76,6 +76,12 @@ sealed class SpellAnswers : Answers
             if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50);
             Sheet.Fill(person, Sheet.SHIELD, 1 + person.MaxLife / 50);
         }
+    }
+
+    void Recover(Person person)
+    {
+        if (person.IsDead) return;
+        Refresh(person);
         var isHasted = person.HasBuff(Buffs.HASTE);
         if (isHasted ? _hasted.Add(person) : _hasted.Remove(person))
             person.Player!.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(SheetAnswers.ATTACK_SPEED + (isHasted ? HASTE : 0)));

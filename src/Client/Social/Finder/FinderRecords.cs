@@ -1,0 +1,52 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>What the own character has to do with the finder.</summary>
+public enum FinderStatus : byte { Alone, LeaderWithoutPost, MemberWithPost, LeaderWithPost, MemberWithoutPost }
+
+/// <summary>What the button of a post offers.</summary>
+public enum JoinState : byte { Open, Locked, Pending, InParty }
+
+/// <summary>A seat of a party, as the finder shows it: taken, free or closed.</summary>
+public sealed record FinderSeat(byte Kind, bool IsLeader = false, int Level = 0, CharacterClassData? ClassData = null)
+{
+    public const byte TAKEN = 0, FREE = 1, CLOSED = 2;
+
+    public static List<FinderSeat> ReadAll(InPacket packet) => packet.List(packet.GetUInt8(), static packet => packet.GetUInt8() switch
+    {
+        TAKEN => new FinderSeat(TAKEN, packet.GetBool(), packet.GetInt32(), packet.GetCharacterClass()),
+        var kind => new(kind),
+    });
+}
+
+/// <summary>The recruiting post of another party.</summary>
+public sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, string Leader, JoinState State, List<FinderSeat> Seats)
+{
+    /// <summary>A request about it waits for its answer.</summary>
+    public bool IsBusy { get; init; }
+
+    public static FinderPost Read(uint id, InPacket packet) =>
+        new(id, packet.GetColor(), packet.GetString(), packet.GetString(), packet.GetString(), (JoinState)packet.GetUInt8(), FinderSeat.ReadAll(packet));
+}
+
+/// <summary>Somebody who has answered the own post.</summary>
+/// <param name="MayAnswer">The own character leads the party.</param>
+public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
+{
+    public bool IsBusy { get; init; }
+
+    public static FinderApplicant Read(uint id, bool isLeader, InPacket packet) =>
+        new(id, isLeader, packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetCharacterClass());
+}
+
+/// <summary>What several windows of the finder say.</summary>
+static class FinderTexts
+{
+    public static readonly Caption
+        Title = T(3083, "Party finder"),
+        InParty = T(3099, "Already in a party"),
+        NotLeader = T(3114, "Only the leader of a party looks after its post."),
+        Full = T(3124, "This party has no free place."),
+        Refused = T(3126, "The party cannot be joined. If it has a password, please check it.");
+}

@@ -1,0 +1,130 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>Who has answered the own post, page by page. The leader takes them or sends them away.</summary>
+public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
+{
+    const byte NOT_LEADER = 1;
+    const byte LISTED = 0, UNLISTED = 1;
+
+    enum Response : byte { Done, Gone, NotLeader, InParty, Full, Refused, LevelsApart }
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.Narrow };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("applicants").Open<UIFinderApplicantWindow>();
+
+    Rows<FinderApplicant> _list = null!;
+    Pager _page = null!;
+
+    /// <summary>Which finder the applicants came by; told before the window opens.</summary>
+    public byte Type { get; set; }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new ScrollView
+            {
+                Grow = 1,
+                Children =
+                [
+                    _list = new(applicant => new UIFinderApplicant(applicant, Answer))
+                    {
+                        IsStriped = true,
+                        Key = static applicant => applicant.Id,
+                        Empty = new EmptyState(Icon.AddPerson, T("Nobody is waiting."), T("Who answers your post will stand here.")),
+                    },
+                ],
+            },
+            _page = new Pager { Wanted = AskForPage },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, isOpen =>
+        {
+            _list.Clear();
+            _list.Empty!.Visible = false;
+            if (isOpen) AskForPage(1);
+        });
+        On(PacketCode.FINDER_APPLICANT_LIST, HandleList);
+        On(PacketCode.FINDER_APPLICANT_UPDATE, HandleUpdate);
+        On(PacketCode.FINDER_APPLICANT_RESPONSE, HandleResponse);
+    }
+
+    void AskForPage(int page) => Ask(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(Type).AddInt32(page));
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var result = packet.GetUInt8();
+        if (result == NOT_LEADER)
+        {
+            window.Hide();
+            PopUp.ShowError(FinderTexts.NotLeader);
+        }
+        if (result != 0) return;
+        var (isLeader, pages, page) = (packet.GetBool(), packet.GetInt32(), packet.GetInt32());
+        _list.Fill(packet.List(packet.GetUInt8(), packet => FinderApplicant.Read(packet.GetUInt32(), isLeader, packet)).DistinctBy(static one => one.Id));
+        _page.SetPages(page, pages);
+    }
+
+    void HandleUpdate(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var (id, kind) = (packet.GetUInt32(), packet.GetUInt8());
+        if (kind == UNLISTED) _list.RemoveKey(id);
+        else if (kind == LISTED) _list.Put(FinderApplicant.Read(id, packet.GetBool(), packet));
+    }
+
+    void Answer(FinderApplicant applicant, bool isAccepted)
+    {
+        _list.Put(applicant with { IsBusy = true });
+        OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted).Send();
+    }
+
+    void HandleResponse(InPacket packet)
+    {
+        var (id, result) = (packet.GetUInt32(), (Response)packet.GetUInt8());
+        if (result is Response.Done or Response.Gone) _list.RemoveKey(id);
+        else if (_list.Find(id) is { } applicant) _list.Put(applicant with { IsBusy = false });
+        var text = result switch
+        {
+            Response.Gone => T(3119, "This player is no longer looking for a party."),
+            Response.NotLeader => FinderTexts.NotLeader,
+            Response.InParty => T(3118, "This player has joined another party."),
+            Response.Full => FinderTexts.Full,
+            Response.Refused => FinderTexts.Refused,
+            Response.LevelsApart => PartyManager.LevelsApart.With(packet.GetInt32()),
+            _ => default,
+        };
+        if (!text.IsEmpty) PopUp.ShowError(text, result >= Response.InParty ? Node.Id : 0);
+    }
+}
+
+/// <summary>An applicant's row.</summary>
+public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderApplicant, bool> answer) : Composite
+{
+    protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name, T("{0}, level {1}", applicant.ClassName, applicant.Level))
+    {
+        LineText = { Plain = true },
+        Right =
+        [
+            applicant.IsBusy ? new Spinner(24) : new Row
+            {
+                Gap = Theme.Gap,
+                Visible = applicant.MayAnswer,
+                Children = [Choice("_cancelButton", Icon.Close, T("Refuse"), false), Choice("_acceptButton", Icon.Check, Phrase.Accept, true)],
+            },
+        ],
+    };
+
+    Button Choice(string name, Icon icon, Caption hint, bool accepts) => new(icon)
+    {
+        Name = name, Kind = accepts ? ButtonKind.Primary : ButtonKind.Normal, Clicked = () => answer(applicant, accepts), With = [new UIToolTip(hint)],
+    };
+}

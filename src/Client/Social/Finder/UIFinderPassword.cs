@@ -1,0 +1,43 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>Asks for the password of a locked post.</summary>
+public sealed class UIFinderPassword(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Locked party"), static window => new UIFinderPassword(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIFinderPassword>();
+
+    TextField _inputField = null!;
+    Button _button = null!;
+    Action<string>? _confirmed;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Remark(Icon.Lock, T("This party takes only those who know its word.")),
+            _inputField = new TextField(T("Password")) { IsMasked = true, Changed = text => _button.Interactable = text != "", Submitted = () => _button.Click() },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _button = new Button(T(3096, "Join")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = OnClickConfirm }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, _ => (_inputField.Text, _confirmed) = ("", null));
+
+    public void Show(Action<string> confirmed)
+    {
+        (_inputField.Text, _confirmed) = ("", confirmed);
+        _inputField.TakeFocus();
+    }
+
+    void OnClickConfirm()
+    {
+        _confirmed?.Invoke(_inputField.Text);
+        window.Hide();
+    }
+}

@@ -1,0 +1,90 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>A post in the finder's list: what the party is out for, who is in it, and the way in.</summary>
+/// <param name="chosen">Told true to apply, and false to withdraw.</param>
+public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Composite, IRow<FinderPost>
+{
+    const float ACTION_WIDTH = 120;
+    const int USUAL_SEATS = 5;
+
+    readonly Label _interestText = new() { Look = Look.Name, Lines = 1 };
+    readonly Label _zoneText = new() { Look = Look.Quiet, Lines = 1 }, _leaderText = new() { Look = Look.Quiet, Lines = 1, Grow = 1 };
+    readonly FinderSeats _memberContent = new();
+    readonly Label _alreadyInPartyText = new(FinderTexts.InParty) { Look = Look.Hint, Lines = 2, Grow = 1, TextAlign = Align.Centre };
+    readonly Spinner _spinner = new(24) { Place = Place.On(Corner.Right, (ACTION_WIDTH - 24) / 2) };
+    Button _button = null!, _cancelButton = null!;
+    Tile _tile = null!;
+    FinderPost _post = null!;
+
+    protected override Element Layout() => _tile = new Tile
+    {
+        Height = 72,
+        Padding = (15, 0, Theme.Wide, 0),
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    new Column { Grow = 1, Children = [_interestText, new Row { Gap = Theme.Wide, Children = [_zoneText, _leaderText] }] },
+                    _memberContent,
+                    new Row
+                    {
+                        Width = ACTION_WIDTH,
+                        Gap = 3,
+                        Children =
+                        [
+                            _button = new Button(T(3096, "Join")) { Grow = 1, Clicked = () => chosen(_post, true) },
+                            _cancelButton = new Button(Icon.Close)
+                            {
+                                Kind = ButtonKind.Normal, Clicked = () => chosen(_post, false), With = [new UIToolTip(T("Withdraw"))],
+                            },
+                            _alreadyInPartyText,
+                        ],
+                    },
+                ],
+            },
+            _spinner,
+        ],
+    };
+
+    public void Show(FinderPost post)
+    {
+        (_post, _tile.Stripe) = (post, post.Color);
+        ShowText(_interestText, T(3093, "{0}"), post.Interest);
+        ShowText(_zoneText, T(3094, "In {0}"), post.Zone);
+        ShowText(_leaderText, T(3095, "Led by {0}"), post.Leader);
+        _memberContent.Show(post.Seats);
+        _zoneText.MaxWidth = post.Seats.Count > USUAL_SEATS ? 48 : 180;
+
+        var isPending = post.State == JoinState.Pending;
+        _button.Caption = isPending ? T(3098, "Asked") : T(3096, "Join");
+        _button.Icon = post.State == JoinState.Locked ? Icon.Lock : Icon.None;
+        (_button.Visible, _button.Interactable) = (post.State != JoinState.InParty, !post.IsBusy && !isPending);
+        (_cancelButton.Visible, _cancelButton.Interactable) = (isPending, !post.IsBusy);
+        _alreadyInPartyText.Visible = post.State == JoinState.InParty;
+        _spinner.Visible = post.IsBusy;
+    }
+
+    void ShowText(Label label, Caption format, string text) =>
+        (label.Caption, label.Visible) = (format.With(Markup.Escape(text).SetColor(_post.Color)), text != "");
+}
+
+/// <summary>The seats of a party, side by side.</summary>
+public sealed class FinderSeats : Row
+{
+    /// <summary>More would leave no room for the rest of the row.</summary>
+    const int MOST = 10;
+
+    public FinderSeats() => (Gap, Padding) = (Theme.Gap, (0, 9, 0, 0));
+
+    public void Show(IEnumerable<FinderSeat> seats)
+    {
+        foreach (var former in Children.ToArray()) former.Destroy();
+        foreach (var seat in seats.Take(MOST))
+            Add(new Portrait(seat.ClassData, 36) { Level = seat.Level, IsLeader = seat.IsLeader, IsClosed = seat.Kind == FinderSeat.CLOSED });
+    }
+}

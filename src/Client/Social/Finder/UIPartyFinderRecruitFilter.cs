@@ -1,0 +1,105 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>Several of the server's choices, for a post: it names those that are ticked, and a click opens the list.</summary>
+public sealed class UIPartyFinderRecruitFilter : Card
+{
+    public const int NO_CAP = -1;
+
+    readonly Caption _noneText;
+    readonly Label _selectedText = new() { Lines = 1, Plain = true, Grow = 1 };
+    readonly Count _countText = new();
+    List<int> _activeList = [];
+
+    public UIPartyFinderRecruitFilter(Caption title, Caption noneText)
+    {
+        (_noneText, Height, Padding, Edge) = (noneText, 36, (Theme.Wide, 0, 9, 0), Theme.Line);
+        Clicked = () => UIWindow.Open<UIPartyFinderRecruitPicker>(this)?.Show(title, this);
+        Add(new Row { Gap = Theme.Gap, Children = [_selectedText, _countText, new Glyph(Icon.Right, 15)] });
+        UpdateData();
+    }
+
+    public List<(int Key, string Name)> Choices { get; private set; } = [];
+    public int MaxCount { get; set; } = NO_CAP;
+
+    public bool IsChosen(int key) => _activeList.Contains(key);
+
+    public void ReadChoices(InPacket packet, Func<InPacket, int> readKey)
+    {
+        UIWindow.GetWindow<UIPartyFinderRecruitPicker>()?.Hide();
+        Choices = [.. packet.List(packet.GetUInt8(), packet => (Key: readKey(packet), Name: packet.GetString())).DistinctBy(static choice => choice.Key)];
+    }
+
+    public void ReadSelected(InPacket packet, Func<InPacket, int> readKey) => Choose(packet.List(packet.GetUInt8(), readKey));
+
+    public void Choose(List<int> keys)
+    {
+        _activeList = keys;
+        UpdateData();
+    }
+
+    public void Write(OutPacket packet, Action<int> writeKey)
+    {
+        packet.AddUInt8((byte)_activeList.Count);
+        _activeList.ForEach(writeKey);
+    }
+
+    void UpdateData()
+    {
+        var names = from key in _activeList join choice in Choices on key equals choice.Key select choice.Name;
+        (_selectedText.Caption, _countText.Value) = (_activeList.Count == 0 ? _noneText : string.Join(", ", names), _activeList.Count);
+    }
+}
+
+/// <summary>The boxes of a filter. A tick counts at once, so a post that is sent while they show has it too.</summary>
+public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose classes"), static window => new UIPartyFinderRecruitPicker(window)) { Kind = WindowKind.Picker };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("applicants").Open<UIPartyFinderRecruit>().Click("_classFilter");
+        return visitor.Look<UIPartyFinderRecruitPicker>();
+    }
+
+    Rows<(int Key, string Name)> _content = null!;
+    UIPartyFinderRecruitFilter _filter = null!;
+
+    IEnumerable<Toggle> Boxes => Enumerable.Range(0, _content.Count).Select(_content.RowAt).Cast<Toggle>();
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Label(T("With nothing ticked, any will do.")) { Look = Look.Quiet },
+            new ScrollView { Grow = 1, Children = [_content = new(BoxOf) { Gap = Theme.Gap }] },
+            new Foot(new Spacer(), new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
+        ],
+    };
+
+    public void Show(Caption title, UIPartyFinderRecruitFilter filter)
+    {
+        (window.Title, _filter) = (title, filter);
+        _content.Fill(filter.Choices);
+        UpdateToggleState();
+    }
+
+    CheckBox BoxOf((int Key, string Name) choice) =>
+        new(choice.Name) { Name = $"{choice.Key}", Id = choice.Key, Value = _filter.IsChosen(choice.Key), Changed = _ => TakeTicks() };
+
+    void TakeTicks()
+    {
+        _filter.Choose([.. from box in Boxes where box.Value select box.Id]);
+        UpdateToggleState();
+    }
+
+    void UpdateToggleState()
+    {
+        var hasRoom = _filter.MaxCount == UIPartyFinderRecruitFilter.NO_CAP || Boxes.Count(static box => box.Value) < _filter.MaxCount;
+        foreach (var box in Boxes) box.Interactable = hasRoom || box.Value;
+    }
+}

@@ -1,0 +1,94 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The party frame: a row for each member, and at its arrow what can be done with them.</summary>
+public sealed class UIParty : Panel
+{
+    const float WIDTH = 264, BUTTON = 24;
+
+    [Stands(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = WIDTH + 3 + BUTTON, Align = Align.Start };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("party 4").Look<UIParty>();
+
+    Rows<PartyMember> _members = null!;
+    Button _buttonArrow = null!, _helperButton = null!;
+    bool _isMenuOpen;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = 3,
+        AlignChildren = Align.Start,
+        Children =
+        [
+            _members = new(_ => new UIPartyMember(ShowMenu)) { Width = WIDTH, Gap = 3, Key = static member => member.Id },
+            new Column
+            {
+                Gap = 3,
+                Children =
+                [
+                    _buttonArrow = Small(Icon.Left, T("Show or hide the party"), () => ToggleInfo(!_members.Visible)),
+                    _helperButton = Small(Icon.Sword, T("Call the party to your aid"), PartyManager.SendAssist),
+                ],
+            },
+        ],
+    };
+
+    static Button Small(Icon icon, Caption hint, Action clicked) =>
+        new(icon) { Kind = ButtonKind.Normal, Size = (BUTTON, BUTTON), IconSize = 15, Clicked = clicked, With = [new UIToolTip(hint)] };
+
+    protected override void OnCreate()
+    {
+        Listen(PartyManager.OnJoinEvent, () => HandleWindowStateChange(true));
+        Listen(PartyManager.OnLeaveEvent, () => HandleWindowStateChange(false));
+        Listen(PartyManager.OnUpdateMembers, HandleUpdateMembers);
+        Listen(PartyManager.OnUpdateMember, member => { if (member.Display) _members.Put(member); });
+        Listen(PartyManager.OnRemoveMember, id =>
+        {
+            HideMenu();
+            _members.RemoveKey(id);
+        });
+    }
+
+    void HandleWindowStateChange(bool state)
+    {
+        HideMenu();
+        _members.Clear();
+        ToggleInfo(true);
+        Visible = state;
+    }
+
+    void HandleUpdateMembers()
+    {
+        // Its place may be somebody else's now.
+        HideMenu();
+        Visible = true;
+        _members.Fill(PartyManager.Members.Values.Where(static member => member.Display));
+    }
+
+    void ToggleInfo(bool show)
+    {
+        _members.Visible = _helperButton.Visible = show;
+        _buttonArrow.Icon = show ? Icon.Left : Icon.People;
+    }
+
+    void ShowMenu(PartyMember member, Button arrow)
+    {
+        var (id, isOwn) = (member.Id, member.IsMe);
+        var commands = PartyManager.IsLeader() && !member.IsLeader;
+        ActionMenu.Open(arrow,
+        [
+            new("Leadership", Icon.Crown, T("Make leader"), () => PartyManager.SendLeaderChange(id), commands),
+            new("Move", Icon.Footprints, T("Travel there"), () => PartyManager.SendMove(id), !isOwn),
+            new("Summon", Icon.Horn, T("Summon party"), PartyManager.SendSummon, isOwn && member.IsLeader),
+            new("Kick", Icon.RemovePerson, T("Remove from party"), () => PartyManager.SendRemove(id), commands),
+            new("Leave", Icon.Exit, T("Leave party"), PartyManager.SendLeave, isOwn),
+        ], () => (_isMenuOpen, arrow.Icon) = (false, Icon.Right));
+        (_isMenuOpen, arrow.Icon) = (true, Icon.Down);
+    }
+
+    void HideMenu()
+    {
+        if (_isMenuOpen) Overlay.Close();
+    }
+}

@@ -1,0 +1,88 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>A row of the party frame. A click makes the member the target.</summary>
+public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Composite, IRow<PartyMember>
+{
+    readonly Portrait _avatarImage = new();
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 96 };
+    readonly Label _levelText = new() { Look = Look.Quiet, Lines = 1, Grow = 1, TextAlign = Align.End };
+    readonly Glyph _questImage = new(Icon.Exclamation, 15) { Color = Theme.Amber }, _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
+    readonly Bar _hpProgressBar = new(BarFill.Health, 15) { Grow = 1 }, _mpProgressBar = new(BarFill.Mana, 15) { Width = 60 };
+    readonly Bar _experienceProgressBar = new(BarFill.Experience, 3);
+    Button _buttonArrow = null!;
+
+    PartyMember _member = null!;
+    (CharacterClassData ClassData, int Level, byte HP, byte MP) _shown;
+
+    protected override Element Layout() => new Pickable
+    {
+        Height = 54,
+        Padding = (Theme.Gap, 0, 0, 0),
+        Clicked = OnSelect,
+        Children =
+        [
+            new Row
+            {
+                Children =
+                [
+                    _avatarImage,
+                    new Column
+                    {
+                        Grow = 1,
+                        Padding = (9, 0, 3, 3),
+                        Children =
+                        [
+                            new Row { Gap = 3, Children = [_nameText, _questImage, _disconnectImage, _levelText] },
+                            new Row { Gap = 3, Padding = (0, 0, 0, 3), Children = [_hpProgressBar, _mpProgressBar] },
+                            _experienceProgressBar,
+                        ],
+                    },
+                    _buttonArrow = new Button(Icon.Right) { Size = (21, 42), IconSize = 15, Clicked = () => showMenu(_member, _buttonArrow) },
+                ],
+            },
+        ],
+    };
+
+    bool IsOnline => _member.Index != PartyMember.OFFLINE;
+
+    /// <summary>Most news of a member is only where it stands, so what is shown already is left alone.</summary>
+    public void Show(PartyMember member)
+    {
+        var (isNew, before) = (member != _member, _shown);
+        (_member, _shown) = (member, (member.ClassData, member.Level, member.HP, member.MP));
+        if (isNew) ShowRank();
+        if (isNew || before.ClassData != member.ClassData) _avatarImage.Show(member.ClassData.IsValid() ? member.ClassData : null);
+        if (isNew || before.Level != member.Level)
+            _levelText.Caption = !IsOnline ? T("Offline") : member.Level < 0 ? default : T(2770, "Level {0}", member.Level);
+        if (isNew || before.HP != member.HP) ShowPercent(_hpProgressBar, member.HP, isNew);
+        if (isNew || before.MP != member.MP) ShowPercent(_mpProgressBar, member.MP, isNew);
+        if (isNew) _experienceProgressBar.SetAtOnce(member.Experience / 100f);
+        else _experienceProgressBar.Value = member.Experience / 100f;
+        _nameText.Text = member.Name;
+        _questImage.Visible = IsOnline && member.OnQuest;
+    }
+
+    void ShowRank()
+    {
+        _avatarImage.IsLeader = _member.IsLeader;
+        _avatarImage.IsOffline = _disconnectImage.Visible = !IsOnline;
+        _nameText.Color = IsOnline ? Theme.Bone : Theme.Smoke;
+    }
+
+    void ShowPercent(Bar bar, byte percent, bool atOnce)
+    {
+        if (atOnce) bar.SetAtOnce(percent / 100f);
+        else bar.Value = percent / 100f;
+        bar.Text = IsOnline ? $"{percent} %" : "";
+    }
+
+    void OnSelect()
+    {
+        if (IsOnline && _member.Index != UserManager.Index && ViewportManager.FindPlayer(_member.Index) is not null) ViewportManager.Target = _member.Index;
+    }
+
+    protected override void Draw(Painter painter) => painter.Fill(Box, Theme.Glass, Theme.Corner);
+}

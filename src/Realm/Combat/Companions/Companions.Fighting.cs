@@ -1,0 +1,73 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+// Whom they strike, and whom they help.
+partial class Companions
+{
+    /// <summary>Seconds of a blow and of a skill.</summary>
+    const float BLOW = 0.55f, CAST = 0.8f;
+
+    /// <summary>Percent of life below which somebody is healed.</summary>
+    const int WOUNDED = 70;
+
+    /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill, after which its <see cref="Person.Next"/> waits.</summary>
+    public void Engage(Person person, Being foe)
+    {
+        var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
+        var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
+        var isNear = World.IsInReach(person, foe) || person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
+        if (!isNear)
+        {
+            World.CloseIn(person, foe);
+            return;
+        }
+        if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
+        Use(person, skill, foe);
+        // They take their time, so that enough is left for others.
+        person.Next += Realm.Random.NextDouble();
+    }
+
+    static IEnumerable<SkillInfo> Known(Person person) => SkillInfo.OfClass(person.ClassData.Id).Where(skill => skill.Level <= person.Level);
+
+    void Use(Person person, SkillInfo? skill, Being target)
+    {
+        World.Halt(person);
+        person.Face(target.Place);
+        if (skill is not null) Sheet.Fill(person, Sheet.MANA, -skill.Mana);
+        Realm.Get<AttackAnswers>().Attack(person, skill, 0, target, skill?.Shape == SkillShape.Around ? person.Place : target.Place, skill is null ? BLOW : CAST);
+        person.Next = Realm.Now + CAST + 0.3;
+    }
+
+    bool Fight(Person person, Orders orders, Vector2 around)
+    {
+        var (band, monsters) = (Band(person), Realm.Get<MonsterAnswers>());
+        var near = World.Near<Being>(person.Map, around, orders.Reach).FindAll(one => Blows.CanMeet(person, one));
+        var foe = near.Find(one => one == orders.Mark) ?? near.Where(IsFoe).MinBy(person.DistanceTo);
+        if (foe is not null) Engage(person, foe);
+        return foe is not null;
+
+        bool IsFoe(Being one) => orders.IsFoe?.Invoke(one) ?? one is Creature monster && band.Contains(monsters.FoeOf(monster));
+    }
+
+    bool Help(Person person, Orders orders)
+    {
+        if (orders.NextHelp > Realm.Now || person.Map.IsSafe(person.Place)) return false;
+        var friends = Band(person).FindAll(static friend => !friend.IsDead);
+        foreach (var skill in Known(person).OrderBy(static skill => skill.Shape))
+        {
+            var reached = friends.Where(friend => friend.DistanceTo(person) <= skill.Range);
+            var needy = skill.Shape switch
+            {
+                SkillShape.Heal => reached.Where(static friend => friend.Health < WOUNDED).MinBy(static friend => friend.Health),
+                SkillShape.Boon => reached.FirstOrDefault(friend => !friend.HasBuff(skill.Buff)),
+                _ => null,
+            };
+            if (needy is null) continue;
+            Use(person, skill, needy);
+            orders.NextHelp = Realm.Now + skill.Cooldown;
+            return true;
+        }
+        return false;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Numerics;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+// How they keep up. The realm seeks no ways: who has lost sight of its player walks where the player has walked.
+partial class Companions
+{
+    /// <summary>Cells around a player within which its followers fight.</summary>
+    public const float SIGHT = 12;
+
+    /// <summary>Cells: near enough to stand still, and so far that it catches up unseen.</summary>
+    const float NEAR = 3.2f, FAR_BEHIND = 24;
+
+    /// <summary>Cells between a player and each follower, who fan out behind by these turns.</summary>
+    const float BEHIND = 2.2f;
+    static readonly float[] s_turns = [130, 230, 180, 80, 280];
+
+    const int TRAIL = 60;
+
+    readonly Dictionary<Session, List<Vector2>> _trails = [];
+
+    /// <summary>Brings a player's followers to its side at once, if they may come there.</summary>
+    public void Gather(Session player)
+    {
+        if (player.Person is not { } leader || !OpenMaps.Contains(leader.Map.Number)) return;
+        foreach (var person in Following(player)) Bring(person, leader.Map, PlaceOf(person, leader), 1);
+    }
+
+    void Bring(Person person, Map map, Vector2 near, float reach = NEAR)
+    {
+        World.Remove(person);
+        person.WalkTo(null);
+        (person.Map, person.State) = (map, PlayerState.Normal);
+        World.Spawn(World.Settle(person, near, reach));
+    }
+
+    void NoteTrail(Person leader)
+    {
+        if (!_trails.TryGetValue(leader.Player!, out var trail)) _trails[leader.Player!] = trail = [];
+        if (trail is [.., var last] && Vector2.Distance(last, leader.Place) < 0.7f) return;
+        trail.Add(leader.Place);
+        if (trail.Count > TRAIL) trail.RemoveAt(0);
+    }
+
+    Vector2 PlaceOf(Person person, Person leader)
+    {
+        var turn = s_turns[Following(leader.Player!).IndexOf(person) % s_turns.Length];
+        var place = leader.Place + Towards(leader.Direction + turn) * (BEHIND + leader.Body - 0.55f);
+        // It aims at where the player will be, or it would stop between any two thoughts.
+        if (leader.Target is not null) place += Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT);
+        return leader.Map.IsClear(leader.Place, place) ? place : leader.Place;
+
+        static Vector2 Towards(float degrees) => new(MathF.Sin(float.DegreesToRadians(degrees)), MathF.Cos(float.DegreesToRadians(degrees)));
+    }
+
+    void KeepUp(Person person, Person leader)
+    {
+        var (place, distance) = (PlaceOf(person, leader), person.DistanceTo(leader));
+        if (distance < NEAR + leader.Body && (leader.Target is null || place == leader.Place))
+        {
+            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < person.Body + leader.Body) World.Halt(person);
+            return;
+        }
+        if (Approach(person, place)) return;
+        var trail = _trails.GetValueOrDefault(leader.Player!) ?? [];
+        var seen = trail.FindLastIndex(step => person.Map.IsClear(person.Place, step));
+        if (seen < 0 || Vector2.Distance(person.Place, trail[seen]) < 0.1f) Bring(person, leader.Map, place, 1);
+        else Approach(person, trail[seen]);
+    }
+
+    bool Approach(Person person, Vector2 place)
+    {
+        if (!person.Map.IsClear(person.Place, place)) return false;
+        person.State = PlayerState.Normal;
+        if (person.Target != place && !person.HasBuff(Buffs.ROOTED)) World.Go(person, place);
+        return true;
+    }
+}

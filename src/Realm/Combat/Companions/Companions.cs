@@ -1,0 +1,114 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// The realm's own people while they fight on somebody's side. One who follows keeps near a player, also through gates, and goes for
+/// whatever that player fights; one who is posted holds a place against those whom its orders name. Both heal and bless their own.
+/// </summary>
+sealed partial class Companions : Answers
+{
+    const double THOUGHT = 0.25;
+
+    sealed class Orders(Vector2 post, float reach, Func<Being, bool>? isFoe)
+    {
+        public Vector2 Post { get; } = post;
+        public float Reach { get; } = reach;
+        public Func<Being, bool>? IsFoe { get; } = isFoe;
+
+        /// <summary>Whom it was set on.</summary>
+        public Being? Mark { get; set; }
+        public double NextHelp { get; set; }
+    }
+
+    readonly OrderedDictionary<Person, Orders> _orders = [];
+    double _nextThought, _nextSecond;
+
+    public Companions(PracticeRealm realm) : base(realm)
+    {
+        Entered(player =>
+        {
+            _trails.Remove(player);
+            Gather(player);
+        }, Turn.World);
+        Left(player =>
+        {
+            _trails.Remove(player);
+            Following(player).ForEach(Dismiss);
+        });
+        Struck((attacker, victim) =>
+        {
+            if (attacker is Person { Player: { } player } && Blows.IsMonster(victim)) SetOn(player, victim);
+        });
+    }
+
+    /// <summary>Where followers come along. Elsewhere they wait for their player to come back.</summary>
+    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, 1, 2];
+
+    Blows Blows => field ??= Realm.Get<Blows>();
+
+    /// <summary>Nobody else has a use for it just now.</summary>
+    public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
+
+    public void Follow(Person person, Session player) => Enlist(person, player, new(default, SIGHT, null));
+
+    /// <summary>Puts somebody on a place, to fight those within a reach of it who are foes. Told again, it walks to the new place.</summary>
+    public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe)
+    {
+        Enlist(person, null, new(place, reach, isFoe));
+        if (person.Map != map) Bring(person, map, place);
+    }
+
+    /// <summary>Ends its orders; it is back in town at once.</summary>
+    public void Dismiss(Person person)
+    {
+        if (!_orders.Remove(person)) return;
+        (person.Follows, person.IsBusy, person.Next) = (null, false, Realm.Now + 2);
+        World.Halt(person);
+        if (person.Map != World.Town) Bring(person, World.Town, World.Start.Place, 9);
+    }
+
+    public List<Person> Following(Session player) => [.. _orders.Keys.Where(person => person.Follows == player)];
+
+    /// <summary>A player and those who follow it, from any of them; anybody else is alone.</summary>
+    public List<Person> Band(Person person) =>
+        (person.Player ?? person.Follows) is not { } player ? [person] : player.Person is { } own ? [own, .. Following(player)] : Following(player);
+
+    public void SetOn(Session player, Being foe)
+    {
+        foreach (var (person, orders) in _orders)
+            if (person.Follows == player) orders.Mark = foe;
+    }
+
+    void Enlist(Person person, Session? player, Orders orders)
+    {
+        (_orders[person], person.Follows, person.IsBusy, person.Next) = (orders, player, true, Realm.Now);
+        World.Halt(person);
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (_orders.Count == 0 || Realm.Now < _nextThought) return;
+        _nextThought = Realm.Now + THOUGHT;
+        var isSecond = Realm.Now >= _nextSecond;
+        if (isSecond) _nextSecond = Realm.Now + 1;
+        foreach (var (person, orders) in _orders.ToArray())
+        {
+            if (person.IsDead) continue;
+            if (isSecond) Realm.Get<SpellAnswers>().Refresh(person);
+            if (person.Follows?.Person is { } leader) NoteTrail(leader);
+            if (person.Next <= Realm.Now && !person.IsStunned()) Think(person, orders);
+        }
+    }
+
+    void Think(Person person, Orders orders)
+    {
+        if (person.Follows is null)
+        {
+            if (!Help(person, orders) && !Fight(person, orders, orders.Post) && Vector2.Distance(person.Place, orders.Post) > NEAR) Approach(person, orders.Post);
+        }
+        else if (person.Follows.Person is not { } leader || leader.Map != person.Map && !OpenMaps.Contains(leader.Map.Number)) World.Halt(person);
+        else if (person.DistanceTo(leader) > FAR_BEHIND) Bring(person, leader.Map, leader.Place);
+        else if (person.DistanceTo(leader) > SIGHT || !Help(person, orders) && !Fight(person, orders, leader.Place)) KeepUp(person, leader);
+    }
+}

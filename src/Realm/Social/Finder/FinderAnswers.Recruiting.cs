@@ -1,0 +1,163 @@
+namespace Talveria.Realm;
+
+// The player's own post, and those who answer it.
+partial class FinderAnswers
+{
+    const int MOST_ZONES = 2, MOST_WAITING = 3, APPLICANTS_A_PAGE = 8, SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 12;
+    const byte LISTED = 0, UNLISTED = 1;
+
+    static readonly string[] s_classNames =
+    [
+        "Wizard", "Knight", "Archer", "Spellblade", "Lord", "Summoner", "Brawler", "Lancer", "Runecaster", "Duelist", "Gunner", "Lightkeeper", "Stargazer",
+        "Mirror Knight",
+    ];
+
+    static readonly ushort[] s_zones = [World.TOWN, 1, 2];
+
+    /// <param name="Password">Nothing for a post that anybody may answer.</param>
+    sealed record Post(byte Size, uint Interest, List<byte> Classes, List<ushort> Zones, bool TakesAll, string? Password)
+    {
+        public List<Person> Applicants { get; init; } = [];
+
+        /// <summary>Who has answered it once does not again.</summary>
+        public HashSet<Person> Heard { get; init; } = [];
+        public double NextLook { get; set; }
+
+        public static Post Usual => new(Party.MOST, s_interests[0].Id, [], [], false, null);
+
+        public bool IsSound => Size is >= 2 and <= Party.MOST && s_interests.Any(interest => interest.Id == Interest)
+            && Classes.TrueForAll(static id => id < s_classNames.Length) && Zones.Count <= MOST_ZONES && Zones.TrueForAll(s_zones.Contains)
+            && Password is null or { Length: >= SHORTEST_PASSWORD and <= LONGEST_PASSWORD };
+    }
+
+    void AnswerRecruiting()
+    {
+        On(PacketCode.PARTY_FINDER_RECRUIT_DATA, (player, _) => SendEditor(player));
+        On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, PutUp);
+        On(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, (player, _) =>
+        {
+            const byte DONE = 0, NO_POST = 1, NOT_LEADER = 2;
+
+            var result = VisitOf(player).Post is null ? NO_POST : IsLeader(player) ? DONE : NOT_LEADER;
+            if (result == DONE) TakeDown(player);
+            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, packet => packet.AddUInt8(result));
+            Refresh(player);
+        });
+        On(PacketCode.FINDER_APPLICANT_LIST, SendApplicants);
+        On(PacketCode.FINDER_APPLICANT_RESPONSE, Respond);
+        Command("applicants", "puts up a post for you, which some answer at once", (player, _) =>
+        {
+            if (!IsLeader(player)) throw new CommandFault("You do not lead your party.");
+            var post = VisitOf(player).Post ??= Post.Usual;
+            for (var i = 0; i < MOST_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
+        });
+    }
+
+    bool IsLeader(Session player) => Parties.Of(player) is not { IsLed: false };
+    int CountOf(Session player) => Parties.Of(player)?.Seats.Count ?? 1;
+
+    void SendEditor(Session player) => player.Send(PacketCode.PARTY_FINDER_RECRUIT_DATA, packet =>
+    {
+        packet.AddBool(!IsLeader(player));
+        if (!IsLeader(player)) return;
+        var post = VisitOf(player).Post ?? Post.Usual;
+        packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
+        packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));
+        packet.AddList(s_classNames.Index(), one => packet.AddUInt8((byte)one.Index).AddString(one.Item));
+        packet.AddList(s_zones, zone => packet.AddUInt16(zone).AddString(World.NameOf(zone)));
+        packet.AddUInt8(MOST_ZONES).AddUInt8(post.Size).AddUInt32(post.Interest);
+        packet.AddList(post.Classes, id => packet.AddUInt8(id)).AddList(post.Zones, zone => packet.AddUInt16(zone));
+        packet.AddBool(post.TakesAll).AddBool(post.Password is not null);
+        if (post.Password is not null) packet.AddString(post.Password);
+        packet.AddInt32(SHORTEST_PASSWORD).AddInt32(LONGEST_PASSWORD);
+    });
+
+    void PutUp(Session player, InPacket packet)
+    {
+        const byte DONE = 0, NOT_LEADER = 1, UNSOUND = 2;
+
+        var visit = VisitOf(player);
+        var post = new Post(packet.GetUInt8(), packet.GetUInt32(), packet.List(packet.GetUInt8(), static packet => packet.GetUInt8()),
+            packet.List(packet.GetUInt8(), static packet => packet.GetUInt16()), packet.GetBool(), packet.GetBool() ? packet.GetString() : null)
+        {
+            Applicants = visit.Post?.Applicants ?? [],
+            Heard = visit.Post?.Heard ?? [],
+            NextLook = Realm.Now + THINKING,
+        };
+        var result = !IsLeader(player) ? NOT_LEADER : post.IsSound && post.Size > CountOf(player) ? DONE : UNSOUND;
+        if (result == DONE) (visit.Post, visit.Asked) = (post, null);
+        else if (CountOf(player) == Party.MOST) player.Tell("Your party is full.");
+        player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, answer => answer.AddUInt8(result));
+        Refresh(player);
+    }
+
+    public void TakeDown(Session player)
+    {
+        if (_visits.GetValueOrDefault(player) is not { Post: { } post } visit) return;
+        foreach (var person in post.Applicants.ToArray()) Unlist(player, post, person);
+        visit.Post = null;
+    }
+
+    /// <summary>One more of the town's people reads the post.</summary>
+    void Recruit(Session player, Post post)
+    {
+        post.NextLook = Realm.Now + THINKING;
+        if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
+        if (Parties.Free(player).Find(one => !post.Heard.Contains(one) && (post.Classes is [] || post.Classes.Contains(one.ClassData.Id))) is not { } person) return;
+        post.Heard.Add(person);
+        if (post.TakesAll)
+        {
+            Parties.Take(player, person);
+            return;
+        }
+        post.Applicants.Add(person);
+        player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet => AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), person));
+        SendCount(player, post);
+        Refresh(player);
+    }
+
+    bool EndIfFull(Session player, Post post)
+    {
+        if (CountOf(player) < post.Size) return false;
+        TakeDown(player);
+        player.Tell("Your party is complete, and its post is taken down.");
+        Refresh(player);
+        return true;
+    }
+
+    static void Unlist(Session player, Post post, Person person)
+    {
+        post.Applicants.Remove(person);
+        player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet => packet.AddUInt32(person.Index).AddUInt8(UNLISTED));
+        SendCount(player, post);
+    }
+
+    static void SendCount(Session player, Post post) => player.Send(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => packet.AddInt32(post.Applicants.Count));
+
+    static void AddApplicant(OutPacket packet, Person person) =>
+        packet.AddString(person.Name).AddString(s_classNames[person.ClassData.Id]).AddInt32(person.Level).AddClass(person.ClassData);
+
+    void SendApplicants(Session player, InPacket request)
+    {
+        request.Skip(sizeof(byte));
+        var (page, pages, shown) = PageOf(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_A_PAGE);
+        player.Send(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(0).AddBool(IsLeader(player)).AddInt32(pages).AddInt32(page)
+            .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), person)));
+    }
+
+    void Respond(Session player, InPacket packet)
+    {
+        const byte DONE = 0, GONE = 1, NOT_LEADER = 2, FULL = 4;
+
+        packet.Skip(sizeof(byte));
+        var (id, isAccepted, post) = (packet.GetUInt32(), packet.GetBool(), VisitOf(player).Post);
+        var person = post?.Applicants.Find(person => person.Index == id);
+        var result = !IsLeader(player) ? NOT_LEADER
+            : person is null || isAccepted && !Companions.IsFree(person) ? GONE
+            : !isAccepted || Parties.Take(player, person) ? DONE : FULL;
+        player.Send(PacketCode.FINDER_APPLICANT_RESPONSE, answer => answer.AddUInt32(id).AddUInt8(result));
+        if (post is null || person is null || result is not (DONE or GONE)) return;
+        Unlist(player, post, person);
+        if (!EndIfFull(player, post)) Refresh(player);
+    }
+}

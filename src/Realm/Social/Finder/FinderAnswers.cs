@@ -1,0 +1,142 @@
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The party finder: the town's people have posts in it, and take whoever asks after a moment's thought.</summary>
+sealed partial class FinderAnswers : Answers
+{
+    const int PAGE = 5;
+    const double THINKING = 3;
+
+    /// <summary>A post of the town's people. It stands while its leader is free, with those of its people who are too.</summary>
+    sealed record Notice(uint Id, uint Interest, ushort Zone, int Size, string[] People, string Password);
+
+    sealed record Interest(uint Id, string Name, string Color);
+
+    /// <summary>What a player does in the finder.</summary>
+    sealed class Visit
+    {
+        /// <summary>The posts that its game shows; nothing while the finder is closed.</summary>
+        public List<Notice>? Shown { get; set; }
+        public Notice? Asked { get; set; }
+        public double AnsweredAt { get; set; }
+        public Post? Post { get; set; }
+    }
+
+    static readonly List<Notice> s_notices = Catalogue.Read<Notice>("Notices");
+
+    static readonly Interest[] s_interests =
+        [new(1, "Experience", "#A6DB6E"), new(2, "Boss hunt", "#F0A095"), new(3, "Treasure", "#EFC878"), new(4, "Events", "#BBA3F7"), new(5, "Quests", "#83B5EE")];
+
+    readonly Dictionary<Session, Visit> _visits = [];
+
+    public FinderAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.PARTY_FINDER, (player, packet) => VisitOf(player).Shown = packet.GetBool() ? [] : null);
+        On(PacketCode.PARTY_FINDER_DATA, (player, _) => SendOwn(player));
+        On(PacketCode.PARTY_FINDER_LIST, SendPage);
+        On(PacketCode.PARTY_FINDER_APPLY, Apply);
+        AnswerRecruiting();
+        Left(player => _visits.Remove(player));
+    }
+
+    PartyAnswers Parties => field ??= Realm.Get<PartyAnswers>();
+
+    Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
+
+    List<Person> PeopleOf(Notice notice)
+    {
+        var people = notice.People.Select(name => World.Townsfolk.FirstOrDefault(person => person.Name == name && Companions.IsFree(person))).ToList();
+        return people[0] is null ? [] : [.. people.OfType<Person>()];
+    }
+
+    JoinState StateOf(Session player, Notice? notice) => Parties.Of(player) is not null ? JoinState.InParty
+        : notice is not null && VisitOf(player).Asked == notice ? JoinState.Pending
+        : notice is { Password: not "" } ? JoinState.Locked : JoinState.Open;
+
+    /// <summary>Brings an open finder up to date, after the player's party or post has changed.</summary>
+    public void Refresh(Session player)
+    {
+        if (!_visits.TryGetValue(player, out var visit)) return;
+        if (Parties.Of(player) is not null) visit.Asked = null;
+        if (visit.Shown is null) return;
+        SendOwn(player);
+        foreach (var notice in visit.Shown)
+            player.Send(PacketCode.PARTY_FINDER_LIST_UPDATE, packet =>
+            {
+                var isGone = PeopleOf(notice) is [];
+                packet.AddUInt32(notice.Id).AddBool(isGone);
+                if (!isGone) AddNotice(packet, player, notice);
+            });
+    }
+
+    void SendOwn(Session player) => player.Send(PacketCode.PARTY_FINDER_DATA, packet =>
+    {
+        var (party, post) = (Parties.Of(player), VisitOf(player).Post);
+        packet.AddUInt8((byte)(post is not null ? IsLeader(player) ? FinderStatus.LeaderWithPost : FinderStatus.MemberWithPost
+            : party is null ? FinderStatus.Alone : party.IsLed ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost));
+        if (post is not null) packet.AddInt32(post.Applicants.Count);
+        AddSeats(packet, post?.Size ?? Party.MOST, party is null
+            ? [(post is not null, player.Character.Level, player.Character.ClassData)]
+            : party.Seats.ConvertAll(seat => (seat == party.Leader, seat.Level, seat.ClassData)));
+    });
+
+    void SendPage(Session player, InPacket request)
+    {
+        var standing = s_notices.FindAll(notice => PeopleOf(notice) is not []);
+        var (page, pages, shown) = PageOf(standing, request.GetInt32(), PAGE);
+        VisitOf(player).Shown = shown;
+        player.Send(PacketCode.PARTY_FINDER_LIST, packet =>
+        {
+            packet.AddBool(false).AddInt32(0).AddInt32(0).AddInt32(pages).AddInt32(page).AddInt32(shown.Count);
+            foreach (var notice in shown) AddNotice(packet.AddUInt32(notice.Id), player, notice);
+        });
+    }
+
+    static (int Page, int Pages, List<T> Shown) PageOf<T>(List<T> all, int wanted, int perPage)
+    {
+        var pages = Math.Max(1, (all.Count + perPage - 1) / perPage);
+        var page = Math.Clamp(wanted, 1, pages);
+        return (page, pages, [.. all.Skip((page - 1) * perPage).Take(perPage)]);
+    }
+
+    void AddNotice(OutPacket packet, Session player, Notice notice)
+    {
+        var (interest, people) = (s_interests.First(interest => interest.Id == notice.Interest), PeopleOf(notice));
+        packet.AddString(interest.Color).AddString(interest.Name).AddString(World.NameOf(notice.Zone)).AddString(people[0].Name).AddUInt8((byte)StateOf(player, notice));
+        AddSeats(packet, notice.Size, people.ConvertAll(person => (person == people[0], person.Level, person.ClassData)));
+    }
+
+    static void AddSeats(OutPacket packet, int size, List<(bool IsLeader, int Level, CharacterClassData ClassData)> members) =>
+        packet.AddList(Enumerable.Range(0, Party.MOST), place =>
+        {
+            if (place >= members.Count) packet.AddUInt8(place < size ? FinderSeat.FREE : FinderSeat.CLOSED);
+            else packet.AddUInt8(FinderSeat.TAKEN).AddBool(members[place].IsLeader).AddInt32(members[place].Level).AddClass(members[place].ClassData);
+        });
+
+    void Apply(Session player, InPacket packet)
+    {
+        const byte DONE = 0, GONE = 2, IN_PARTY = 3, REFUSED = 5;
+
+        var (id, isApplying, password) = (packet.GetUInt32(), packet.GetBool(), packet.GetString());
+        var (visit, notice) = (VisitOf(player), s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []));
+        var result = notice is null ? GONE : !isApplying ? DONE : Parties.Of(player) is not null ? IN_PARTY : password != notice.Password ? REFUSED : DONE;
+        if (result == REFUSED) player.Tell($"{notice!.People[0]} leans over: \"The word is {notice.Password}.\"");
+        if (result == DONE && (isApplying || visit.Asked == notice)) (visit.Asked, visit.AnsweredAt) = (isApplying ? notice : null, Realm.Now + THINKING);
+        player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
+        Refresh(player);
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        foreach (var (player, visit) in _visits)
+        {
+            if (visit.Post is { } post && Realm.Now >= post.NextLook) Recruit(player, post);
+            if (visit.Asked is not { } notice || Realm.Now < visit.AnsweredAt) continue;
+            visit.Asked = null;
+            if (PeopleOf(notice) is [_, ..] people) Parties.Join(player, people);
+            else Refresh(player);
+        }
+    }
+}

@@ -1,0 +1,45 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A player and some of the town's people.</summary>
+sealed class Party(Session player)
+{
+    public const int MOST = 5;
+
+    /// <summary>A place in the party; without one of the town's people it is the player's.</summary>
+    public sealed class Seat(byte id, Session player, Person? friend)
+    {
+        public byte Id => id;
+        public Person? Friend => friend;
+
+        /// <summary>The player has none while a map loads.</summary>
+        public Person? Person => friend ?? player.Person;
+        public uint Index => friend?.Index ?? player.Index;
+        public string Name => friend?.Name ?? player.Character.Name;
+        public int Level => friend?.Level ?? player.Character.Level;
+        public CharacterClassData ClassData => friend?.ClassData ?? player.Character.ClassData;
+
+        // What the player's game was last told.
+        public object? ToldBars { get; set; }
+        public object? ToldCell { get; set; }
+    }
+
+    public List<Seat> Seats { get; } = [];
+    public Seat Leader { get; set; } = null!;
+    public Seat Own => Seats.Find(static seat => seat.Friend is null)!;
+    public bool IsLed => Leader == Own;
+
+    /// <summary>When the player may travel to a member again.</summary>
+    public double NextMove { get; set; }
+
+    public Seat? Find(byte id) => Seats.Find(seat => seat.Id == id);
+
+    /// <summary>Gives the first free place; who comes first leads.</summary>
+    public void Add(Person? friend)
+    {
+        var id = (byte)Enumerable.Range(0, MOST).First(id => Find((byte)id) is null);
+        Seats.Insert(id, new(id, player, friend));
+        Leader ??= Seats[0];
+    }
+}

@@ -1,0 +1,247 @@
+using Talveria.Client.Social;
+
+namespace Talveria.Realm;
+
+/// <summary>Parties of a player and the town's people, who are glad to be asked. A party lasts until its player leaves it or the game.</summary>
+sealed class PartyAnswers : Answers
+{
+    const float REACH = 14;
+    const int TIME_TO_ANSWER = 20, MOVE_REST = 120;
+    const double NEWS = 0.4;
+
+    readonly Dictionary<Session, Party> _parties = [];
+    readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
+    double _nextNews;
+
+    public PartyAnswers(PracticeRealm realm) : base(realm)
+    {
+        Answer(PacketCode.PARTY_REQUEST, Ask);
+        Answer(PacketCode.PARTY_LEADER_CHANGE, HandOver);
+        Answer(PacketCode.PARTY_SUMMON, (player, _) => Summon(player));
+        Answer(PacketCode.PARTY_ASSIST, (player, _) => Assist(player));
+        On(PacketCode.PARTY_ANSWER, TakeAnswer);
+        On(PacketCode.PARTY_MOVE, Move);
+        On(PacketCode.PARTY_MEMBER_REMOVE, Remove);
+        Entered(player => { if (Of(player) is { } party) SendList(player, party); });
+        Left(player =>
+        {
+            _parties.Remove(player);
+            _invitations.Remove(player);
+        });
+        Command("invite", "lets somebody of the town invite you to a party", (player, _) => Invite(player));
+        Command("party", "[count]: lets so many of the town's people join you", (player, words) =>
+        {
+            foreach (var person in Free(player).Take(words.Number(0, 1, Party.MOST - 1, standard: 1))) Take(player, person);
+        });
+
+        void Answer(ushort code, Func<Session, InPacket, byte> decide) => On(code, (player, packet) =>
+        {
+            var result = decide(player, packet);
+            player.Send(code, answer => answer.AddUInt8(result));
+        });
+    }
+
+    Companions Companions => field ??= Realm.Get<Companions>();
+
+    public Party? Of(Session player) => _parties.GetValueOrDefault(player);
+
+    /// <summary>Those of the town who could come along, the nearest first.</summary>
+    public List<Person> Free(Session player) => [.. World.Townsfolk.Where(Companions.IsFree).OrderBy(person => player.Person?.DistanceTo(person))];
+
+    // Coming together
+
+    /// <summary>Somebody joins the player, who has a party from then on; false when it is full.</summary>
+    public bool Take(Session player, Person person)
+    {
+        if (Of(player) is not { } party)
+        {
+            _parties[player] = party = new(player);
+            party.Add(null);
+        }
+        if (party.Seats.Count == Party.MOST) return false;
+        party.Add(person);
+        Companions.Follow(person, player);
+        player.Tell($"{person.Name} joins the party.");
+        SendList(player, party);
+        return true;
+    }
+
+    /// <summary>A player without a party joins that of others; the first of them leads.</summary>
+    public void Join(Session player, List<Person> people)
+    {
+        var party = _parties[player] = new(player);
+        foreach (var person in people)
+        {
+            party.Add(person);
+            Companions.Follow(person, player);
+        }
+        party.Add(null);
+        player.Tell($"You join the party of {people[0].Name}.");
+        Realm.Get<FinderAnswers>().TakeDown(player);
+        SendList(player, party);
+    }
+
+    byte Ask(Session player, InPacket packet)
+    {
+        const byte ASKED = 0, NOBODY = 2, TOO_FAR = 3, BUSY = 4, IN_PARTY = 7, NOT_LEADER = 8, NOT_NOW = 9, FULL = 10;
+
+        if (World.Find(packet.GetUInt32()) is not Person other) return NOBODY;
+        if (player.Person is not { IsDead: false } person) return NOT_NOW;
+        if (Of(player) is { IsLed: false }) return NOT_LEADER;
+        if (other.Follows is not null) return IN_PARTY;
+        if (!Companions.IsFree(other)) return BUSY;
+        if (person.DistanceTo(other) > REACH) return TOO_FAR;
+        return Take(player, other) ? ASKED : FULL;
+    }
+
+    void Invite(Session player)
+    {
+        if (Of(player) is not null) throw new CommandFault("You are in a party already.");
+        var person = Free(player).FirstOrDefault() ?? throw new CommandFault("Everybody is busy.");
+        _invitations[player] = (person, Realm.Now + TIME_TO_ANSWER);
+        player.Send(PacketCode.PARTY_ANSWER, packet => packet.AddUInt8(0).AddUInt32(person.Index).AddString(person.Name).AddInt32(TIME_TO_ANSWER));
+    }
+
+    void TakeAnswer(Session player, InPacket packet)
+    {
+        const byte TOO_LATE = 1, IN_PARTY = 3;
+
+        var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until && Companions.IsFree(invitation.By);
+        if (!packet.GetBool()) return;
+        if (isInvited && Of(player) is null) Join(player, [invitation.By]);
+        else player.Send(PacketCode.PARTY_ANSWER, answer => answer.AddUInt8(isInvited ? IN_PARTY : TOO_LATE));
+    }
+
+    // Parting
+
+    void Remove(Session player, InPacket packet)
+    {
+        if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } seat || seat != party.Own && !party.IsLed) return;
+        if (seat.Friend is { } friend && party.Seats.Count > 2)
+        {
+            party.Seats.Remove(seat);
+            Companions.Dismiss(friend);
+            player.Send(PacketCode.PARTY_MEMBER_REMOVE, answer => answer.AddUInt8(seat.Id));
+        }
+        else
+        {
+            _parties.Remove(player);
+            Companions.Following(player).ForEach(Companions.Dismiss);
+            player.Send(PacketCode.PARTY_LEAVE);
+            Realm.Get<FinderAnswers>().TakeDown(player);
+        }
+        Realm.Get<FinderAnswers>().Refresh(player);
+    }
+
+    // The menu of the frame
+
+    byte HandOver(Session player, InPacket packet)
+    {
+        const byte DONE = 0, NOT_LEADER = 1, NOBODY = 2, LEADS_ALREADY = 4;
+
+        if (Of(player) is not { IsLed: true } party) return NOT_LEADER;
+        if (party.Find(packet.GetUInt8()) is not { } seat) return NOBODY;
+        if (seat == party.Leader) return LEADS_ALREADY;
+        party.Leader = seat;
+        SendList(player, party);
+        return DONE;
+    }
+
+    void Move(Session player, InPacket packet)
+    {
+        const byte DONE = 0, NOT_NOW = 1, NOT_FROM_HERE = 2, NOBODY = 3, NO_PARTY = 4, RESTING = 12;
+
+        var party = Of(player);
+        var friend = party?.Find(packet.GetUInt8())?.Friend;
+        var result = party is null ? NO_PARTY
+            : friend is null ? NOBODY
+            : player.Person is not { IsDead: false } person ? NOT_NOW
+            : !Companions.OpenMaps.Contains(person.Map.Number) ? NOT_FROM_HERE
+            : party.NextMove > Realm.Now ? RESTING : DONE;
+        player.Send(PacketCode.PARTY_MOVE, answer =>
+        {
+            answer.AddUInt8(result);
+            if (result == RESTING) answer.AddInt32((int)(party!.NextMove - Realm.Now));
+        });
+        if (result != DONE) return;
+        party!.NextMove = Realm.Now + MOVE_REST;
+        World.Warp(player, friend!.Map.Number, friend.Place);
+    }
+
+    byte Summon(Session player)
+    {
+        const byte DONE = 0, NOT_LEADER = 1, NOT_NOW = 2, NOT_HERE = 3;
+
+        if (Of(player) is not { IsLed: true }) return NOT_LEADER;
+        if (player.Person is not { IsDead: false } person) return NOT_NOW;
+        if (!Companions.OpenMaps.Contains(person.Map.Number)) return NOT_HERE;
+        Companions.Gather(player);
+        return DONE;
+    }
+
+    /// <summary>The party goes for the nearest monster.</summary>
+    byte Assist(Session player)
+    {
+        const byte DONE = 0, NO_PARTY = 1, ALONE = 2, NO_FOE = 3, NOT_NOW = 4;
+
+        if (Of(player) is null) return NO_PARTY;
+        if (player.Person is not { IsDead: false } person) return NOT_NOW;
+        if (!Companions.Following(player).Exists(friend => friend.DistanceTo(person) <= REACH)) return ALONE;
+        if (World.Near<Creature>(person, Companions.SIGHT).Find(Blows.IsMonster) is not { } monster) return NO_FOE;
+        Companions.SetOn(player, monster);
+        return DONE;
+    }
+
+    // What the game is told
+
+    void SendList(Session player, Party party)
+    {
+        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat => packet.AddUInt8(seat.Id)
+            .AddBool(seat.Friend is null).AddBool(seat == party.Leader).AddBool(seat.Friend is not null).AddUInt32(seat.Index).AddString(seat.Name)));
+        // Those with a title always have some errand.
+        player.Send(PacketCode.PARTY_ONQUEST, packet => party.Seats.ForEach(seat => packet.AddUInt8(seat.Id).AddBool(seat.Friend is { Title: not "" })));
+        foreach (var seat in party.Seats) seat.ToldBars = seat.ToldCell = null;
+        SendNews(player, party);
+        Realm.Get<FinderAnswers>().Refresh(player);
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (_parties.Count == 0 || Realm.Now < _nextNews) return;
+        _nextNews = Realm.Now + NEWS;
+        foreach (var (player, party) in _parties) SendNews(player, party);
+    }
+
+    static void SendNews(Session player, Party party)
+    {
+        var (update, positions) = (OutPacket.Create(PacketCode.PARTY_UPDATE), OutPacket.Create(PacketCode.PARTY_POSITION));
+        foreach (var seat in party.Seats)
+        {
+            if (seat.Person is not { } person) continue;
+            var (bars, cell) = (BarsOf(person), (person.Map, (int)person.Place.X, (int)person.Place.Y));
+            if (!bars.Equals(seat.ToldBars)) bars.Write(update.AddUInt8(seat.Id));
+            if (!cell.Equals(seat.ToldCell)) positions.AddUInt8(seat.Id).AddUInt16(person.Map.Number).AddFloat(person.Place.X).AddFloat(person.Place.Y);
+            (seat.ToldBars, seat.ToldCell) = (bars, cell);
+        }
+        if (update.Size > 0) player.Send(update);
+        if (positions.Size > 0) player.Send(positions);
+    }
+
+    static Bars BarsOf(Person person)
+    {
+        // The town's people learn nothing more, so their share of a level is made up.
+        var experience = person.Player is { } player ? 100 * player.Character.Experience / Sheet.Needed(person.Level) : person.Level * 37 % 100;
+        return new(person.Health, Percent(Sheet.MANA), Percent(Sheet.SHIELD), Percent(Sheet.STAMINA), (byte)experience, person.Level, person.ClassData);
+
+        byte Percent(byte bar) => (byte)(100 * Sheet.Left(person, bar) / Sheet.Most(person.Level, bar));
+    }
+
+    sealed record Bars(byte HP, byte MP, byte SD, byte AG, byte Experience, int Level, Client.World.CharacterClassData ClassData)
+    {
+        public void Write(OutPacket packet) => packet.AddUInt8((byte)PartyProperty.Class + 1)
+            .AddUInt8((byte)PartyProperty.HP).AddUInt8(HP).AddUInt8((byte)PartyProperty.MP).AddUInt8(MP)
+            .AddUInt8((byte)PartyProperty.SD).AddUInt8(SD).AddUInt8((byte)PartyProperty.AG).AddUInt8(AG)
+            .AddUInt8((byte)PartyProperty.Experience).AddUInt8(Experience).AddUInt8((byte)PartyProperty.Level).AddInt32(Level)
+            .AddUInt8((byte)PartyProperty.Class).AddClass(ClassData);
+    }
+}

@@ -1,0 +1,108 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The party finder: the posts of others, the own one, and its applicants.</summary>
+public sealed class FinderTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    List<T> Shown<T>() where T : Element => [.. Game.Root.All<T>().Where(static row => row.IsOn)];
+
+    Sight PostAt(int place) => _game.Look(Shown<UIPartyFinderElement>()[place]);
+
+    byte[] LastBody(ushort code) => _game.LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
+
+    [Fact]
+    public void An_application_can_be_withdrawn_and_else_leads_into_the_party()
+    {
+        var finder = _game.Open<UIPartyFinder>();
+        PostAt(0).Click("_button").Click("_cancelButton");
+        Assert.Equal([1, 0, 0, 0, 0], LastBody(PacketCode.PARTY_FINDER_APPLY));
+        _game.Step(5);
+        Assert.False(PartyManager.IsParty);
+
+        PostAt(0).Click("_button");
+        _game.Until(static () => PartyManager.IsParty);
+        Assert.Equal(["Dunmere", "Harrow", "Odrec", TestGame.NAME], PartyManager.Members.Values.Select(static member => member.Name));
+        Assert.Equal("Only your leader can put up a post.", finder.Text("_noneText"));
+        Assert.Equal(4, _game.Look(Shown<UIPartyFinder>()[0]).Texts.Count(static text => text == "Already in a party"));
+    }
+
+    [Fact]
+    public void A_locked_post_asks_for_its_word_and_says_when_it_is_wrong()
+    {
+        _game.Open<UIPartyFinder>();
+        PostAt(1).Click("_button");
+        Assert.False(_game.Look<UIFinderPassword>().Type("_inputField", "salt").Click("_button").Find<Button>("_button").Interactable);
+        Assert.Contains("password", _game.PopUp.Text);
+        _game.Accept();
+
+        PostAt(1).Click("_button");
+        _game.Look<UIFinderPassword>().Type("_inputField", "lantern").Click("_button");
+        _game.Until(static () => PartyManager.IsParty);
+    }
+
+    [Fact]
+    public void A_post_is_written_answered_and_ends_when_the_party_is_complete()
+    {
+        var finder = _game.Open<UIPartyFinder>().Click("_noneRecruitButton");
+        var editor = _game.Look<UIPartyFinderRecruit>().Click("_zoneFilter");
+        var picker = _game.Look<UIPartyFinderRecruitPicker>().Click("_content/2").Click("_content/0");
+        Assert.False(picker.Find<CheckBox>("_content/1").Interactable);
+        Assert.Equal("Saltgate, Whitewake", editor.Text("_zoneFilter"));
+        editor.Click("_classFilter");
+        _game.Look<UIPartyFinderRecruitPicker>().Click("_content/1").Click("_content/2").Click("_content/3");
+        editor.Find<DropDown>("_membersSelectField").Selected = 0;
+
+        editor.Click("_usePasswordToggle").Type("_passwordInputField", "ab").Click("_postButton");
+        Assert.Equal("It needs at least 4 characters.", editor.Find<TextField>("_passwordInputField").Error);
+        editor.Type("_passwordInputField", "cd").Click("_postButton");
+        Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
+        _game.Accept();
+        finder.Click("_leaderRecruitButton");
+        Assert.Equal(("abcd", "Knight, Archer, Spellblade"), (_game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"), editor.Text("_classFilter")));
+        _game.Strike(Key.P);
+
+        var sign = _game.Find<UIPartyFinderButton>("UIPartyFinderButton");
+        _game.Until(() => sign.Count == 3);
+        _game.Click(sign);
+        _game.Look<UIFinderApplicantWindow>().Click("_cancelButton");
+        Assert.Equal((2, 2), (sign.Count, Shown<UIFinderApplicant>().Count));
+        _game.Look<UIFinderApplicantWindow>().Click("_acceptButton");
+        Assert.Equal((2, false, true), (PartyManager.Members.Count, sign.Visible, finder.Find<Button>("_noneRecruitButton").Visible));
+    }
+
+    [Fact]
+    public void What_others_write_stays_within_its_row_and_a_false_count_ends_with_the_body()
+    {
+        var wild = $"</color><size=900%>{new string('W', 1000)}<br>";
+        _game.Open<UIPartyFinder>();
+        _game.Receive(PacketCode.PARTY_FINDER_LIST, packet => packet.AddArray(new byte[9]).AddInt32(1).AddInt32(1).AddInt32(int.MaxValue)
+            .AddUInt32(8).AddString("no colour").AddString(wild).AddString(wild).AddString(wild).AddUInt8(0).AddUInt8(255).AddArray([.. Enumerable.Repeat<byte>(1, 255)]));
+        var row = Assert.Single(Shown<UIPartyFinderElement>());
+        Assert.All(PostAt(0).Node.All<Element>().Where(static part => part is Label or Button && part.IsOn), part => Assert.True(row.ScreenBox.Contains(part.ScreenBox), $"{part.Node}"));
+
+        _game.PopUps.Clear();
+        PostAt(0).Click("_button");
+        Assert.Equal("This post has been taken down.", _game.PopUp.Text);
+        Assert.Empty(Shown<UIPartyFinderElement>());
+    }
+
+    [Theory]
+    [InlineData(1, 2)]
+    [InlineData(4, 3)]
+    public void A_failed_answer_frees_the_row_or_takes_it_away(byte result, int rows)
+    {
+        _game.Unanswered.Add(PacketCode.FINDER_APPLICANT_RESPONSE);
+        _game.Command("applicants").Open<UIFinderApplicantWindow>().Click("_acceptButton");
+        var id = BitConverter.ToUInt32(LastBody(PacketCode.FINDER_APPLICANT_RESPONSE), 1);
+        for (var i = 0; i < result; i++) _game.Receive(PacketCode.FINDER_APPLICANT_RESPONSE, packet => packet.AddUInt32(id).AddUInt8(result));
+        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Equal(rows, Shown<Button>().Count(static button => button.Icon == Icon.Check));
+    }
+}

@@ -1,0 +1,193 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The party: what the game knows of it, its frame, and the town's people who come along.</summary>
+public sealed class PartyTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown(CharacterClass.Elf);
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Frame => _game.Look<UIParty>();
+    Person Own => _game.Player.Person!;
+
+    Person Named(string name) => _game.Realm.World.Find(name)!;
+
+    Person Take(string name)
+    {
+        _game.Realm.Get<PartyAnswers>().Take(_game.Player, Named(name));
+        _game.Step();
+        return Named(name);
+    }
+
+    void ReceiveList(params (byte Id, uint Index, bool IsLeader)[] members) => _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(members, member =>
+        packet.AddUInt8(member.Id).AddBool(member.Index == UserManager.Index).AddBool(member.IsLeader).AddBool(true).AddUInt32(member.Index).AddString($"<b>{member.Id}")));
+
+    Sight RowAt(int place) => _game.Look(Frame.Node.All<UIPartyMember>().Where(static row => row.IsOn).ElementAt(place));
+
+    string OpenMenu(int place)
+    {
+        RowAt(place).Click("_buttonArrow");
+        return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
+    }
+
+    [Fact]
+    public void Somebody_who_is_invited_follows_through_the_gate_fights_along_and_goes_home()
+    {
+        var friend = _game.Realm.World.Near<Person>(Own, 14)[0];
+        ViewportManager.Target = friend.Index;
+        _game.Click("UITargetFrame/_menuButton");
+        _game.Click("ActionMenu/Party");
+        Assert.Equal([friend.Name, $"Level {friend.Level}"], Frame.Texts);
+        Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
+
+        _game.Warp(2, 68, 130);
+        Assert.NotNull(ViewportManager.FindPlayer(friend.Index));
+        Assert.Equal(1, PartyManager.FindMember(friend.Index)!.MapId);
+        // The monsters begin it, and the player never lifts a hand.
+        _game.Until(() => _game.Player.Character is { Experience: > 0 } or { Level: > 1 });
+
+        OpenMenu(0);
+        _game.Click("ActionMenu/Kick");
+        Assert.Equal((false, false, false), (PartyManager.IsParty, Frame.IsShown, friend.IsBusy));
+        Assert.Contains(friend, _game.Realm.World.Townsfolk);
+    }
+
+    [Fact]
+    public void Followers_keep_up_around_corners_and_are_free_when_the_link_breaks()
+    {
+        _game.Command("party 4");
+        var friends = _game.Realm.Get<Companions>().Following(_game.Player);
+        _game.Until(() => friends.TrueForAll(friend => friend.DistanceTo(Own) < 5));
+        var gate = GateManager.Gates[0];
+        foreach (var cell in PathFinder.FindPath(Own.Place.X, Own.Place.Y, gate.X, gate.Y)!.ToArray())
+        {
+            _game.Realm.World.Go(Own, cell);
+            _game.Until(() => Own.Target is null);
+            Assert.All(friends, friend => Assert.True(friend.DistanceTo(Own) < 9 && friend.Map.IsOpen(friend.Place)));
+        }
+        _game.Step(4);
+        Assert.All(friends, static friend => Assert.Null(friend.Target));
+
+        _game.CutLink();
+        Assert.False(PartyManager.IsParty);
+        Assert.All(friends, static friend => Assert.True(Companions.IsFree(friend)));
+    }
+
+    [Fact]
+    public void Heals_and_blessings_go_both_ways()
+    {
+        var (knight, archer) = (Take("Corrin"), Take("Odrec"));
+        _game.Command("peace").Command("level 20").Warp(2, 68, 130);
+        _game.Command("hurt 60");
+        _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
+
+        _game.Realm.Get<Companions>().Dismiss(archer);
+        knight.Next = double.MaxValue;
+        _game.Realm.World.Hurt(knight, knight.MaxLife * 7 / 10);
+        _game.Until(() => RowAt(0).Find<Bar>("_hpProgressBar").Value < 0.5);
+        _game.Click("UIAutoAttackButton");
+        _game.Until(() => knight.Health > 50, 6);
+    }
+
+    [Fact]
+    public void A_skill_for_the_party_reaches_all_who_stand_near()
+    {
+        var friend = Take("Maedra");
+        _game.Command("peace").Warp(2, 68, 130);
+        _game.Realm.Get<AttackAnswers>().Attack(Own, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), 0, null, Own.Place, 0);
+        _game.Step(0.2);
+        Assert.True(Own.HasBuff(Buffs.FORTITUDE) && friend.HasBuff(Buffs.FORTITUDE));
+    }
+
+    [Fact]
+    public void Two_who_are_posted_on_different_sides_fight_each_other()
+    {
+        var (one, other, map) = (Named("Corrin"), Named("Maedra"), _game.Realm.World.Map(1));
+        _game.Realm.Get<Companions>().Post(one, map, new Vector2(68, 130), 9, being => being == other);
+        _game.Realm.Get<Companions>().Post(other, map, new Vector2(70, 130), 9, being => being == one);
+        _game.Until(() => one.Health < 100 && other.Health < 100);
+    }
+
+    [Fact]
+    public void The_weakest_living_member_in_reach_is_healed()
+    {
+        var (first, second) = (Take("Corrin"), Take("Maedra"));
+        _game.Command("peace").Warp(2, 68, 130);
+        foreach (var (one, other, range, healed) in ((byte, byte, int, Person?)[])[(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, first), (9, 9, 0, null)])
+        {
+            (PartyManager.GetMember(1)!.HP, PartyManager.GetMember(2)!.HP) = (one, other);
+            Assert.Equal(healed?.Index, PartyManager.FindLowestHPMember(50, range)?.ID);
+        }
+    }
+
+    [Fact]
+    public void News_of_strangers_and_of_unknown_kinds_is_read_past()
+    {
+        ReceiveList((1, 77, true), (2, PartyMember.OFFLINE, false));
+        _game.Receive(PacketCode.PARTY_UPDATE, static packet => packet.AddArray([9, 2, 5, 1, 0, 0, 0, 6, 1, 0, 0, 1, 0, 1, 3, 200, 0, 150, 5, 44, 1, 0, 0]));
+        _game.Receive(PacketCode.PARTY_POSITION, static packet => packet.AddUInt8(9).AddArray(new byte[10]).AddUInt8(1).AddUInt16(2).AddFloat(3).AddFloat(4));
+        _game.Receive(PacketCode.PARTY_ONQUEST, static packet => packet.AddArray([9, 1, 1, 1, 2, 1]));
+        Assert.True(PartyManager.GetMember(1) is { HP: 150, Level: 300, MapId: 2, X: 3, Y: 4, OnQuest: true });
+        Assert.Equal(["<b>1", "Level 300", "<b>2", "Offline"], Frame.Texts);
+        Assert.Equal((true, false), (RowAt(0).Find<Glyph>("_questImage").Visible, RowAt(1).Find<Glyph>("_questImage").Visible));
+    }
+
+    [Theory]
+    [InlineData(true, "Summon Leave", "Leadership Move Kick")]
+    [InlineData(false, "Leave", "Move")]
+    public void The_menu_offers_what_the_rank_allows_and_goes_with_the_list(bool leads, string own, string other)
+    {
+        ReceiveList((0, UserManager.Index, leads), (1, 77, !leads));
+        Assert.Equal(own, OpenMenu(0));
+        _game.Strike(Key.Escape);
+        Assert.Equal(other, OpenMenu(1));
+        ReceiveList((0, UserManager.Index, leads), (1, 78, !leads));
+        Assert.False(Overlay.IsOpen);
+    }
+
+    [Fact]
+    public void Leadership_is_handed_over_and_travelling_has_to_rest()
+    {
+        _game.Command("party 2");
+        OpenMenu(1);
+        _game.Click("ActionMenu/Leadership");
+        Assert.Equal((false, true), (PartyManager.IsLeader(), PartyManager.GetMember(2)!.IsLeader));
+        OpenMenu(0);
+        _game.Click("ActionMenu/Move");
+        _game.Until(() => _game.Player.Person is not null && !WorldManager.IsLoading);
+        _game.Step(1);
+        OpenMenu(0);
+        _game.Click("ActionMenu/Move");
+        Assert.Equal("You can do this again in 1 minute.", _game.PopUp.Text);
+    }
+
+    [Theory]
+    [InlineData(PacketCode.PARTY_REQUEST, 6, null)]
+    [InlineData(PacketCode.PARTY_REQUEST, 11, "")]
+    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3700 levels apart.")]
+    [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
+    public void A_refusal_is_told_under_the_title_of_the_party(ushort code, byte result, string? text)
+    {
+        _game.PopUps.Clear();
+        _game.Receive(code, packet => packet.AddUInt8(result).AddInt32(3700));
+        Assert.Equal(text is null ? [] : [("Party", text)], _game.PopUps.Select(static box => ($"{box.Title}", $"{box.Content}")));
+    }
+
+    [Fact]
+    public void An_invitation_ends_in_silence_or_in_a_party_that_the_other_leads()
+    {
+        _game.Command("invite").Step(21);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.PARTY_ANSWER);
+        _game.Command("invite").Accept();
+        Assert.Equal((true, false), (PartyManager.IsParty, PartyManager.IsAllowedToInvite()));
+    }
+}
