@@ -137,7 +137,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         }
         if (action != COLLAPSE)
         {
-            AudioManager.PlayClip(null, null, "ChaosCastleWall", force: true);
+            AudioManager.PlayClip(new AudioEventData("ChaosCastleWall", Force: true));
             return;
         }
         (_zoneState[step], _zoneState[step + 1], IsLightning) = (ZoneState.Collapsed, ZoneState.Active, false);

@@ -102,7 +102,7 @@ public sealed class UiDoppelgangerInformation : Panel
     void HandlePlayersPosition(InPacket packet)
     {
         foreach (var marker in _playerMarkers)
-            (marker.Visible, marker.Offset) = (!packet.IsEmpty, new(Along(packet.GetUInt8()), 3));
+            (marker.Visible, marker.Offset) = (!packet.IsEmpty(), new(Along(packet.GetUInt8()), 3));
     }
 
     void SetBossPosition(byte percent) => (_bossMarker.Visible, _bossMarker.Offset) = (percent != NO_BOSS, new(Along(percent), -2));

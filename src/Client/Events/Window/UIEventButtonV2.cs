@@ -49,7 +49,7 @@ public sealed class UIEventButton : Entry
     public UIEventButton SetOpen(bool open)
     {
         var (isTide, hasLevel) = (_id == EventID.DOPPELGANGER, _data.Max > 0);
-        (Open, HasTick) = (open, open && hasLevel);
+        (Open, LineIcon) = (open, open && hasLevel ? Icon.Lozenge : Icon.None);
         SetState(open && (isTide || hasLevel));
         Line = !open ? T(1287, "Closed") : isTide ? "" : !hasLevel ? T(1359, "Not for your level")
             : T(1286, "Ground {0}, levels {1} - {2}", _data.Level, _data.Min, _data.Max);
