@@ -42,6 +42,9 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A character leaves the world, whatever the reason; it still stands in it.</summary>
     protected void Left(Action<Session> hear) => Realm.Hooks.Left.Add(hear);
 
+    /// <summary>A player has opened the world map, and waits for marks.</summary>
+    protected void MapShown(Action<Session> hear) => Realm.Hooks.MapShown.Add(hear);
+
     /// <summary>Answers a talk with the NPC of a role, instead of what it would open. A role has one such answer.</summary>
     protected void Talked(string role, Action<Session, Creature> answer) => Realm.Hooks.Talks.Add(role, answer);
 

@@ -44,6 +44,7 @@ sealed class CareAnswers : Answers
     void WearOut(Session player)
     {
         if (++_kills % KILLS_A_POINT != 0 || player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
+        if (Realm.Chance(Growth.Of(player.Person, Gift.Care))) return;
         var (spot, thing) = worn[_kills / KILLS_A_POINT % worn.Count];
         if (thing.Complete().Durability is ( > 0 and var now, var max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
     }

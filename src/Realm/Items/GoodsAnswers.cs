@@ -34,7 +34,7 @@ sealed class GoodsAnswers : Answers
         _ => thing,
     };
 
-    static bool FillHalf(Session player, byte bar) => Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person.Level, bar) / 2));
+    static bool FillHalf(Session player, byte bar) => Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
 
     static bool Drink(Session player, Action<Person> effect)
     {

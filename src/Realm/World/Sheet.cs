@@ -14,12 +14,15 @@ public static class Sheet
 
     /// <summary>What a full bar of mana, shield or stamina holds.</summary>
     public static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => Health(level) / 2, _ => 100 };
-    public static int Left(Person person, byte bar) => Most(person.Level, bar) - person.Spent[bar];
+    public static int Most(Person person, byte bar) =>
+        Most(person.Level, bar) + (int)(bar switch { MANA => Growth.Of(person, Gift.Mana), STAMINA => Growth.Of(person, Gift.Stamina), _ => 0 });
+
+    public static int Left(Person person, byte bar) => Most(person, bar) - person.Spent[bar];
 
     /// <summary>Fills mana, shield or stamina as far as there is room, or with less than nothing drains it.</summary>
     public static void Fill(Person person, byte bar, int points)
     {
-        var (most, before) = (Most(person.Level, bar), person.Spent[bar]);
+        var (most, before) = (Most(person, bar), person.Spent[bar]);
         person.Spent[bar] = Math.Clamp(before - points, 0, most);
         if (person.Spent[bar] != before && person.Player is { } player) SendPower(player, bar, Left(person, bar), most);
     }
@@ -56,11 +59,25 @@ public static class Sheet
         var (character, health) = (player.Character, player.Person?.MaxLife ?? Health(player.Character.Level));
         SendPower(player, LIFE, player.Person?.Life ?? health, health);
         for (var bar = MANA; bar <= STAMINA; bar++)
-            SendPower(player, bar, Most(character.Level, bar) - (player.Person?.Spent[bar] ?? 0), Most(character.Level, bar));
+        {
+            var most = player.Person is { } person ? Most(person, bar) : Most(character.Level, bar);
+            SendPower(player, bar, most - (player.Person?.Spent[bar] ?? 0), most);
+        }
         player.Send(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(player.Index).AddInt32(character.Level));
         SendPoints(player);
         player.Send(PacketCode.EXPERIENCE, packet => packet.AddInt64(character.Experience).AddInt64(Needed(character.Level)));
     }
+
+    /// <summary>A skill tree has grown or was reset.</summary>
+    public static void SendGrown(Session player)
+    {
+        if (player.Person is { } person)
+            for (var bar = MANA; bar <= STAMINA; bar++) person.Spent[bar] = Math.Min(person.Spent[bar], Most(person, bar));
+        Send(player);
+        SendAttackSpeed(player);
+    }
+
+    public static void SendAttackSpeed(Session player) => player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(Might.AttackSpeed(player.Person)));
 
     public static void SendPower(Session player, byte bar, int now, int most) =>
         player.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(bar).AddInt32(now).AddInt32(most));
@@ -69,7 +86,7 @@ public static class Sheet
     {
         packet.AddInt32(player.Character.Points);
         foreach (var stat in player.Character.Stats) packet.AddInt32(stat);
-        foreach (var _ in player.Character.Stats) packet.AddInt32(0);
+        foreach (var (stat, _) in player.Character.Stats.Index()) packet.AddInt32(Growth.Stat(player.Character, stat));
         packet.AddBool(StatAnswers.Spent(player.Character) > 0);
     });
 }
@@ -77,8 +94,6 @@ public static class Sheet
 /// <summary>Sends the sheet before all that depends on a level.</summary>
 sealed class SheetAnswers : Answers
 {
-    public const int ATTACK_SPEED = 30;
-
     const int HERO_LEVEL = 400;
 
     public SheetAnswers(PracticeRealm realm) : base(realm)
@@ -86,7 +101,7 @@ sealed class SheetAnswers : Answers
         Entered(static player =>
         {
             Sheet.Send(player);
-            player.Send(PacketCode.ATTACK_SPEED, static packet => packet.AddInt32(ATTACK_SPEED));
+            Sheet.SendAttackSpeed(player);
         }, Turn.Sheet);
         Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);
         Command("level", "number: raises you to a level", static (player, words) => Sheet.SetLevel(player, words.Number(0, 1, Sheet.HIGHEST_LEVEL)), isForNewcomers: true);

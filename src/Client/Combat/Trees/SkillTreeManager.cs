@@ -6,9 +6,6 @@ namespace Talveria.Client.Combat;
 /// <summary>The own character's master skill tree as the server told it. Each entry into a scene empties it.</summary>
 public static class SkillTreeManager
 {
-    const int FORMULA_TYPE = 3;
-
-    static readonly Color s_headingColor = new(175, 152, 135);
     static readonly List<SkillTreeData> s_data = [];
 
     [Wakes]
@@ -27,6 +24,7 @@ public static class SkillTreeManager
     /// <summary>Those that are still free to spend.</summary>
     public static int Points { get; private set; }
     public static byte MaxSections { get; private set; }
+    public static IReadOnlyList<SkillTreeData> Data => s_data;
 
     public static Signal<int> OnUpdatePoints { get; } = new();
     public static Signal OnUpdateData { get; } = new();
@@ -52,7 +50,7 @@ public static class SkillTreeManager
     public static bool HasSkill(int skillId, int points = 1) => GetData(skillId)?.Level >= points;
 
     /// <summary>What a skill gives at its level; 0 while it has none.</summary>
-    public static float GetValue(int skillId) => GetData(skillId) is { Level: > 0 } slot ? ValueAt(slot, slot.Level) : 0;
+    public static float GetValue(int skillId) => GetData(skillId) is { Level: > 0 } slot ? TreeSlots.ValueOf(slot.FormulaId, slot.Level) : 0;
 
     /// <summary>Nobody waits for a skill that the tree does not have.</summary>
     public static bool IsSkillComplete(int skillId) => GetData(skillId)?.IsComplete ?? true;
@@ -62,7 +60,7 @@ public static class SkillTreeManager
 
     /// <summary>Whether a slot may take points.</summary>
     public static bool IsSlotEnabled(byte section, byte position) =>
-        CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MASTER) && GetData(section, position) is { } slot && HasBaseSkill(slot)
+        CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MASTER) && GetData(section, position) is { } slot && slot.HasBaseSkill
         && (slot.Row == 0 || IsRowComplete(section, slot.Row - 1) && !Unfinished(slot).Any());
 
     /// <summary>The server has accepted a spend.</summary>
@@ -81,29 +79,13 @@ public static class SkillTreeManager
     {
         var lines = new ToolTipText();
         if (slot is null) return lines;
-        lines.Line($"{NameOf(slot.SkillId)} ({slot.Level}/{slot.MaxLevel})", ItemColorType.GetColor(ItemColorType.LEVEL));
-        if (LanguageManager.GetText(LanguageFile.SkillTreeToolTip, slot.SkillId, "") is { Length: > 0 } format)
-        {
-            if (slot.Level > 0) Value(T(765, "Now"), slot.Level);
-            if (slot.Level < slot.MaxLevel) Value(T(766, "Next level"), slot.Level + (addPoints != 0 ? addPoints : slot.Points));
-
-            void Value(string heading, int level) => lines.Heading(heading, s_headingColor).Blank()
-                .Line(MyUtil.BuildString(format, format.Contains("{0:0}") ? MathF.Floor(ValueAt(slot, level)) : ValueAt(slot, level)));
-        }
+        lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
-
-        if (slot.Level < slot.MaxLevel) lines.Blank().Line(T(872, "Points needed: {0}", slot.Points));
-        if (!HasBaseSkill(slot)) Lacks(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
-        foreach (var skill in Unfinished(slot)) Lacks(T(2682, "You must finish {0} first.", NameOf(skill)));
-        if (!Unfinished(slot).Any() && slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1)) Lacks(T(2683, "You must finish row {0} first.", slot.Row));
+        foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must finish {0} first.", TreeSlots.NameOf(skill)));
+        if (!Unfinished(slot).Any() && slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1)) lines.Lacks(T(2683, "You must finish row {0} first.", slot.Row));
         return lines;
-
-        void Lacks(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
     }
 
-    static string NameOf(int skillId) => LanguageManager.GetText(LanguageFile.SkillName, skillId);
-    static float ValueAt(SkillTreeData slot, int level) => FormulaManager.GetValue(FORMULA_TYPE, slot.FormulaId, level, FormulaRoundType.None, 0);
-    static bool HasBaseSkill(SkillTreeData slot) => slot.BaseSkillId == 0 || SkillManager.GetSkill(slot.BaseSkillId)?.HasChainedId(SkillChainedId.LEARNED) == true;
     static IEnumerable<ushort> Unfinished(SkillTreeData slot) => new[] { slot.RequiredId1, slot.RequiredId2 }.Where(static id => id != 0 && !IsSkillComplete(id));
 
     static void HandleData(InPacket packet)

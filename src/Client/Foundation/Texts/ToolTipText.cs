@@ -40,6 +40,13 @@ public sealed class ToolTipText
 
     public Group BeginGroup() => new(this);
 
+    /// <summary>For a card that shows the name by itself.</summary>
+    public ToolTipText WithoutHead()
+    {
+        _lines.RemoveRange(0, _lines.Count - _lines.Skip(1).SkipWhile(static line => line.Text == "").Count());
+        return this;
+    }
+
     /// <summary>All of it as one text with tags; each line ends in a break.</summary>
     public override string ToString()
     {

@@ -1,11 +1,12 @@
 using System.Numerics;
 using SkiaSharp;
 using Talveria.Client.Map;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
 /// <summary>The ground from above, turned as the camera sees it. Marks on it keep their size, and are drawn only when one moved by a pixel.</summary>
-abstract class MapPicture : Picture
+public abstract class MapPicture : Picture
 {
     /// <summary>The camera looks from one corner of the map to the other.</summary>
     const float TURN = 45;
@@ -20,7 +21,7 @@ abstract class MapPicture : Picture
     int _drawn;
     double _next;
 
-    protected MapPicture() => OwnLayer = true;
+    protected MapPicture() => OwnLayer = TakesPointer = true;
 
     /// <summary>Units to a cell.</summary>
     public float Zoom { get; set => Change(ref field, value); } = 1;
@@ -28,7 +29,25 @@ abstract class MapPicture : Picture
     /// <summary>The place of the map that lies in the middle.</summary>
     protected Vector2 Middle { get; set; }
 
+    /// <summary>Those in view that have a mark.</summary>
+    protected List<WorldUnit> Units { get; } = [];
+
     Vector2 Centre => new(Box.MidX, Box.MidY);
+
+    public WorldUnit? FindUnit(uint index)
+    {
+        foreach (var unit in Units)
+            if (unit.ID == index) return unit;
+        return null;
+    }
+
+    protected abstract bool IsMarked(WorldUnit unit);
+
+    protected override void OnCreate()
+    {
+        Listen(MiniMapManager.AddUnitEvent, unit => { if (IsMarked(unit) && !Units.Contains(unit)) Units.Add(unit); });
+        Listen(MiniMapManager.RemoveUnitEvent, index => { if (FindUnit(index) is { } unit) Units.Remove(unit); });
+    }
 
     /// <summary>Where a place of the map lies in the picture.</summary>
     public Vector2 PlaceOf(Vector2 cell) => Centre + Flip(cell - Middle) * Zoom;

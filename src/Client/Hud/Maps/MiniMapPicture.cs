@@ -6,7 +6,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view.</summary>
-sealed class MiniMapPicture : MapPicture, IPointerWheel
+public sealed class MiniMapPicture : MapPicture, IPointerWheel
 {
     const float MARK = 12, BOSS = 17, CORNER = Theme.WindowCorner - 1;
 
@@ -15,13 +15,11 @@ sealed class MiniMapPicture : MapPicture, IPointerWheel
 
     const float LEAST_SCALE = 1, USUAL_SCALE = 4, MOST_SCALE = 8;
 
-    readonly List<WorldUnit> _units = [];
     readonly List<(GateData Gate, TextBlock Name)> _gates = [];
     readonly SKRoundRect _outline = new();
 
     public MiniMapPicture() => UpdateScale(USUAL_SCALE);
 
-    public WorldUnit? FindUnit(uint index) => IndexOf(index) is >= 0 and var place ? _units[place] : null;
     public GateData? FindGate(ushort id) => _gates.FindIndex(mark => mark.Gate.Id == id) is >= 0 and var place ? _gates[place].Gate : null;
     public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, LEAST_SCALE, MOST_SCALE);
 
@@ -29,9 +27,7 @@ sealed class MiniMapPicture : MapPicture, IPointerWheel
 
     protected override void OnCreate()
     {
-        TakesPointer = true;
-        Listen(MiniMapManager.AddUnitEvent, AddUnit);
-        Listen(MiniMapManager.RemoveUnitEvent, RemoveUnit);
+        base.OnCreate();
         Listen(MiniMapManager.AddGateEvent, AddGate);
         Listen(MiniMapManager.RemoveGatesEvent, _gates.Clear);
     }
@@ -42,22 +38,7 @@ sealed class MiniMapPicture : MapPicture, IPointerWheel
         for (var i = 0; i < _gates.Count; i++) _gates[i] = (_gates[i].Gate, Shape(_gates[i].Gate.Name));
     }
 
-    void AddUnit(WorldUnit unit)
-    {
-        if (unit is { IsMe: false, Type: WorldObjectType.Player or WorldObjectType.Creature } && !_units.Contains(unit)) _units.Add(unit);
-    }
-
-    void RemoveUnit(uint index)
-    {
-        if (IndexOf(index) is >= 0 and var place) _units.RemoveAt(place);
-    }
-
-    int IndexOf(uint index)
-    {
-        for (var i = 0; i < _units.Count; i++)
-            if (_units[i].ID == index) return i;
-        return -1;
-    }
+    protected override bool IsMarked(WorldUnit unit) => unit is { IsMe: false, Type: WorldObjectType.Player or WorldObjectType.Creature };
 
     void AddGate(GateData gate)
     {
@@ -69,7 +50,7 @@ sealed class MiniMapPicture : MapPicture, IPointerWheel
     {
         if (ViewportManager.Me is not { } me) return 0;
         var seen = HashCode.Combine(PixelOf(CellOf(me.Position)), (int)me.Direction, _gates.Count);
-        foreach (var unit in _units) seen = HashCode.Combine(seen, ColorOf(unit), PixelOf(CellOf(unit.Position)));
+        foreach (var unit in Units) seen = HashCode.Combine(seen, ColorOf(unit), PixelOf(CellOf(unit.Position)));
         return seen;
     }
 
@@ -92,7 +73,7 @@ sealed class MiniMapPicture : MapPicture, IPointerWheel
             // Outwards, away from the own arrow.
             DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
-        foreach (var unit in _units) DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
+        foreach (var unit in Units) DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
         painter.Canvas.RestoreToCount(saved);
     }

@@ -144,10 +144,10 @@ sealed class AttackAnswers : Answers
 
     void Help(Person person, SkillInfo skill, byte rank, Person friend)
     {
-        if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100);
+        if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100 + (int)Growth.Of(person, Gift.Healing));
         else if (skill.Shape == SkillShape.Cure) World.Dispel(friend, Buffs.IsHarm);
         else if (skill.Shape == SkillShape.Blink) Blink(person, skill.Range);
-        else World.Buff(friend, skill.Buff, skill.Seconds, person);
+        else World.Buff(friend, skill.Buff, skill.Seconds + (int)Growth.Of(person, Gift.Lasting), person);
     }
 
     /// <summary>As far ahead as the way is free. Only being shown anew ends a teleport, so that happens even where it is not.</summary>

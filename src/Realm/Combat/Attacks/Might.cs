@@ -8,11 +8,13 @@ public static class Might
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
     public const int EXCELLENT_CHANCE = 3;
 
+    const int USUAL_SPEED = 30, HASTE = 25;
+
     /// <summary>What a plain blow takes: from the level, the best of the attributes that fight, and the weapon.</summary>
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f + Tovras.Gift(person.Player, Tovras.DAMAGE)
+            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f + Tovras.Gift(person.Player, Tovras.DAMAGE) + Grown(person)
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
@@ -21,22 +23,25 @@ public static class Might
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
         : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0)
-            + Tovras.Gift(person.Player, Tovras.DEFENSE);
+            + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)
     {
         var scale = 100f + 10 * attacker.Level;
         var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD, Buffs.FORTITUDE) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.CURSED);
-        return scale / (scale + Defense(victim)) * MathF.Pow(0.8f, guards);
+        return scale / (scale + Defense(victim) + (attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0)) * MathF.Pow(0.8f, guards);
     }
 
     /// <summary>In percent, as the next.</summary>
     public static int MissChance(Being attacker, Being victim) =>
-        Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED);
+        Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
+        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED);
 
     public static int CriticalChance(Being being) =>
         being is Person person ? 10 + Math.Min(15, Stat(person, CharacterStats.Agility) / 40) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+
+    public static int AttackSpeed(Person? person) => USUAL_SPEED + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
     /// <summary>Five of the weakest bring the first level.</summary>
     public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
@@ -48,7 +53,12 @@ public static class Might
         return count;
     }
 
-    static int Stat(Person person, byte stat) => person.Player?.Character.Stats[stat] ?? 20 + person.Level;
+    static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 20 + person.Level;
+
+    /// <summary>What the skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
+    static float Grown(Person person) => Growth.Of(person, Gift.Damage)
+        + (BestStat(person) == Stat(person, CharacterStats.Energy) ? Growth.Of(person, Gift.Magic) : 0)
+        + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
 
     static int BestStat(Person person) =>
         Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));

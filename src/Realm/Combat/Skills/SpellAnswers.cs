@@ -6,7 +6,6 @@ namespace Talveria.Realm;
 sealed class SpellAnswers : Answers
 {
     const ushort ANTIDOTE = 7176;
-    const int HASTE = 25;
 
     /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
     static readonly (ushort Item, byte Bar, int Points, int Percent)[] s_potions =
@@ -36,7 +35,7 @@ sealed class SpellAnswers : Answers
     {
         if (player.Person is not { IsDead: false } person) return false;
         if (bar == Sheet.LIFE) World.Heal(person, points + person.MaxLife * percent / 100);
-        else Sheet.Fill(person, bar, points + Sheet.Most(person.Level, bar) * percent / 100);
+        else Sheet.Fill(person, bar, points + Sheet.Most(person, bar) * percent / 100);
         return true;
     }
 
@@ -69,11 +68,11 @@ sealed class SpellAnswers : Answers
     /// <summary>What a second gives back.</summary>
     public void Refresh(Person person)
     {
-        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30);
+        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30 + (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100));
         Sheet.Fill(person, Sheet.STAMINA, 4);
         if (Realm.Get<Blows>().IsResting(person))
         {
-            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50);
+            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50 + (int)(person.MaxLife * Growth.Of(person, Gift.LifeBack) / 100));
             Sheet.Fill(person, Sheet.SHIELD, 1 + person.MaxLife / 50);
         }
     }
@@ -83,7 +82,6 @@ sealed class SpellAnswers : Answers
         if (person.IsDead) return;
         Refresh(person);
         var isHasted = person.HasBuff(Buffs.HASTE);
-        if (isHasted ? _hasted.Add(person) : _hasted.Remove(person))
-            person.Player!.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(SheetAnswers.ATTACK_SPEED + (isHasted ? HASTE : 0)));
+        if (isHasted ? _hasted.Add(person) : _hasted.Remove(person)) Sheet.SendAttackSpeed(person.Player!);
     }
 }

@@ -1,4 +1,6 @@
 using Talveria.Client.Combat;
+using Talveria.Client.World;
+using static Talveria.Realm.Growth;
 
 namespace Talveria.Realm;
 
@@ -8,52 +10,85 @@ public sealed class MasterTree
     public Dictionary<ushort, byte> Levels { get; set; } = [];
 }
 
-/// <summary>Tells the game the master tree, and the points that are left for it.</summary>
+/// <summary>The master tree: a row opens when a skill of the one before it is complete.</summary>
 sealed class MasterTreeAnswers : Answers
 {
-    const byte MOST_LEVEL = 20, STEP = 1;
+    const byte STEP = 1;
 
-    /// <summary>Each level beyond brings a point.</summary>
-    const int MASTER_LEVEL = 300;
-
-    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After);
+    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, Gift? Gift = null)
+    {
+        public int Position => Section * SkillDefine.SKILL_TREE_COUNT_PER_SECTION + Row * SkillDefine.SKILL_TREE_COLUMN + Column + 1;
+    }
 
     static readonly List<Branch> s_branches = Catalogue.Read<Branch>("MasterTree");
 
     public MasterTreeAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Send, Turn.Skills);
-        Hero(Send, Turn.Skills);
         On(PacketCode.SKILL_TREE_LIST, static (player, _) => Send(player));
+        On(PacketCode.SKILL_TREE_ADD, Add);
+        On(PacketCode.SKILL_TREE_RESET, static (player, _) => { if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player); });
         Command("master", "skill level: raises a skill of the master tree, such as 301", static (player, words) =>
         {
             var skill = (ushort)words.Number(0, 1, ushort.MaxValue);
             if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault("The master tree has no such skill.");
-            player.Character.Kept<MasterTree>().Levels[skill] = (byte)words.Number(1, 0, MOST_LEVEL);
-            Send(player);
+            LevelsOf(player)[skill] = words.Number<byte>(1, 0, MOST_LEVEL);
+            SendAnew(player);
         });
     }
+
+    public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (Gift)branch.Skill, branch.Formula)));
+
+    public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
+
+    /// <summary>Anybody's slots with their count before them, and the number of sections.</summary>
+    /// <param name="isPreview">They are only shown.</param>
+    public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
+    {
+        const byte ARROW = 0, NO_ARROW = 255;
+
+        packet.AddInt32(s_branches.Count);
+        foreach (var branch in s_branches)
+        {
+            packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MOST_LEVEL);
+            packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW).AddUInt16(branch.After).AddUInt16(0);
+            packet.AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
+        }
+        packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
+    }
+
+    static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.Kept<MasterTree>().Levels;
 
     static void Send(Session player)
     {
-        var levels = player.Character.Kept<MasterTree>().Levels;
-        player.Send(PacketCode.SKILL_TREE_LIST, packet =>
-        {
-            packet.AddInt32(s_branches.Count);
-            foreach (var branch in s_branches) Write(packet, branch, levels.GetValueOrDefault(branch.Skill));
-            packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
-        });
-        // The tree asks for no quests.
-        var points = Math.Max(0, player.Character.Level - MASTER_LEVEL - levels.Values.Sum(static level => level));
-        player.Send(PacketCode.SKILL_TREE_DATA, packet => packet.AddInt32(points).AddBool(false).AddUInt8(0));
+        player.Send(PacketCode.SKILL_TREE_LIST, packet => Write(packet, LevelsOf(player), isPreview: false));
+        SendPoints(player);
     }
 
-    static void Write(OutPacket packet, Branch branch, byte level)
+    static void SendAnew(Session player)
     {
-        const byte NO_ARROW = 255;
-
-        var position = branch.Section * SkillDefine.SKILL_TREE_COUNT_PER_SECTION + branch.Row * SkillDefine.SKILL_TREE_COLUMN + branch.Column + 1;
-        packet.AddUInt8((byte)position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MOST_LEVEL).AddUInt8(NO_ARROW).AddUInt16(branch.After).AddUInt16(0);
-        packet.AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula).AddBool(false).AddUInt8(level);
+        Send(player);
+        Sheet.SendGrown(player);
     }
+
+    static void Add(Session player, InPacket packet)
+    {
+        var (section, position, points, levels) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), LevelsOf(player));
+        var branch = s_branches.Find(branch => branch.Section == section && branch.Position == position);
+        var result = branch is null || player.Character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER ? WRONG_CLASS
+            : !IsOpen(branch, levels) ? TOO_EARLY
+            : points > MOST_LEVEL - levels.GetValueOrDefault(branch.Skill) ? AT_ITS_END
+            : points < STEP || points > Points(player.Character, levels) ? NO_POINTS
+            : DONE;
+        var answer = OutPacket.Create(PacketCode.SKILL_TREE_ADD).AddUInt8(section).AddUInt8(position).AddUInt8(result);
+        if (result == DONE) answer.AddUInt8(levels[branch!.Skill] = (byte)(levels.GetValueOrDefault(branch.Skill) + points));
+        player.Send(answer);
+        if (result != DONE) return;
+        SendPoints(player);
+        Sheet.SendGrown(player);
+    }
+
+    static bool IsOpen(Branch branch, Dictionary<ushort, byte> levels) => branch.Row == 0
+        || (branch.After == 0 || levels.GetValueOrDefault(branch.After) >= COMPLETE)
+        && s_branches.Exists(before => before.Section == branch.Section && before.Row == branch.Row - 1 && levels.GetValueOrDefault(before.Skill) >= COMPLETE);
 }

@@ -43,7 +43,7 @@ sealed class DropAnswers : Answers
         var amount = Realm.Random.Next(drop.Least, drop.Most + 1);
         var thing = drop.Kind switch
         {
-            Kind.Coins => Thing.Coins(amount * (from.Level + 1L) + Realm.Random.Next(10)),
+            Kind.Coins => Thing.Coins(amount * (from.Level + 1L) * (100 + (int)Growth.Of(player.Person, Gift.Coins)) / 100 + Realm.Random.Next(10)),
             Kind.Gear => Gear(player, from.Level, amount, forOwnClass: 70),
             Kind.Rare => Gear(player, from.Level, amount, forOwnClass: 100) with { Excellent = (byte)(1 << Realm.Random.Next(EXCELLENT_OPTIONS)) },
             _ => new Thing(drop.Item, amount),

@@ -25,6 +25,11 @@ public sealed class TreeLinks(Vector2 pitch) : Stack
     public void Clear()
     {
         foreach (var node in Node.Children.ToArray()) node.Destroy();
+        ClearLinks();
+    }
+
+    public void ClearLinks()
+    {
         _links.Clear();
         Redraw();
     }

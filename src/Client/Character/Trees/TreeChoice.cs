@@ -1,0 +1,47 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>Lets the player take one of the paths that lead on from a slot of the majestic tree.</summary>
+public sealed class TreeChoice(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose a path"), static window => new TreeChoice(window)) { Kind = WindowKind.Dialog };
+
+    Rows<SkillTreeMajesticData> _debuff = null!;
+    Button _debuffButton = null!;
+    Action<SkillTreeMajesticData>? _chosen;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _debuff = new(Path) { Gap = Theme.Gap, Key = static path => path.Position, Chosen = _ => _debuffButton.Interactable = true },
+            new Remark(Icon.Info, T("The others close until the tree is reset.")),
+            new Foot(_debuffButton = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickDebuff }) { IsEven = true },
+        ],
+    };
+
+    static Entry Path(SkillTreeMajesticData path)
+    {
+        var slot = new Slot(48) { IsSkill = true, BlocksPointer = false };
+        slot.Art.SetSkillIcon(path.Icon);
+        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.Gift(path.SkillId, path.FormulaId, 1)) { Name = $"{path.SkillId}", HasTick = true };
+    }
+
+    public void Show(SkillTreeMajesticData choice, Action<SkillTreeMajesticData> chosen)
+    {
+        _chosen = chosen;
+        _debuff.Fill(choice.LinkData.Select(static link => link.Data).OfType<SkillTreeMajesticData>().Distinct());
+        _debuff.SelectAny();
+        _debuffButton.Interactable = _debuff.HasSelected;
+    }
+
+    void HandleClickDebuff()
+    {
+        window.Hide();
+        if (_debuff.Selected is { } path) _chosen?.Invoke(path);
+    }
+}

@@ -1,0 +1,104 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>What the player does with either of the own trees: spend points, take them back, and see what opens the tree.</summary>
+public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel where TView : TreeView, new()
+{
+    const ushort RESET_ITEM = 6811;
+
+    static readonly ResultTexts s_addResults = new()
+    {
+        { 1, T(873, "You do not have enough points.") },
+        { 2, T(874, "This skill has reached its highest level.") },
+        { 3, T(875, "Another skill must come first.") },
+        { 4, T(876, "Your class cannot learn this skill.") },
+    };
+
+    static readonly ResultTexts s_resetResults = new()
+    {
+        { 1, T(1158, "You do not have the item that this needs.") },
+        { 2, T(1159, "There is nothing to reset.") },
+    };
+
+    Button _resetButton = null!, _questRequirementButton = null!;
+    Plate _questOverlay = null!;
+    Rows<(byte Quest, bool IsMet)> _quests = null!;
+    List<(byte, bool)> _requirements = [];
+
+    protected TView View { get; private set; } = null!;
+
+    protected abstract bool CanReset { get; }
+
+    /// <summary>The spend fits the slot, and the slot is open.</summary>
+    protected abstract void Spend(ITreeSlot slot, int points);
+
+    /// <summary>Reads the answer to a spend.</summary>
+    protected abstract void HandleAdd(InPacket packet);
+
+    /// <summary>The server has taken the points back, and will send the tree anew.</summary>
+    protected virtual void OnReset() { }
+
+    protected static bool IsAccepted(InPacket packet) => s_addResults.Show(packet) == 0;
+
+    protected virtual void Pick(ITreeSlot slot) => Channels.SelectSkill.Invoke(new(this, slot));
+
+    protected override Element Layout()
+    {
+        View = new() { IsOpen = static slot => slot.IsEnabled(), Picked = Pick };
+        _quests = new(static need => new UIQuestItem().Show(need.Quest, need.IsMet)) { Gap = Theme.Gap };
+        View.AddOverlay(_questOverlay = new Plate
+        {
+            Name = nameof(_questOverlay), Width = 420, Place = Place.On(Corner.Centre), Visible = false,
+            Fill = Theme.Ink, Border = Theme.Line, Corner = Theme.WindowCorner, Shadow = Shadow.Medium,
+            Children = [new Column { Padding = Theme.Part, Gap = Theme.Gap, Children = [new SectionHead(T("This tree is still closed")), _quests] }],
+        });
+        View.AddButtons(
+            _questRequirementButton = new Button(Icon.Scroll, T("Requirements"))
+            {
+                Name = nameof(_questRequirementButton), Visible = false, Clicked = static () => OutPacket.SendSimple(PacketCode.JOB_QUEST_DIALOG),
+            },
+            _resetButton = new Button(Icon.Refresh, T("Reset")) { Name = nameof(_resetButton), Clicked = HandleClickReset });
+        return View;
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.SkillTreePointsAdd, (request, points) => { if (request.Window == this) HandleAddPoints(request.Data, points); });
+        On(addCode, HandleAdd);
+        On(resetCode, packet => { if (s_resetResults.Show(packet) == 0) OnReset(); });
+    }
+
+    protected override void OnEnable() => UpdateState();
+
+    protected void UpdateState()
+    {
+        if (!IsOn) return;
+        _resetButton.Interactable = CanReset;
+        _quests.Fill(_requirements);
+        View.Refresh();
+    }
+
+    protected void HandleSkillQuestStatus(InPacket packet)
+    {
+        _questRequirementButton.Visible = packet.GetBool();
+        _requirements = packet.List(packet.GetUInt8(), static need => (need.GetUInt8(), need.GetBool()));
+        _questOverlay.Visible = _questRequirementButton.Visible || _requirements.Count > 0;
+        UpdateState();
+    }
+
+    void HandleAddPoints(ITreeSlot slot, int points)
+    {
+        if (!IsOn) return;
+        var ((least, maxLevel), where) = (slot.GetLimits(), $"Section: {slot.Section} - Position: {slot.Position}");
+        if (!slot.IsEnabled()) Log.Write($"HandleAddPoints :: !IsEnabled :: {where}");
+        else if (points < least) Log.Write($"HandleAddPoints :: points < skill_tree_info.Points :: {where} - Points: {points}");
+        else if (points > maxLevel - slot.Level) Log.Write($"HandleAddPoints :: (points + level) > skill_tree_info.MaxLevel :: {where} - Points: {points}");
+        else Spend(slot, points);
+    }
+
+    void HandleClickReset() => Confirm(
+        T(941, "Do you want your points back? This uses one {0}.", LanguageManager.GetText(LanguageFile.ItemName, RESET_ITEM)), () => Ask(resetCode));
+}

@@ -1,0 +1,72 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>Lets the player share out the points of stats that a side slot of the majestic tree brings.</summary>
+public sealed class TreeStats(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Share out points"), static window => new TreeStats(window)) { Kind = WindowKind.Dialog };
+
+    readonly int[] _addedStatPoints = new int[CharacterStats.Max];
+    readonly List<(StatRow Row, Label Text, NumberInput Input)> _stats = [];
+    Column _rows = null!;
+    Label _remainingPointsText = null!;
+    Button _statAddButton = null!;
+    Action<int[]>? _shared;
+    int _totalStatPoints;
+
+    int RemainAddStatPoints => Math.Max(0, _totalStatPoints - _addedStatPoints.Sum());
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _remainingPointsText = new Label { Look = Look.Strong.In(Theme.Amber), TextAlign = Align.Centre },
+            _rows = new Column { Gap = Theme.Gap },
+            new Foot(_statAddButton = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClickAddStat }) { IsEven = true },
+        ],
+    };
+
+    /// <param name="shared">Gets what goes to each of the five stats.</param>
+    public void Show(int points, Action<int[]> shared)
+    {
+        (_totalStatPoints, _shared) = (points, shared);
+        Array.Clear(_addedStatPoints);
+        while (_stats.Count < CharacterStats.Max) AddRow(_stats.Count);
+        _stats[CharacterStats.Leadership].Row.Visible = CharacterManager.ClassData.Id == CharacterClass.DarkLord;
+        UpdateStatData();
+    }
+
+    void AddRow(int stat)
+    {
+        var text = new Label { Look = Look.Value, Lines = 1 };
+        var input = new NumberInput { Name = $"_pointsInput{stat}", FieldWidth = 54, Changed = value => HandleStatValueChanged(stat, value) };
+        _stats.Add((_rows.Add(new StatRow(CharacterStats.GetStatName(stat), text, input) { Height = 36 }), text, input));
+    }
+
+    void HandleStatValueChanged(int stat, long value)
+    {
+        _addedStatPoints[stat] = (int)Math.Min(value, _addedStatPoints[stat] + RemainAddStatPoints);
+        UpdateStatData();
+    }
+
+    void UpdateStatData()
+    {
+        _remainingPointsText.Caption = T(1564, "Points left: {0}", RemainAddStatPoints);
+        _statAddButton.Interactable = RemainAddStatPoints == 0;
+        foreach (var (stat, (_, text, input)) in _stats.Index())
+        {
+            text.Caption = T(1563, "{0} + {1}", CharacterManager.GetStat(stat), _addedStatPoints[stat] + CharacterManager.GetAddStat(stat));
+            if (input.Value != _addedStatPoints[stat]) input.SetSilently(_addedStatPoints[stat]);
+        }
+    }
+
+    void HandleClickAddStat()
+    {
+        window.Hide();
+        _shared?.Invoke([.. _addedStatPoints]);
+    }
+}

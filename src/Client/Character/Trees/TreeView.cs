@@ -1,0 +1,188 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>
+/// Anybody's skill tree, a section at a time, with its free points. It only shows: a click opens the slot's description,
+/// unless <see cref="Picked"/> is told otherwise. Its nodes are made when it comes into view.
+/// </summary>
+public abstract class TreeView : Column
+{
+    readonly Label _pointsText = new() { Name = nameof(_pointsText), Look = Look.Quiet, Lines = 1 };
+    readonly List<UISkillTreeSlot> _slots = [];
+    readonly Pager _page;
+    readonly Stack _ground;
+    readonly Foot _foot;
+    bool _isStale;
+
+    protected TreeView(Vector2 pitch, Vector2 size)
+    {
+        (Gap, Grow) = (Theme.Gap, 1);
+        Links = new(pitch) { Size = (size.X, size.Y) };
+        _page = new Pager { Name = nameof(_page), Grow = 1, Changed = _ => Rebuild() };
+        _ground = Add(new Stack { Grow = 1, Children = [Links] });
+        _foot = Add(new Foot(new Glyph(Icon.Lozenge, 12) { Color = Theme.Amber }, _pointsText, _page));
+        Points = 0;
+    }
+
+    /// <summary>Whether a slot is shown in colour; unless told, those are that have a level.</summary>
+    public Func<ITreeSlot, bool> IsOpen { get; set; } = static slot => slot.Level > 0;
+
+    public Action<ITreeSlot>? Picked { get; set; }
+
+    public int Points { set => _pointsText.Caption = T(764, "Free points  {0}", $"<size=140%><b>{value}</b></size>".SetColor(Theme.Amber)); }
+
+    protected TreeLinks Links { get; }
+    protected int Section => _page.Page - 1;
+    protected bool IsLastSection => _page.Page == _page.Pages;
+
+    /// <summary>They stand at the end of the foot.</summary>
+    public void AddButtons(params ReadOnlySpan<Button> buttons)
+    {
+        foreach (var button in buttons) _foot.Add(button);
+    }
+
+    /// <summary>It lies over the nodes.</summary>
+    public void AddOverlay(Element overlay) => _ground.Add(overlay);
+
+    /// <summary>Levels have changed, or what they open.</summary>
+    public void Refresh()
+    {
+        if (!IsOn || _isStale) return;
+        foreach (var slot in _slots) slot.SetEnabled(IsOpen(slot.Data));
+        UpdateLinks();
+    }
+
+    /// <summary>Begins another tree at its first section; one without sections leaves the pager as it is.</summary>
+    protected void Begin(int sections)
+    {
+        if (sections > 0) _page.SetPages(1, sections);
+        Rebuild();
+    }
+
+    /// <summary>Puts the nodes of the section at their places.</summary>
+    protected abstract void CreateSlots();
+
+    protected abstract void UpdateLinks();
+
+    protected UISkillTreeSlot? Find(ITreeSlot? data) => _slots.Find(slot => ReferenceEquals(slot.Data, data));
+
+    protected void Put(ITreeSlot data, float size, Color kind, float across, float down) =>
+        _slots.Add(Links.Put(new UISkillTreeSlot(data, size, kind, () => Pick(data)), across, down));
+
+    protected override void OnEnable()
+    {
+        if (_isStale) Rebuild();
+        else Refresh();
+    }
+
+    void Pick(ITreeSlot data)
+    {
+        if (Picked is not null) Picked(data);
+        else if (data.SkillId != 0) Channels.SelectSkill.Invoke(new(this, data));
+    }
+
+    void Rebuild()
+    {
+        _isStale = !IsOn;
+        if (_isStale) return;
+        Links.Clear();
+        _slots.Clear();
+        CreateSlots();
+        Refresh();
+    }
+}
+
+/// <summary>A master tree. Its rows are the columns on the screen.</summary>
+public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROSS + NODE, 3 * DOWN + NODE))
+{
+    const float NODE = 60, ACROSS = 78, DOWN = 102;
+
+    /// <summary>A slot whose link flag lies beyond shows no way to those that wait for it.</summary>
+    const byte ARROWS = 16;
+
+    IReadOnlyList<SkillTreeData> _data = [];
+
+    public void Show(IReadOnlyList<SkillTreeData> slots, int sections)
+    {
+        _data = slots;
+        Begin(sections);
+    }
+
+    IEnumerable<SkillTreeData> OnPage =>
+        _data.Where(slot => slot.Section == Section && slot.Position > 0 && (slot.Position - 1) / SkillDefine.SKILL_TREE_COUNT_PER_SECTION == Section);
+
+    protected override void CreateSlots()
+    {
+        foreach (var slot in OnPage.DistinctBy(static slot => slot.Position)) Put(slot, NODE, Theme.LineHigh, slot.Row, slot.Column);
+    }
+
+    protected override void UpdateLinks()
+    {
+        foreach (var slot in OnPage.Where(static slot => slot.LinkFlag < ARROWS && slot.SkillId != 0))
+            foreach (var next in OnPage.Where(next => next.RequiredId1 == slot.SkillId || next.RequiredId2 == slot.SkillId))
+                if ((Find(slot), Find(next)) is ({ } from, { } to)) Links.Link(from, to, slot.IsComplete);
+    }
+}
+
+/// <summary>A majestic tree. On its last section the side slots take the place of the two lowest lanes.</summary>
+public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACROSS + NODE, 6 * DOWN + NODE))
+{
+    const float NODE = 48, ACROSS = 72, DOWN = 63;
+    const int FIRST_LANE = 5;
+    const byte FORKING = 3;
+
+    MajesticTree _tree = new([], [], 0);
+
+    public void Show(MajesticTree tree)
+    {
+        _tree = tree;
+        Begin(tree.MaxSections);
+    }
+
+    IEnumerable<SkillTreeMajesticData> OnPage =>
+        _tree.Slots.Where(slot => slot.Section == Section && slot.Column < (IsLastSection ? FIRST_LANE : SkillDefine.SKILL_TREE_MAJESTIC_COLUMN));
+
+    protected override void CreateSlots()
+    {
+        foreach (var slot in OnPage.DistinctBy(static slot => slot.Position)) Put(slot, NODE, KindOf(slot), slot.Row, slot.Column);
+        if (!IsLastSection) return;
+        foreach (var slot in _tree.SideSlots.DistinctBy(static slot => (slot.Section, slot.Position)))
+            if (slot is { Section: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_COLUMN, Position: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_ROW })
+                Put(slot, NODE, slot.Section == 0 ? Theme.Gold : Theme.Socket, 3 + 2 * slot.Position, FIRST_LANE + slot.Section);
+        Links.Put(new Label(T("Might")) { Look = Look.Name }, 0.15f, FIRST_LANE + 0.15f);
+        Links.Put(new Label(T("Endurance")) { Look = Look.Name }, 0.15f, FIRST_LANE + 1.15f);
+    }
+
+    static Color KindOf(SkillTreeMajesticData slot) => slot.Rank is 1 or 2 ? Theme.Gold : slot.UIGroup switch
+    {
+        1 => Theme.Teal,
+        2 => Theme.AmberLow,
+        FORKING => Theme.Threat,
+        _ => Theme.Socket,
+    };
+
+    protected override void UpdateLinks()
+    {
+        Links.ClearLinks();
+        foreach (var slot in OnPage)
+        {
+            if (Find(slot) is not { } from) continue;
+            from.Visible = !slot.IsChoiceMade;
+            if (!from.Visible) continue;
+            foreach (var link in slot.LinkData)
+                if (link is { Line: true, Data: { IsChoiceMade: false } next } && CanJoin(slot, next) && Find(next) is { } to) Links.Link(from, to, slot.IsComplete);
+        }
+    }
+
+    static bool CanJoin(SkillTreeMajesticData from, SkillTreeMajesticData to) =>
+        (Math.Abs(from.Column - to.Column), Math.Abs(from.Row - to.Row), from.UIGroup) is (0, _, _) or (_, 0, _) or (1, 1, FORKING);
+
+    protected override void Draw(Painter painter)
+    {
+        var top = Links.Box.Top + FIRST_LANE * DOWN - (DOWN - NODE) / 2;
+        painter.Fill(Links.Box with { Top = top, Bottom = Links.Box.Bottom + 3 }, Theme.Well.Fade(.72f), Theme.Corner);
+    }
+}

@@ -1,0 +1,56 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The own master tree.</summary>
+public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_TREE_ADD, PacketCode.SKILL_TREE_RESET)
+{
+    [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow window) => new();
+
+    [Gallery] static Sight Closed(Visitor visitor) => visitor.Open(WindowId.Skill).Tab(1);
+    [Gallery] static Sight Sample(Visitor visitor) => Closed(visitor.Command("hero").Command("master 301 20").Command("master 302 12").Command("master 304 6"));
+
+    [Gallery]
+    static Sight Dialog(Visitor visitor)
+    {
+        Sample(visitor).Click("304");
+        return visitor.Look<UISkillTreeAddPoints>();
+    }
+
+    protected override bool CanReset => SkillTreeManager.AddedPoints() > 0;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(SkillTreeManager.OnUpdatePoints, points => View.Points = points);
+        Listen(SkillTreeManager.OnUpdateData, HandleUpdateData);
+        Listen(SkillTreeManager.OnUpdateLevel, (_, _, _) => UpdateState());
+        Listen(SkillTreeManager.OnQuestStatus, HandleSkillQuestStatus);
+        View.Points = SkillTreeManager.Points;
+        HandleUpdateData();
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        if (SkillTreeManager.GetDataCount() == 0) OutPacket.SendSimple(PacketCode.SKILL_TREE_LIST);
+    }
+
+    void HandleUpdateData()
+    {
+        View.Show(SkillTreeManager.Data, SkillTreeManager.MaxSections);
+        UpdateState();
+    }
+
+    protected override void Spend(ITreeSlot slot, int points)
+    {
+        if (points <= SkillTreeManager.Points) Ask(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
+    }
+
+    protected override void HandleAdd(InPacket packet)
+    {
+        var (section, position) = (packet.GetUInt8(), packet.GetUInt8());
+        if (IsAccepted(packet)) SkillTreeManager.UpdateLevel(section, position, packet.GetUInt8());
+    }
+}

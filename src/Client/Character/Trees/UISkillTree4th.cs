@@ -1,0 +1,88 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The own majestic tree.</summary>
+public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MAJESTIC_SKILL_TREE_ADD, PacketCode.MAJESTIC_SKILL_TREE_RESET)
+{
+    const byte SKILL_SLOT = 0, SIDE_SLOT = 1;
+
+    [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow window) => new();
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        visitor.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211 1221").Command("majestic 4 1202 1227").Open(WindowId.Skill).Tab(2);
+
+    [Gallery] static Sight Sides(Visitor visitor) => Sample(visitor).Click("UISkillTree4th/_page/_next");
+
+    [Gallery]
+    static Sight Choice(Visitor visitor)
+    {
+        Sample(visitor).Click("Choice26");
+        return visitor.Look<TreeChoice>();
+    }
+
+    [Gallery]
+    static Sight Stats(Visitor visitor)
+    {
+        Sides(visitor).Click("1138");
+        visitor.Look<UISkillTreeAddPoints>().Click("_button");
+        return visitor.Look<TreeStats>();
+    }
+
+    protected override bool CanReset => SkillTreeMajesticManager.DataCount > 0;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(SkillTreeMajesticManager.OnUpdatePoints, points => View.Points = points);
+        Listen(SkillTreeMajesticManager.OnUpdateData, HandleUpdateData);
+        Listen(SkillTreeMajesticManager.UpdateDataEvent, _ => UpdateState());
+        Listen(SkillTreeMajesticManager.UpdateSideDataEvent, _ => UpdateState());
+        Listen(SkillTreeMajesticManager.OnQuestStatus, HandleSkillQuestStatus);
+        View.Points = SkillTreeMajesticManager.Points;
+        HandleUpdateData();
+    }
+
+    protected override void OnDisable()
+    {
+        UIWindow.GetWindow<TreeChoice>()?.Hide();
+        UIWindow.GetWindow<TreeStats>()?.Hide();
+    }
+
+    void HandleUpdateData()
+    {
+        View.Show(SkillTreeMajesticManager.Tree);
+        UpdateState();
+    }
+
+    protected override void Pick(ITreeSlot slot)
+    {
+        if (slot is not SkillTreeMajesticData { IsChoice: true } choice) base.Pick(slot);
+        else if (choice.IsEnabled()) UIWindow.Open<TreeChoice>(this)?.Show(choice, path => { if (choice.IsEnabled()) Send(SKILL_SLOT, path, 1); });
+    }
+
+    protected override void Spend(ITreeSlot slot, int points)
+    {
+        if (slot is not SkillTreeMajesticSideData side) Send(SKILL_SLOT, slot, points);
+        else if (!side.GivesStats) Send(SIDE_SLOT, side, points);
+        else UIWindow.Open<TreeStats>(this)?.Show(side.GetStatPoints(points), stats => { if (side.IsEnabled()) Send(SIDE_SLOT, side, points, stats); });
+    }
+
+    void Send(byte type, ITreeSlot slot, int points, params int[] stats) => Ask(PacketCode.MAJESTIC_SKILL_TREE_ADD, packet =>
+    {
+        packet.AddUInt8(type).AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points);
+        foreach (var stat in stats) packet.AddInt32(stat);
+    });
+
+    protected override void HandleAdd(InPacket packet)
+    {
+        var (type, section, position) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        if (!IsAccepted(packet)) return;
+        if (type == SKILL_SLOT) SkillTreeMajesticManager.UpdateLevel(section, position, packet.GetUInt8());
+        else SkillTreeMajesticManager.UpdateSideLevel(section, position, packet.GetUInt8());
+    }
+
+    protected override void OnReset() => SkillTreeMajesticManager.ResetData();
+}

@@ -1,0 +1,97 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>A slot that was picked, and the tree that shows it.</summary>
+public sealed record SkillTreeAddPoints(Element Window, ITreeSlot Data);
+
+/// <summary>Describes a slot of either tree, and asks how many points go to it. The tree sends them.</summary>
+public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Add points"), static window => new UISkillTreeAddPoints(window)) { Kind = WindowKind.Dialog };
+
+    Slot _icon = null!;
+    Label _name = null!, _levelText = null!;
+    ToolTipLines _toolTipText = null!;
+    StatRow _pointsLayout = null!;
+    NumberInput _pointsInput = null!;
+    Foot _buttonLayout = null!;
+    Button _button = null!;
+    SkillTreeAddPoints? _data;
+    int _requiredPoints;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }, new UIKeyBind(Key.PadEnter) { Borrows = true, Struck = Strike }],
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    _icon = new Slot { IsSkill = true, BlocksPointer = false },
+                    new Column { Grow = 1, Children = [_name = new Label { Look = Look.Name, Lines = 1 }, _levelText = new Label { Look = Look.Quiet }] },
+                ],
+            },
+            _toolTipText = new ToolTipLines(),
+            _pointsLayout = new StatRow(T("Points"), _pointsInput = new NumberInput { Changed = HandleValueChanged, Validated = _ => UpdateButtonState() })
+            {
+                Height = 36,
+            },
+            _buttonLayout = new Foot(_button = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClick }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(Channels.SelectSkill, HandleSelectSkill);
+
+    protected override void OnUpdate()
+    {
+        if (window.IsOpen && _data?.Window.Live() is not { IsOn: true }) window.Hide();
+    }
+
+    int GetAvailablePoints() => _data?.Data is SkillTreeData ? SkillTreeManager.Points : SkillTreeMajesticManager.Points;
+
+    void HandleSelectSkill(SkillTreeAddPoints request)
+    {
+        var slot = (_data = request).Data;
+        (_requiredPoints, var maxLevel) = slot.GetLimits();
+        // Only whole steps can be spent, so less than one is as good as none.
+        var most = slot.IsPreview || _requiredPoints <= 0 ? 0 : (Math.Clamp(maxLevel, 0, byte.MaxValue) - slot.Level) / _requiredPoints * _requiredPoints;
+        _icon.Art.SetSkillIcon(slot.Icon);
+        (_name.Text, _levelText.Caption) = (TreeSlots.NameOf(slot.SkillId), T("Level <b>{0}</b> of {1}", slot.Level, maxLevel));
+        (_pointsLayout.Visible, _buttonLayout.Visible) = (most > 0, most > 0 && slot.IsEnabled());
+        _pointsInput.Interval = _requiredPoints;
+        _pointsInput.SetRange(most > 0 ? _requiredPoints : 0, Math.Max(0, most));
+        _pointsInput.SetSilently(_requiredPoints);
+        window.Title = slot.IsPreview ? T("Skill") : T("Add points");
+        UpdateInformation();
+        window.ShowFor(request.Window);
+    }
+
+    void HandleValueChanged(long value)
+    {
+        if (_requiredPoints > 0 && value % _requiredPoints != 0) _pointsInput.SetSilently(_requiredPoints);
+        UpdateInformation();
+    }
+
+    void UpdateInformation()
+    {
+        if (_data is not null) _toolTipText.Show(_data.Data.Describe((int)_pointsInput.Value).WithoutHead());
+        UpdateButtonState();
+    }
+
+    void UpdateButtonState() => _button.Interactable = _pointsInput.IsValid && _pointsInput.Value <= GetAvailablePoints();
+
+    void Strike() => _button.Click();
+
+    void HandleClick()
+    {
+        if (_data is null || !window.IsOpen || !_buttonLayout.Visible) return;
+        window.Hide();
+        Channels.SkillTreePointsAdd.Invoke(_data, (int)_pointsInput.Value);
+    }
+}

@@ -1,0 +1,91 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>What the slots of both skill trees have in common. Rules and descriptions are those of the own character.</summary>
+public interface ITreeSlot
+{
+    /// <summary>At this level a slot opens what waits for it, though it may still grow.</summary>
+    const int COMPLETE_LEVEL = 10;
+
+    byte Section { get; }
+    byte Position { get; }
+    ushort SkillId { get; }
+
+    /// <summary>A known skill that must be learned first; 0 for none.</summary>
+    ushort BaseSkillId { get; }
+
+    /// <summary>Its badge; 0 for none.</summary>
+    byte SkillRank { get; }
+
+    /// <summary>It is only shown, and asks for nothing.</summary>
+    bool IsPreview { get; }
+
+    /// <summary>The points spent on it.</summary>
+    byte Level { get; }
+
+    /// <summary>The least that can be spent on it at once, and the level up to which it can grow now.</summary>
+    (int Points, int MaxLevel) GetLimits();
+
+    /// <summary>Whether it may take points.</summary>
+    bool IsEnabled();
+
+    /// <param name="addPoints">0 stands for the least that it takes.</param>
+    ToolTipText Describe(int addPoints = 0);
+}
+
+/// <summary>What follows for any slot, and the lines of which the descriptions of both trees are made.</summary>
+public static class TreeSlots
+{
+    const int FORMULA_TYPE = 3;
+
+    static readonly Color s_headingColor = new(175, 152, 135);
+
+    extension(ITreeSlot slot)
+    {
+        /// <summary>The skill whose picture it shows.</summary>
+        public ushort Icon => slot.BaseSkillId != 0 ? slot.BaseSkillId : slot.SkillId;
+
+        public bool IsComplete => slot.Level >= ITreeSlot.COMPLETE_LEVEL;
+
+        internal bool HasBaseSkill => slot.BaseSkillId == 0 || SkillManager.GetSkill(slot.BaseSkillId)?.HasChainedId(SkillChainedId.LEARNED) == true;
+    }
+
+    public static string NameOf(int skillId) => LanguageManager.GetText(LanguageFile.SkillName, skillId);
+    public static float ValueOf(int formulaId, int level) => FormulaManager.GetValue(FORMULA_TYPE, formulaId, level, FormulaRoundType.None, 0);
+
+    /// <summary>What a skill gives at a level, in words; empty where the language has none.</summary>
+    public static string Gift(int skillId, int formulaId, int level) =>
+        LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "") is not { Length: > 0 } format ? ""
+        : MyUtil.BuildString(format, format.Contains("{0:0}") ? MathF.Floor(ValueOf(formulaId, level)) : ValueOf(formulaId, level));
+
+    extension(ToolTipText lines)
+    {
+        internal ToolTipText Head(ITreeSlot slot, int maxLevel, Color color) => lines.Line($"{NameOf(slot.SkillId)} ({slot.Level}/{maxLevel})", color);
+
+        internal void Now(string gift) => lines.Value(T(765, "Now"), gift);
+        internal void Next(string gift) => lines.Value(T(766, "Next level"), gift);
+        internal void Needs(int points) => lines.Blank().Line(T(872, "Points needed: {0}", points));
+        internal void Lacks(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+
+        /// <summary>What a slot gives, what it would give with more points, and unless it is only shown, what that takes.</summary>
+        internal void Growth(ITreeSlot slot, int formulaId, int addPoints)
+        {
+            var (points, maxLevel) = slot.GetLimits();
+            if (Gift(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now)
+            {
+                if (slot.Level > 0) lines.Now(now);
+                if (slot.Level < maxLevel) lines.Next(Gift(slot.SkillId, formulaId, slot.Level + (addPoints > 0 ? addPoints : points)));
+            }
+            if (slot.IsPreview) return;
+            if (slot.Level < maxLevel) lines.Needs(points);
+            if (!slot.HasBaseSkill) lines.Lacks(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
+        }
+
+        void Value(string heading, string gift)
+        {
+            lines.Heading(heading, s_headingColor);
+            if (gift != "") lines.Blank().Line(gift);
+        }
+    }
+}

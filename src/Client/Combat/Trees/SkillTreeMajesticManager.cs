@@ -1,0 +1,136 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Combat;
+
+/// <summary>The own character's majestic skill tree as the server told it. Each entry into a scene empties it.</summary>
+public static class SkillTreeMajesticManager
+{
+    /// <summary>That of the slots among which one chooses.</summary>
+    const byte CHOSEN_RANK = 3;
+
+    static readonly Color s_nameColor = new(255, 255, 150);
+
+    [Wakes]
+    static void Init()
+    {
+        SceneLoader.OnLoadScene.Bind(static _ => (Points, Tree) = (0, new([], [], MaxSections)));
+        Game.OnRestart(static () => (Points, Tree) = (0, new([], [], 0)));
+        PacketReceiver.Claim(PacketCode.MAJESTIC_SKILL_TREE_DATA, HandleData);
+        PacketReceiver.Claim(PacketCode.MAJESTIC_SKILL_TREE_LIST, HandleList);
+    }
+
+    public static MajesticTree Tree { get; private set; } = new([], [], 0);
+
+    /// <summary>Those that are still free to spend.</summary>
+    public static int Points { get; private set; }
+    public static int MaxSections => Tree.MaxSections;
+    public static IReadOnlyList<SkillTreeMajesticSideData> SideData => Tree.SideSlots;
+    public static int DataCount => Tree.Slots.Count + SideData.Count;
+
+    public static Signal<int> OnUpdatePoints { get; } = new();
+    public static Signal OnUpdateData { get; } = new();
+    public static Signal<SkillTreeMajesticData> UpdateDataEvent { get; } = new();
+    public static Signal<SkillTreeMajesticSideData> UpdateSideDataEvent { get; } = new();
+
+    /// <summary>The rest of the packet, which says what quests the tree asks for.</summary>
+    public static Signal<InPacket> OnQuestStatus { get; } = new();
+
+    static bool IsMajestic => CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MAJESTIC);
+
+    public static SkillTreeMajesticData? GetData(int section, int position) => Tree.GetData(section, position);
+    public static SkillTreeMajesticData? GetDataBySkill(int section, ushort skillId) => Tree.Slots.Find(slot => slot.Section == section && slot.SkillId == skillId);
+    public static SkillTreeMajesticSideData? GetSideData(int section, int position) => Tree.SideSlots.Find(slot => slot.Section == section && slot.Position == position);
+    public static int GetLevel(int section, int position) => GetData(section, position)?.Level ?? 0;
+    public static int GetSideLevel(int section, int position) => GetSideData(section, position)?.Level ?? 0;
+    public static bool HasSkill(byte section, ushort skillId, int level) => skillId == 0 || IsSkillComplete(section, skillId, level);
+    public static bool IsSkillComplete(int section, ushort skillId, int level) => GetDataBySkill(section, skillId)?.Level >= level;
+
+    /// <summary>Whether all slots that lead to this one are complete. A choice never is, and holds back only what was not chosen.</summary>
+    public static bool IsLinkedComplete(int section, int position) => GetData(section, position) is { } slot && Tree.Slots
+        .Where(other => other.Section == section && other.Position != position && other.LinkData.Exists(link => link.Slot == position))
+        .All(other => other.IsComplete || other.IsChoice && slot is { Rank: CHOSEN_RANK, Level: > 0 });
+
+    /// <summary>Whether a skill slot may take points.</summary>
+    public static bool IsEnabled(int section, int position) =>
+        IsMajestic && GetData(section, position) is { } slot && (slot.IsChoice || slot.HasBaseSkill && !UnmetMasters(slot).Any())
+        && slot.MajesticRequired.TrueForAll(need => IsSkillComplete(section, need.SkillId, need.Points)) && IsLinkedComplete(section, position);
+
+    /// <summary>The points that open the side slots of a column: those of ranks 1 and 2, or of ranks 3 and 4.</summary>
+    public static int GetTypePoints(int type) =>
+        Tree.Slots.Where(slot => slot.UIGroup == 0 && (type, slot.Rank) is (0, 1 or 2) or (1, 3 or 4)).Sum(static slot => slot.Level);
+
+    /// <summary>Whether a side slot may take points.</summary>
+    public static bool IsStatSlotEnabled(int section, int position) =>
+        IsMajestic && GetSideData(section, position) is { } slot && GetTypePoints(section) >= slot.GetConditionPoints(slot.NextStep);
+
+    /// <summary>The server has accepted a spend.</summary>
+    public static void UpdateLevel(byte section, byte position, byte level)
+    {
+        if (GetData(section, position) is not { } slot) return;
+        slot.Level = level;
+        UpdateDataEvent.Invoke(slot);
+    }
+
+    public static void UpdateSideLevel(byte section, byte position, byte level)
+    {
+        if (GetSideData(section, position) is not { } slot) return;
+        slot.Level = level;
+        UpdateSideDataEvent.Invoke(slot);
+    }
+
+    /// <summary>The server has accepted a reset, and will send the tree anew.</summary>
+    public static void ResetData()
+    {
+        Tree.Slots.Clear();
+        OnUpdateData.Invoke();
+    }
+
+    public static string BuildToolTip(SkillTreeMajesticData? data, int addLevel) => data is null ? "" : Describe(data, addLevel).ToString();
+    public static string BuildSideToolTip(SkillTreeMajesticSideData? data, int addLevel) => data is null ? "" : Describe(data, addLevel).ToString();
+
+    internal static ToolTipText Describe(SkillTreeMajesticData slot, int addPoints)
+    {
+        var lines = new ToolTipText();
+        if (slot.IsChoice) return lines.Line(T(769, "Here you choose one of the paths that lead on."));
+        lines.Head(slot, slot.MaxPoints, s_nameColor).Growth(slot, slot.FormulaId, addPoints);
+        if (slot.IsPreview) return lines;
+        var unmet = UnmetMasters(slot).Concat(slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points))).ToList();
+        foreach (var (skill, points) in unmet) lines.Lacks(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
+        if (unmet is [] && !IsLinkedComplete(slot.Section, slot.Position)) lines.Lacks(T(2684, "You must finish what leads here first."));
+        return lines;
+    }
+
+    internal static ToolTipText Describe(SkillTreeMajesticSideData slot, int addPoints)
+    {
+        var (step, next, points) = (slot.GetCurrentStep(slot.Level), slot.NextStep, GetTypePoints(slot.Section));
+        var reach = slot.GetRealStep(points);
+        var lines = new ToolTipText().Head(slot, slot.GetMaxPoints(reach), s_nameColor).Line(T(1560, "Step {0}", step + 1));
+        if (slot.Level > 0) lines.Now(GiftAt(slot.Level));
+        if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next))));
+        if (slot.IsPreview || slot.Steps is []) return lines;
+
+        if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));
+        if (slot.GetConditionPoints(next) - points is > 0 and var missing)
+            lines.Blank().Line(T(1557, "To open the next step, spend"))
+                .Line(slot.Section == 1 ? T(1561, "{0} more points on skills of ranks 3 and 4.", missing) : T(1558, "{0} more points on skills of ranks 1 and 2.", missing));
+        return lines.Blank().Line(T(1559, "Step {0} leads up to level {1}.", reach + 1, slot.GetMaxPoints(reach)));
+
+        string GiftAt(int level) => TreeSlots.Gift(slot.SkillId, slot.GetFormula(level), level);
+    }
+
+    static IEnumerable<SkillTreeMajesticSkillData> UnmetMasters(SkillTreeMajesticData slot) =>
+        slot.SkillTreeRequired.Where(need => need.SkillId != slot.BaseSkillId && !SkillTreeManager.HasSkill(need.SkillId, need.Points));
+
+    static void HandleData(InPacket packet)
+    {
+        Points = packet.GetInt32();
+        OnQuestStatus.Invoke(packet);
+        OnUpdatePoints.Invoke(Points);
+    }
+
+    static void HandleList(InPacket packet)
+    {
+        Tree = MajesticTree.Read(packet);
+        OnUpdateData.Invoke();
+    }
+}

@@ -1,0 +1,65 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+partial class UIMap
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(MenuEntry.Map.Text, static window => new UIMap(window))
+    {
+        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Map)],
+    };
+
+    [Gallery] static Sight Town(Visitor visitor) => visitor.Open<UIMap>();
+
+    [Gallery]
+    static Sight HuntingGround(Visitor visitor)
+    {
+        visitor.Command("peace").Warp(2, 112, 124);
+        return visitor.Open<UIMap>();
+    }
+
+    WorldMapPicture _mapImage = null!;
+    Label _noPicture = null!, _walkHint = null!;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = Theme.Part,
+        AlignChildren = Align.Stretch,
+        Children =
+        [
+            _mapImage = new WorldMapPicture(_objectList),
+            new Column
+            {
+                Grow = 1,
+                Children =
+                [
+                    Legend(new(Icon.Arrowhead, Theme.Bone), You),
+                    Legend(MarkerLook.Party, T("Party")),
+                    Legend(MarkerLook.Monster, T("Monsters")),
+                    Legend(MarkerLook.Gate, T("Gates")),
+                    Legend(MarkerLook.Quest, T("Quests")),
+                    Legend(MarkerLook.Merchant, T("Merchants")),
+                    Legend(MarkerLook.Hunting, T("Hunting spots")),
+                    Legend(MarkerLook.Mine, T("Mining")),
+                    Legend(MarkerLook.Boss, T("Bosses")),
+                    new Spacer(),
+                    _noPicture = new Label(T("Nobody has charted this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
+                    _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },
+                    new Label(T("The wheel zooms.")) { Look = Look.Quiet },
+                ],
+            },
+        ],
+    };
+
+    static Row Legend(MarkerLook look, Caption name) => new()
+    {
+        Height = 36,
+        Gap = 9,
+        Children =
+        [
+            new Glyph(look.Icon == Icon.None ? Icon.Lozenge : look.Icon, 21) { Color = look.Color, Scale = look.Size / 21 },
+            new Label(name) { Look = Look.Quiet, Lines = 1, Grow = 1 },
+        ],
+    };
+}

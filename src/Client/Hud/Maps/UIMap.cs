@@ -1,0 +1,103 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The whole map and what is on it. The server tells more of it while it is open, and says whether a click walks there.</summary>
+public sealed partial class UIMap(UIWindow window) : Panel
+{
+    readonly List<UIMiniMapObject> _objectList = [];
+    bool _isSpotLoaded;
+
+    public static Caption You => T(1582, "You");
+
+    public IReadOnlyList<UIMiniMapObject> Markers => _objectList;
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(WorldManager.OnMapName, name => window.Title = name == "" ? MenuEntry.Map.Text : name);
+        Listen(UserManager.OnChangeMap, _ => window.Hide());
+        Listen(CharacterManager.UpdateWorldSpotEvent, HandleWorldSpots);
+        Listen(PartyManager.OnLeaveEvent, () => RemoveType(MarkerType.Party));
+        Listen(MiniMapManager.AddGateEvent, gate => _objectList.Add(new(MarkerType.Gate, gate.X, gate.Y, MarkerLook.Gate) { Text = gate.Name }));
+        Listen(MiniMapManager.RemoveGatesEvent, () => RemoveType(MarkerType.Gate));
+        Listen(MiniMapManager.AddDataEvent, AddData);
+        Listen(MiniMapManager.AddMiningAreaEvent, area => Put(new(MarkerType.Mining, area.X, area.Y, MarkerLook.OfMining(area.ID)) { Index = area.Index }));
+        Listen(MiniMapManager.RemoveMiningAreaEvent, index => Remove(MarkerType.Mining, index));
+        On(PacketCode.MINIMAP, packet =>
+        {
+            RemoveType(MarkerType.Data);
+            packet.Rest(MiniMapData.Read).ForEach(AddData);
+        });
+        On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
+        On(PacketCode.QUEST_MINI_MAP, packet =>
+        {
+            RemoveType(MarkerType.Quest);
+            _objectList.AddRange(packet.List(packet.GetUInt8(), static quest => ReadNamed(quest, MarkerType.Quest, MarkerLook.Quest)));
+        });
+        On(PacketCode.MINI_MAP_NAVIGATE, packet => Navigate(packet.GetBool()));
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen)
+        {
+            SendShown(false);
+            return;
+        }
+        _mapImage.Frame();
+        _mapImage.LoadMap(WorldManager.GetDisplayWorld(), HandlePicture);
+    }
+
+    void HandlePicture()
+    {
+        _noPicture.Visible = _mapImage.Sprite is null;
+        if (_noPicture.Visible || !window.IsOpen) return;
+        RemoveType(MarkerType.Party);
+        if (!_isSpotLoaded || CharacterManager.WorldSpot != WorldManager.World)
+        {
+            _isSpotLoaded = false;
+            RemoveType(MarkerType.Spot);
+            CharacterManager.SendWorldSpot(WorldManager.World);
+        }
+        SendShown(true);
+    }
+
+    void Navigate(bool isAllowed) => (_mapImage.Clicked, _walkHint.Visible) = (isAllowed ? WalkTo : null, isAllowed);
+
+    static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
+    static void WalkTo(Vector2 cell) => Channels.TerrainClick.Invoke(WorldManager.GetHeight(cell.X, cell.Y));
+
+    /// <summary>The warp window asks for those of other maps too.</summary>
+    void HandleWorldSpots()
+    {
+        var wasLoaded = _isSpotLoaded;
+        _isSpotLoaded = CharacterManager.WorldSpot == WorldManager.World;
+        if (wasLoaded || !_isSpotLoaded) return;
+        RemoveType(MarkerType.Spot);
+        foreach (var spot in CharacterManager.WorldSpotList)
+            _objectList.Add(new(MarkerType.Spot, spot.X, spot.Y, MarkerLook.OfSpot(spot.Type)) { ToolTip = UIWorldSpot.Describe(spot) });
+    }
+
+    void AddData(MiniMapData data) => _objectList.Add(new(MarkerType.Data, data.X, data.Y, MarkerLook.OfData(data.Type)) { ToolTip = data.Name });
+
+    static UIMiniMapObject ReadNamed(InPacket packet, MarkerType type, MarkerLook look)
+    {
+        var (index, name) = (packet.GetUInt32(), packet.GetString());
+        return new(type, packet.GetFloat(), packet.GetFloat(), look) { Index = index, Text = name };
+    }
+
+    /// <summary>In place of an earlier one of its number.</summary>
+    void Put(UIMiniMapObject marker)
+    {
+        Remove(marker.Type, marker.Index);
+        _objectList.Add(marker);
+    }
+
+    void Remove(MarkerType type, uint index) => _objectList.RemoveAll(marker => marker.Type == type && marker.Index == index);
+    void RemoveType(MarkerType type) => _objectList.RemoveAll(marker => marker.Type == type);
+}

@@ -1,0 +1,56 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+
+namespace Talveria.Client.Hud;
+
+public enum MarkerType : byte { Gate = 1, Spot, Party, Data, Mining, Quest }
+
+/// <summary>How a mark looks; without a sign it is a lozenge.</summary>
+public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21)
+{
+    public static readonly MarkerLook
+        Party = new(Icon.None, Theme.PartyName, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
+        Quest = new(Icon.Exclamation, Theme.Amber), Hunting = new(Icon.Daggers, Theme.MonsterName), Mine = new(Icon.Pickaxe, Theme.Bone),
+        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18);
+
+    static readonly MarkerLook[] s_spots = [Gate, Hunting, Merchant, Boss, Mine, new(Icon.Flag, Theme.Teal), new(Icon.Star, Theme.Gold)];
+    static readonly Color[] s_ores = [Theme.Bone, Theme.Bronze, Theme.Silver, Theme.Gold, Theme.Teal];
+
+    public static MarkerLook OfSpot(byte type) => s_spots[type < s_spots.Length ? type : 0];
+    public static MarkerLook OfMining(byte kind) => new(Icon.Pickaxe, s_ores[kind < s_ores.Length ? kind : 0], 15);
+
+    public static MarkerLook OfData(byte type) => type switch
+    {
+        MiniMapData.MERCHANT => Merchant,
+        MiniMapData.SMITH => Merchant with { Icon = Icon.Anvil },
+        MiniMapData.WAREHOUSE => Merchant with { Icon = Icon.Chest },
+        MiniMapData.TRAINER => Merchant with { Icon = Icon.Book },
+        MiniMapData.GUILD => Merchant with { Icon = Icon.Pennant },
+        MiniMapData.BOSS => Boss,
+        MiniMapData.OBELISK => new(Icon.Castle, Theme.Teal),
+        MiniMapData.PEDESTAL => new(Icon.RingedLozenge, Theme.Teal),
+        _ => new(Icon.Person, Theme.Bone, 15),
+    };
+}
+
+/// <summary>A mark on the world map, other than that of a unit in view.</summary>
+public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLook look)
+{
+    public MarkerType Type => type;
+    public MarkerLook Look => look;
+
+    /// <summary>Stands beside it.</summary>
+    public string Text { get; init; } = "";
+    public Caption ToolTip { get; init; }
+
+    /// <summary>The number of its mining area, of its quest, or of its party member's unit.</summary>
+    public uint Index { get; init; }
+
+    /// <summary>A member of the party is followed while on this map.</summary>
+    public Vector2 Position =>
+        type == MarkerType.Party && PartyManager.FindMember(Index) is { } member && member.MapId == WorldManager.World ? new(member.X, member.Y) : new(x, y);
+
+    /// <summary>The text as it was last drawn.</summary>
+    public TextBlock? Shaped { get; set; }
+}

@@ -1,0 +1,136 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>A whole map with its marks. The wheel zooms towards the pointer, and a drag moves it.</summary>
+public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, IPointerDrag
+{
+    const float SIDE = 531;
+
+    /// <summary>The turned map shows all its corners, or fills the picture.</summary>
+    static readonly float s_whole = SIDE / MapEditor.MAP_SIZE / MathF.Sqrt(2), s_filling = 2 * s_whole;
+
+    const float MOST_ZOOM = 12;
+
+    readonly List<UIMiniMapObject> _markers;
+
+    /// <summary>Lies on the mark that is being explained, for a tooltip stands beside an element.</summary>
+    readonly Stack _anchor = new() { Size = (18, 18), Place = Place.At(0, 0), BlocksPointer = false };
+
+    UIMiniMapObject? _explained;
+    TextBlock? _you;
+    Vector2 _held;
+
+    public WorldMapPicture(List<UIMiniMapObject> markers)
+    {
+        (_markers, Size) = (markers, (SIDE, SIDE));
+        Add(_anchor);
+    }
+
+    /// <summary>Hears the place of the map that was clicked.</summary>
+    public Action<Vector2>? Clicked { get; set; }
+
+    protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
+
+    /// <summary>Shows as much as fills the picture, and always the own character; in a town, where signs crowd, less.</summary>
+    public void Frame()
+    {
+        (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
+        if (ViewportManager.Me is not { } me) return;
+        if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, CellOf(me.Position));
+        var way = Vector2.Abs(PlaceOf(CellOf(me.Position)) - PlaceOf(Middle));
+        if (Math.Max(way.X, way.Y) > SIDE / 2 - Theme.Margin) Middle = CellOf(me.Position);
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        var cell = CellUnder(e.Position);
+        if (e.Button == MouseButton.Left && cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE }) Clicked?.Invoke(cell);
+    }
+
+    void IPointerWheel.OnWheel(PointerEvent e)
+    {
+        _held = CellUnder(e.Position);
+        Zoom = Math.Clamp(Zoom * MathF.Pow(1.2f, e.Wheel), s_whole, MOST_ZOOM);
+        KeepUnder(e.Position);
+    }
+
+    bool IPointerDrag.OnBeginDrag(PointerEvent e)
+    {
+        _held = CellUnder(e.PressPosition);
+        return true;
+    }
+
+    void IPointerDrag.OnDrag(PointerEvent e) => KeepUnder(e.Position);
+    void IPointerDrag.OnEndDrag(PointerEvent e) => KeepUnder(e.Position);
+
+    Vector2 CellUnder(Vector2 pixels) => CellAt(FromScreen(pixels));
+
+    /// <summary>The farther one zooms out, the less the map can be moved; shown whole, it lies in the middle.</summary>
+    void KeepUnder(Vector2 pixels)
+    {
+        var (half, play) = (new Vector2(MapEditor.MAP_SIZE / 2), 1 - s_whole / Zoom);
+        Middle = Vector2.Clamp(Middle + _held - CellUnder(pixels), half - half * play, half + half * play);
+        Redraw();
+    }
+
+    protected override void OnUpdate()
+    {
+        var marker = Pointer.Over == this ? FindExplained(FromScreen(Game.Input.Pointer)) : null;
+        if (marker == _explained) return;
+        _explained = marker;
+        UIToolTipManager.Hide(_anchor);
+        if (marker is null) return;
+        _anchor.Offset = PlaceOf(marker.Position) - new Vector2(_anchor.Box.MidX, _anchor.Box.MidY);
+        UIToolTipManager.Display(_anchor, marker.ToolTip, isMiniMap: true);
+    }
+
+    UIMiniMapObject? FindExplained(Vector2 place)
+    {
+        var (nearest, least) = (default(UIMiniMapObject), _anchor.Width * 0.7f);
+        foreach (var marker in _markers)
+            if (!marker.ToolTip.IsEmpty && Vector2.Distance(PlaceOf(marker.Position), place) is var distance && distance < least)
+                (nearest, least) = (marker, distance);
+        return nearest;
+    }
+
+    protected override void OnEnable() => _you = null;
+
+    protected override void OnScale()
+    {
+        base.OnScale();
+        _you = null;
+        foreach (var marker in _markers) marker.Shaped = null;
+    }
+
+    protected override int Watch()
+    {
+        var seen = (int)(ViewportManager.Me?.Direction ?? 0);
+        foreach (var unit in Units) seen = HashCode.Combine(seen, PixelOf(CellOf(unit.Position)));
+        foreach (var marker in _markers) seen = HashCode.Combine(seen, marker, PixelOf(marker.Position));
+        return seen;
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        var saved = painter.Canvas.Save();
+        painter.ClipTo(Box, Theme.Corner);
+        DrawGround(painter);
+        foreach (var unit in Units)
+            if (!unit.IsMe) DrawMark(painter, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
+        foreach (var marker in _markers) DrawMark(painter, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
+        foreach (var marker in _markers)
+            if (marker.Text != "") DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color);
+        if (ViewportManager.Me is { } me && Units.Contains(me))
+        {
+            var place = PlaceOf(CellOf(me.Position));
+            DrawArrow(painter, place, me.Direction);
+            DrawName(painter, _you ??= Shape(UIMap.You), place, 21, Theme.Bright, isAbove: true);
+        }
+        painter.Canvas.RestoreToCount(saved);
+        painter.Border(Box, Theme.Line, Theme.Corner);
+    }
+}

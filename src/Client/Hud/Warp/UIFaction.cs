@@ -1,0 +1,47 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The places of one of the two factions, and its story. The server opens it.</summary>
+public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FACTION_WARP)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Stand() => new("", static window => new UIFaction(window)) { Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("faction 1").Look<UIFaction>();
+    [Gallery] static Sight Lore(Visitor visitor) => visitor.Command("faction 0").Look<UIFaction>().Click("_loreTab");
+
+    Tab _loreTab = null!;
+    Label _loreDescription = null!;
+
+    protected override Element Layout()
+    {
+        var (tabs, places) = (MakeTabs(), MakePlaces());
+        _loreDescription = new Label { TextAlign = Align.Centre };
+        var lore = new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (132, 132) }, _loreDescription) { Grow = 1, Visible = false };
+        _loreTab = tabs.Add(new Tab("") { Changed = SetCanvasInfo });
+        return new Column { Gap = Theme.Wide, Children = [tabs, places, lore] };
+
+        void SetCanvasInfo(bool isLore) => (places.Visible, lore.Visible) = (!isLore, isLore);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.FACTION_OPEN, packet => HandleOpen(packet.GetUInt16()));
+    }
+
+    void HandleOpen(ushort faction)
+    {
+        var (name, lore) = faction switch
+        {
+            0 => (T(2810, "Saltgate Watch"), T(2812, "The Watch keeps the lamps burning and the roads open. Whoever guards a light is never alone.")),
+            1 => (T(2811, "Free Keels"), T(2813, "The Free Keels go where the sea went. They promise to send word when they find it.")),
+            _ => (default(Caption), _loreDescription.Caption),
+        };
+        (Window.Title, _loreDescription.Caption, _loreTab.Caption) = (T(2806, "{0}", name), lore, T(2807, "Lore", name));
+        (NormalTab.Caption, PvpTab.Caption) = (T(2808, "Places", name), T(2809, "Contested", name));
+        Window.Show();
+        AskList(packet => packet.AddUInt16(faction));
+    }
+}

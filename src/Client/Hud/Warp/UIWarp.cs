@@ -1,0 +1,37 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>The places that the own character can warp to from anywhere.</summary>
+public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Stand() => new(MenuEntry.Warp.Text, static window => new UIWarp(window))
+    {
+        Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");
+
+    Button _changeChannelButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children = [MakeTabs(), MakePlaces(_changeChannelButton = new Button(Icon.Server, T("Channel")) { Clicked = OnClickChannel })],
+    };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Window.OnStateChangeEvent, isOpen => { if (isOpen && IsEmpty) AskList(); });
+        // The names come in the player's language.
+        Listen(LanguageManager.OnChangeLanguage, () => { if (!IsEmpty) AskList(); });
+    }
+
+    void OnClickChannel()
+    {
+        Window.Hide();
+        Channels.RequestChannelWindow.Invoke();
+    }
+}

@@ -1,0 +1,77 @@
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+partial class WarpList
+{
+    Rows<TeleportData> _teleportContent = null!;
+    Card _card = null!;
+    Picture _miniMap = null!;
+    Label _name = null!;
+    Remark _requiredLevel = null!, _requiredQuest = null!, _requiredMoney = null!;
+    Button _button = null!;
+
+    protected Tab NormalTab { get; private set; } = null!;
+    protected Tab PvpTab { get; private set; } = null!;
+
+    protected Tabs MakeTabs() => new()
+    {
+        IsEven = true,
+        Children =
+        [
+            NormalTab = new Tab(T("Places")) { Value = true, Changed = isOn => { if (isOn) BuildTab(isNormal: true); } },
+            PvpTab = new Tab(T("Contested")) { Visible = false, Changed = isOn => { if (isOn) BuildTab(isNormal: false); } },
+        ],
+    };
+
+    /// <param name="others">Stand before the button that travels.</param>
+    protected Column MakePlaces(params Element[] others)
+    {
+        _button = new(T("Travel")) { Kind = ButtonKind.Primary, Clicked = OnClickTravel, Interactable = false };
+        return new() { Grow = 1, Gap = Theme.Wide, Children = [MakeList(), MakeCard(), new Foot([.. others, _button]) { IsEven = true }] };
+    }
+
+    ScrollView MakeList() => new()
+    {
+        Grow = 1,
+        Children =
+        [
+            _teleportContent = new(static place => new UIWarpItem(place) { Name = $"{place.Id}" })
+            {
+                Key = static place => place.Id, Chosen = HandleSelectTeleport,
+                Empty = new EmptyState(Icon.Map, T("No way leads on from here.")),
+            },
+        ],
+    };
+
+    Card MakeCard() => _card = new(new Row
+    {
+        Gap = Theme.Wide,
+        AlignChildren = Align.Start,
+        Children =
+        [
+            _miniMap = new Picture { Size = (114, 114), Corner = Theme.Corner },
+            new Column
+            {
+                Grow = 1,
+                Gap = 3,
+                Children =
+                [
+                    _name = new Label { Look = Look.Name, Lines = 1, Plain = true },
+                    _requiredLevel = new Remark(Icon.TwoStripes),
+                    _requiredQuest = new Remark(Icon.Scroll),
+                    _requiredMoney = new Remark(Icon.Coins),
+                ],
+            },
+        ],
+    })
+    { Enabled = false };
+}
+
+/// <summary>A place in the list; a quest that leads there marks it.</summary>
+sealed class UIWarpItem : ListRow
+{
+    public UIWarpItem(TeleportData place) : base(place.IsNormal ? place.Name : $"{place.Name} ({T(1571, "contested")})") =>
+        Add(new UIQuestMark(QuestMarkType.Teleport) { Id = place.Id, Place = Place.On(Corner.Right) });
+}

@@ -1,0 +1,91 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Places to warp to, what the chosen one asks for, and the button that leads there.</summary>
+/// <param name="travelCode">Asks the server for the journey.</param>
+public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
+{
+    /// <summary>All lists come under one code, so each is for whoever asked last.</summary>
+    static WarpList? s_asker;
+
+    List<TeleportData> _teleportData = [];
+    ushort _selectedId;
+    int _currentMapId = -1;
+
+    protected UIWindow Window => window;
+    protected bool IsEmpty => _teleportData.Count == 0;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.WARP_LIST, packet => { if (s_asker.Live() is { } asker ? asker == this : this is UIWarp) HandleList(packet); });
+        Listen(InventoryManager.OnUpdateCurrency, _ => Refresh());
+        Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
+        Listen(window.OnStateChangeEvent, _ => Refresh());
+    }
+
+    protected void AskList(Action<OutPacket>? body = null)
+    {
+        s_asker = this;
+        Ask(PacketCode.WARP_LIST, body);
+    }
+
+    void HandleList(InPacket packet)
+    {
+        _teleportData = [.. packet.List(packet.GetInt32(), TeleportData.Read).DistinctBy(static place => place.Id)];
+        var initialId = packet.GetUInt16();
+        PvpTab.Visible = packet.GetBool();
+        if (Find(initialId) is { IsNormal: true }) _selectedId = initialId;
+        else if (Find(_selectedId) is null) _selectedId = 0;
+        NormalTab.Value = true;
+        BuildTab(isNormal: true);
+        Refresh();
+    }
+
+    TeleportData? Find(ushort id) => _teleportData.Find(place => place.Id == id);
+
+    void BuildTab(bool isNormal)
+    {
+        _teleportContent.Fill(_teleportData.Where(place => place.IsNormal == isNormal));
+        _teleportContent.Select(_selectedId);
+    }
+
+    void HandleSelectTeleport(TeleportData place)
+    {
+        _selectedId = place.Id;
+        Refresh();
+    }
+
+    void Refresh()
+    {
+        if (!window.IsOpen) return;
+        var place = Find(_selectedId);
+        _card.Enabled = _button.Interactable = place is not null;
+        if (place is null) return;
+        var quest = DatabaseManager.GetJobQuest(place.Quest);
+        (_name.Text, _requiredQuest.Visible, _requiredMoney.Visible) = (place.Name, quest is not null, place.Price > 0);
+        Require(_requiredLevel, T(425, "Level {0}", place.Level), CharacterManager.Level >= place.Level);
+        Require(_requiredQuest, T(1366, "Quest: {0}", quest?.Name ?? ""), quest is null || CharacterManager.IsChangeUP(quest.ChangeUp));
+        Require(_requiredMoney, T(426, "{0} coins", CurrencyConverter.ConvertToString(place.Price)),
+            InventoryManager.Instance.GetCurrencyValueById(Item.Coins.Id) >= place.Price);
+        if (_currentMapId == place.DisplayMapId + 1) return;
+        _currentMapId = place.DisplayMapId + 1;
+        CharacterManager.SendWorldSpot(place.DisplayMapId);
+        _miniMap.LoadMap(_currentMapId);
+    }
+
+    void Require(Remark line, Caption text, bool isMet)
+    {
+        (line.Text.Caption, line.Color) = (text, isMet ? Theme.Bone : DatabaseManager.GetColor(ItemColorType.LOW_LEVEL));
+        _button.Interactable &= isMet;
+    }
+
+    void OnClickTravel()
+    {
+        if (!window.IsOpen || _selectedId == 0) return;
+        window.Hide();
+        OutPacket.Create(travelCode).AddUInt16(_selectedId).Send();
+    }
+}

@@ -1,0 +1,110 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>What a skill of either tree adds to; each has the number of the master tree's skill that does so.</summary>
+public enum Gift : ushort
+{
+    None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
+    PlayerDamage, PlayerDefense, Coins, Fire = 330, Ice, Lightning, Earth, Arrows, Healing = 336, Lasting,
+}
+
+/// <summary>What the two skill trees give a character, and what both ask before they grow or are reset.</summary>
+public static class Growth
+{
+    public const byte DONE = 0, NO_POINTS = 1, AT_ITS_END = 2, TOO_EARLY = 3, WRONG_CLASS = 4;
+    public const byte MOST_LEVEL = 20, COMPLETE = 10;
+    public const ushort RESET_SCROLL = 6811;
+
+    /// <summary>Each level beyond brings a point for either tree.</summary>
+    const int FIRST_LEVEL = 300;
+
+    static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
+
+    /// <summary>In points or in percent, as the skills' descriptions say. Only players grow trees.</summary>
+    public static float Of(Being? being, Gift gift) => gift != Gift.None && being is Person { Player.Character: { } character }
+        ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) : 0;
+
+    public static Gift OfElement(byte element) => element switch
+    {
+        ElementAttributeType.FIRE => Gift.Fire,
+        ElementAttributeType.WATER => Gift.Ice,
+        ElementAttributeType.EARTH => Gift.Earth,
+        ElementAttributeType.WIND => Gift.Lightning,
+        _ => Gift.None,
+    };
+
+    /// <summary>What the player shared out to a stat.</summary>
+    public static int Stat(Character character, int stat) => character.Kept<MajesticLevels>().Stats.ElementAtOrDefault(stat);
+
+    static float Sum(Dictionary<ushort, byte> levels, Gift gift)
+    {
+        var sum = 0f;
+        foreach (var (skill, level) in levels)
+            if (s_gifts.TryGetValue(skill, out var gives) && gives.Gift == gift) sum += level * Each(gives.Formula);
+        return sum;
+    }
+
+    /// <summary>The formulas of the game's table that the trees use all grow evenly.</summary>
+    static float Each(ushort formula) => formula switch { 1 => 1, 2 => 2, 3 => 5, 4 => 0.5f, 9 => 12, _ => 0 };
+
+    internal static int Points(Character character, Dictionary<ushort, byte> levels) =>
+        Math.Max(0, character.Level - FIRST_LEVEL - levels.Values.Sum(static level => level));
+
+    /// <summary>The free points, and until the tree's tier is reached, the class quests that lead there.</summary>
+    internal static void SendPoints(Session player, ushort code, Dictionary<ushort, byte> levels, byte tier) => player.Send(code, packet =>
+    {
+        var reached = player.Character.ClassData.ChangeUp;
+        var steps = reached >= tier ? 0 : tier - CharacterClass.ChangeUp.COMMON;
+        packet.AddInt32(Points(player.Character, levels)).AddBool(steps > 0).AddUInt8((byte)steps);
+        // From the second tier on, every class takes the quest whose number is one higher.
+        foreach (var step in Enumerable.Range(CharacterClass.ChangeUp.IMPROVED, steps)) packet.AddUInt8((byte)(step + 1)).AddBool(reached >= step);
+    });
+
+    /// <summary>Takes the scroll, empties the tree and answers; false if that was refused.</summary>
+    internal static bool TryReset(Session player, ushort code, Dictionary<ushort, byte> levels)
+    {
+        const byte NO_SCROLL = 1, NOTHING_SPENT = 2;
+
+        var result = levels.Values.All(static level => level == 0) ? NOTHING_SPENT : player.Bags.Take(new Thing(RESET_SCROLL)) ? DONE : NO_SCROLL;
+        if (result == DONE) levels.Clear();
+        player.Send(code, packet => packet.AddUInt8(result));
+        return result == DONE;
+    }
+}
+
+/// <summary>Keeps the points of both trees true to level and tier, whoever changes these.</summary>
+sealed class GrowthAnswers : Answers
+{
+    readonly Dictionary<Session, (int Level, byte Tier)> _told = [];
+
+    public GrowthAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(player => _told[player] = StandOf(player), Turn.Skills);
+        Left(player => _told.Remove(player));
+        Hero(MakeMajestic, Turn.Last);
+    }
+
+    static (int, byte) StandOf(Session player) => (player.Character.Level, player.Character.ClassData.ChangeUp);
+
+    void MakeMajestic(Session player)
+    {
+        if (player.Bags.Count(Growth.RESET_SCROLL) == 0) player.Bags.Give(new Thing(Growth.RESET_SCROLL));
+        if (player.Person is not { ClassData.ChangeUp: < CharacterClass.ChangeUp.MAJESTIC } person) return;
+        person.ClassData = player.Character.ClassData = person.ClassData with { ChangeUp = CharacterClass.ChangeUp.MAJESTIC };
+        World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(false));
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (_told.Count == 0) return;
+        foreach (var (player, told) in _told)
+        {
+            if (player.Person is null || told == StandOf(player)) continue;
+            _told[player] = StandOf(player);
+            MasterTreeAnswers.SendPoints(player);
+            MajesticTreeAnswers.SendPoints(player);
+        }
+    }
+}

@@ -1,0 +1,128 @@
+using Talveria.Client.World;
+using static Talveria.Realm.Growth;
+
+namespace Talveria.Realm;
+
+/// <summary>The levels of a character's majestic tree by skill, and the points of stats that it has shared out.</summary>
+public sealed class MajesticLevels
+{
+    public Dictionary<ushort, byte> Levels { get; set; } = [];
+    public int[] Stats { get; set; } = new int[CharacterStats.Max];
+}
+
+/// <summary>The majestic tree: a skill opens when all that lead to it are complete, a side skill step by step with the points in the others.</summary>
+sealed class MajesticTreeAnswers : Answers
+{
+    const byte SKILL_SLOT = 0, SIDE_STEPS = 4, SIDE_STEP = 5;
+
+    /// <summary>What the formula of the side skills without a gift says.</summary>
+    const int STATS_A_LEVEL = 5;
+
+    sealed record Branch(byte Section, byte Position, byte Group, byte Rank, ushort Skill, Gift Gift, ushort Formula, byte[] Leads, ushort Master = 0);
+
+    sealed record Side(byte Column, byte Row, ushort Skill, Gift Gift, ushort Formula)
+    {
+        public int Condition(int step) => COMPLETE * (Row + 2 * step + 1);
+    }
+
+    static readonly List<Branch> s_branches = Catalogue.Read<Branch>("MajesticTree");
+    static readonly List<Side> s_sides = Catalogue.Read<Side>("MajesticSides");
+
+    public MajesticTreeAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(Send, Turn.Skills);
+        On(PacketCode.MAJESTIC_SKILL_TREE_ADD, Add);
+        On(PacketCode.MAJESTIC_SKILL_TREE_RESET, static (player, _) =>
+        {
+            if (!TryReset(player, PacketCode.MAJESTIC_SKILL_TREE_RESET, LevelsOf(player))) return;
+            Array.Clear(player.Character.Kept<MajesticLevels>().Stats);
+            Send(player);
+            Sheet.SendGrown(player);
+        });
+        Command("majestic", "level skills: raises skills of the majestic tree, such as 1200", static (player, words) =>
+        {
+            foreach (var skill in Enumerable.Range(1, Math.Max(1, words.Length - 1)).Select(place => words.Number<ushort>(place, 1, ushort.MaxValue)))
+                LevelsOf(player)[skill] = s_branches.Exists(branch => branch.Skill == skill) ? words.Number<byte>(0, 0, MOST_LEVEL)
+                    : throw new CommandFault("The majestic tree has no such skill.");
+            Send(player);
+            Sheet.SendGrown(player);
+        });
+    }
+
+    public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Where(static branch => branch.Skill != 0)
+        .Select(static branch => (branch.Skill, (branch.Gift, branch.Formula))).Concat(s_sides.Select(static side => (side.Skill, (side.Gift, side.Formula))));
+
+    public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
+
+    /// <summary>Anybody's skill slots and side slots, each with their count before them, and the number of sections.</summary>
+    /// <param name="isPreview">They are only shown.</param>
+    public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
+    {
+        packet.AddInt32(s_branches.Count);
+        foreach (var branch in s_branches)
+        {
+            packet.AddUInt8(branch.Section).AddUInt8(branch.Position).AddUInt8(branch.Group).AddUInt16(branch.Skill).AddUInt8(branch.Rank).AddUInt16(branch.Formula);
+            packet.AddUInt8((byte)branch.Leads.Length);
+            foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(true);
+            packet.AddInt32(1).AddInt32(MOST_LEVEL).AddInt32(COMPLETE).AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
+            if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
+            packet.AddUInt8(0).AddUInt16(0).AddUInt8(branch.Skill == 0 ? (byte)0 : branch.Rank).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
+        }
+        packet.AddInt32(s_sides.Count);
+        foreach (var side in s_sides)
+        {
+            packet.AddUInt8(side.Column).AddUInt8(side.Row).AddUInt16(side.Skill).AddUInt8(SIDE_STEPS);
+            for (var step = 0; step < SIDE_STEPS; step++) packet.AddInt32(side.Condition(step)).AddInt32(1).AddInt32(SIDE_STEP * (step + 1));
+            packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula).AddUInt16(0).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(side.Skill));
+        }
+        packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
+    }
+
+    static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.Kept<MajesticLevels>().Levels;
+
+    static void Send(Session player)
+    {
+        player.Send(PacketCode.MAJESTIC_SKILL_TREE_LIST, packet => Write(packet, LevelsOf(player), isPreview: false));
+        SendPoints(player);
+    }
+
+    static void Add(Session player, InPacket packet)
+    {
+        var (type, section, position, points) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32());
+        var (character, levels) = (player.Character, LevelsOf(player));
+        var branch = type == SKILL_SLOT ? s_branches.Find(branch => branch.Section == section && branch.Position == position) : null;
+        var side = type == SKILL_SLOT ? null : s_sides.Find(side => side.Column == section && side.Row == position);
+        var skill = branch?.Skill ?? side?.Skill ?? 0;
+        var stats = side is { Gift: Gift.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
+        var level = levels.GetValueOrDefault(skill);
+        var result = skill == 0 || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MAJESTIC ? WRONG_CLASS
+            : points > MOST_LEVEL - level ? AT_ITS_END
+            : points < 1 || points > Points(character, levels) || stats is not null && !IsFairShare(character, stats, points) ? NO_POINTS
+            : (side is null ? IsOpen(branch!, character) : TypePoints(side.Column, levels) >= side.Condition((level + points - 1) / SIDE_STEP)) ? DONE
+            : TOO_EARLY;
+        var answer = OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddUInt8(result);
+        if (result == DONE) answer.AddUInt8(levels[skill] = (byte)(level + points));
+        player.Send(answer);
+        if (result != DONE) return;
+        foreach (var (stat, share) in (stats ?? []).Index()) character.Kept<MajesticLevels>().Stats[stat] += (int)share;
+        SendPoints(player);
+        Sheet.SendGrown(player);
+    }
+
+    static bool IsFairShare(Character character, List<long> stats, int points) => stats.Count == CharacterStats.Max && stats.Min() >= 0
+        && stats.Sum() == STATS_A_LEVEL * points && (stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord);
+
+    static int TypePoints(int type, Dictionary<ushort, byte> levels) =>
+        s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == type).Sum(branch => levels.GetValueOrDefault(branch.Skill));
+
+    /// <summary>A choice lets one of its paths through, once it is open itself.</summary>
+    static bool IsOpen(Branch branch, Character character)
+    {
+        var levels = character.Kept<MajesticLevels>().Levels;
+        var section = s_branches.FindAll(other => other.Section == branch.Section);
+        return (branch.Master == 0 || character.Kept<MasterTree>().Levels.GetValueOrDefault(branch.Master) >= COMPLETE)
+            && section.Where(before => before.Leads.Contains(branch.Position)).All(before => before.Skill != 0
+                ? levels.GetValueOrDefault(before.Skill) >= COMPLETE
+                : IsOpen(before, character) && !section.Exists(path => path != branch && before.Leads.Contains(path.Position) && levels.GetValueOrDefault(path.Skill) > 0));
+    }
+}

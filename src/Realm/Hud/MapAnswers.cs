@@ -1,0 +1,53 @@
+using System.Text.RegularExpressions;
+using Talveria.Client.Map;
+
+namespace Talveria.Realm;
+
+/// <summary>What the world map shows besides what is in view: the people with a trade, the party, and where monsters live.</summary>
+sealed partial class MapAnswers : Answers
+{
+    const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
+
+    public MapAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.MINIMAP, (player, packet) => { if (packet.GetBool()) Show(player); });
+        On(PacketCode.WORLD_SPOT, (player, packet) => SendSpots(player, packet.GetUInt16()));
+    }
+
+    void Show(Session player)
+    {
+        player.Send(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(true));
+        player.Send(PacketCode.MINIMAP, packet =>
+        {
+            foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>())
+                if (npc.Role?.Name is { } role) packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
+        });
+        if (Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
+        {
+            foreach (var seat in party.Seats)
+                if (seat.Friend is { } friend && friend.Map.Number == player.Character.World)
+                    packet.AddUInt32(friend.Index).AddString(friend.Name).AddFloat(friend.Place.X).AddFloat(friend.Place.Y);
+        });
+        Realm.Hooks.MapShown.Raise(player);
+    }
+
+    static byte SignOf(string role) => role switch
+    {
+        "Apothecary" or "Trader" or "Tinker" or "OldFisher" => MiniMapData.MERCHANT,
+        "Smith" => MiniMapData.SMITH,
+        "VaultKeeper" => MiniMapData.WAREHOUSE,
+        "ClassTrainer" => MiniMapData.TRAINER,
+        "GuildClerk" => MiniMapData.GUILD,
+        _ => MiniMapData.NPC,
+    };
+
+    void SendSpots(Session player, ushort number) => player.Send(PacketCode.WORLD_SPOT, packet =>
+    {
+        packet.AddUInt16(number);
+        if (!World.HasMap(number)) return;
+        foreach (var monster in World.On(World.Map(number)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one)).DistinctBy(static one => one.Home))
+            packet.AddFloat(monster.Home.Place.X).AddFloat(monster.Home.Place.Y).AddUInt8(BossAnswers.IsBoss(monster) ? BOSS_SPOT : HUNTING_SPOT);
+    });
+
+    [GeneratedRegex(@"\B(?=[A-Z])")] private static partial Regex WordStart();
+}

@@ -1,0 +1,65 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>Journeys for coins: everybody's from anywhere, and the cheaper ones of a faction once its list was opened.</summary>
+sealed class WarpAnswers : Answers
+{
+    const ushort WATCH = 0, FREE_KEELS = 1;
+
+    /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
+    const float BERTH = 4;
+
+    sealed record Destination(ushort Id, string Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier, bool IsContested, ushort? Faction = null);
+
+    static readonly List<Destination> s_destinations = Catalogue.Read<Destination>("Warps");
+
+    readonly Dictionary<Session, ushort> _factions = [];
+
+    public WarpAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.WARP_LIST, static (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
+        On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
+        On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
+        Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
+        Warped(player => _factions.Remove(player));
+        Left(player => _factions.Remove(player));
+        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) => Open(player, words.Number(0, WATCH, FREE_KEELS)));
+    }
+
+    void Open(Session player, ushort faction)
+    {
+        _factions[player] = faction;
+        player.Send(PacketCode.FACTION_OPEN, packet => packet.AddUInt16(faction));
+    }
+
+    static void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
+    {
+        var places = s_destinations.FindAll(place => place.Faction == faction);
+        packet.AddInt32(places.Count);
+        foreach (var place in places)
+            packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price).AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested);
+        packet.AddUInt16(places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
+    });
+
+    void Travel(Session player, ushort id, ushort? faction)
+    {
+        if (s_destinations.Find(place => place.Id == id && place.Faction == faction) is not { } place) return;
+        var refusal = player.Person is not { IsDead: false } ? "You cannot travel right now."
+            : player.Character.Level < place.Level ? $"You need level {place.Level} to travel there."
+            : player.Character.ClassData.ChangeUp < place.Tier ? "A quest of your class must be done first."
+            : place.Price > 0 && !player.Purse.TryPay(place.Price) ? "You do not have enough coins."
+            : null;
+        if (refusal is null) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
+        else player.Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(refusal));
+    }
+
+    /// <summary>Beside the mark, on a side from which one can walk up to it.</summary>
+    static Vector2 Arrival(Map map, string name)
+    {
+        var mark = map.Find(name) ?? map.Start;
+        return name == "Start" ? mark.Place : Enumerable.Range(0, 16)
+            .Select(side => mark.Place - (mark.Reach + BERTH) * new Vector2(MathF.Cos(side * MathF.Tau / 16), MathF.Sin(side * MathF.Tau / 16)))
+            .FirstOrDefault(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place), mark.Place);
+    }
+}

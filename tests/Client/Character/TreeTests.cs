@@ -1,0 +1,157 @@
+using Talveria.Client.Character;
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class TreeTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Dialog => _game.Look<UISkillTreeAddPoints>();
+
+    Sight OpenTree(SkillTab tab) => _game.Open(WindowId.Skill).Tab((int)tab);
+
+    void Spend(Sight tree, string skill, int points)
+    {
+        tree.Click(skill);
+        Dialog.Find<NumberInput>("_pointsInput").Value = points;
+        Dialog.Click("_button");
+    }
+
+    void Reset(Sight tree, string panel)
+    {
+        tree.Click($"{panel}/_resetButton");
+        _game.Accept();
+    }
+
+    [Fact]
+    public void The_master_tree_grows_is_kept_and_is_reset_by_a_scroll()
+    {
+        _game.Command("hero");
+        var (tree, life) = (OpenTree(SkillTab.MasterTree), UserManager.GetPowerMax(UnitPower.Life));
+        tree.Click("302");
+        Assert.False(Dialog.Find<Element>("_buttonLayout").Visible);
+        UIWindow.GetWindow<UISkillTreeAddPoints>()!.Hide();
+        Spend(tree, "301", 10);
+        Spend(tree, "302", 3);
+        Assert.Equal("000703000000", Convert.ToHexString(_game.LastSent(PacketCode.SKILL_TREE_ADD).GetArray(6)));
+
+        _game.Restart();
+        Assert.Equal((87, life + SkillTreeManager.GetValue(302)), (SkillTreeManager.Points, UserManager.GetPowerMax(UnitPower.Life)));
+        Reset(tree = OpenTree(SkillTab.MasterTree), "UISkillTree");
+        Assert.Equal((100, life), (SkillTreeManager.Points, UserManager.GetPowerMax(UnitPower.Life)));
+
+        Spend(tree, "301", 1);
+        Reset(tree, "UISkillTree");
+        Assert.Equal(("You do not have the item that this needs.", 99), (_game.PopUp.Text, SkillTreeManager.Points));
+    }
+
+    [Fact]
+    public void A_closed_tree_names_its_quests_until_the_tier_is_reached()
+    {
+        var tree = OpenTree(SkillTab.MasterTree);
+        Assert.Contains("Finish the quest \"The Road to the Dry Light\"", tree.Texts);
+        _game.Command("class 1 3").Step(0.5);
+        Assert.False(tree.Find<Element>("UISkillTree/_questOverlay").Visible);
+    }
+
+    [Fact]
+    public void A_choice_opens_one_path_and_side_points_go_to_stats()
+    {
+        _game.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211");
+        var tree = OpenTree(SkillTab.MajesticTree).Click("Choice26");
+        _game.Look<TreeChoice>().Click("_debuff/1214").Click("_debuffButton");
+        Assert.Equal((1, false, true, false), (SkillTreeMajesticManager.GetLevel(0, 27), IsOpen(17), IsOpen(27), tree.Find<Element>("Choice26").Visible));
+
+        Spend(tree.Click("UISkillTree4th/_page/_next"), "1138", 2);
+        var stats = _game.Look<TreeStats>();
+        stats.Find<NumberInput>("_pointsInput0").Value = 4;
+        Assert.False(stats.Find<Button>("_statAddButton").Interactable);
+        stats.Find<NumberInput>("_pointsInput2").Value = 99;
+        stats.Click("_statAddButton");
+        _game.Restart();
+        Assert.Equal((4, 6, 47), (CharacterManager.GetAddStat(0), CharacterManager.GetAddStat(2), SkillTreeMajesticManager.Points));
+
+        Reset(OpenTree(SkillTab.MajesticTree), "UISkillTree4th");
+        Assert.Equal((0, 100, true), (CharacterManager.GetAddStat(0), SkillTreeMajesticManager.Points, IsOpen(20)));
+
+        static bool IsOpen(int position) => SkillTreeMajesticManager.IsEnabled(0, position);
+    }
+
+    [Theory]
+    [InlineData("class 1 3", 0, 0, 20, false)]
+    [InlineData("", 0, 0, 20, true)]
+    [InlineData("majestic 9 1200", 0, 0, 21, false)]
+    [InlineData("majestic 10 1200", 0, 0, 21, true)]
+    [InlineData("master 302 9", 0, 1, 20, false)]
+    [InlineData("master 302 10", 0, 1, 20, true)]
+    [InlineData("majestic 10 1211;majestic 1 1212", 0, 0, 17, true)]
+    [InlineData("majestic 10 1211;majestic 1 1212", 0, 0, 37, false)]
+    [InlineData("majestic 9 1200", 1, 0, 0, false)]
+    [InlineData("majestic 5 1200 1201", 1, 0, 0, true)]
+    [InlineData("majestic 20 1203", 1, 0, 0, false)]
+    [InlineData("majestic 20 1200", 1, 1, 0, false)]
+    [InlineData("majestic 10 1206", 1, 1, 0, true)]
+    public void Game_and_realm_agree_on_what_is_open(string commands, byte type, byte section, byte position, bool isOpen)
+    {
+        foreach (var command in $"hero;{commands}".Split(';', StringSplitOptions.RemoveEmptyEntries)) _game.Command(command);
+        var slot = type == 0 ? SkillTreeMajesticManager.GetData(section, position)! : (ITreeSlot)SkillTreeMajesticManager.GetSideData(section, position)!;
+        var (level, wasOpen) = (slot.Level, slot.IsEnabled());
+        OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
+        _game.Step(0.2);
+        Assert.Equal((isOpen, isOpen), (wasOpen, slot.Level > level));
+    }
+
+    [Fact]
+    public void The_realm_gives_what_the_descriptions_promise()
+    {
+        foreach (var slot in SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice))
+        {
+            _game.Player.Character.Kept<MajesticLevels>().Levels = new() { [slot.SkillId] = 7 };
+            Assert.Equal(TreeSlots.ValueOf(slot.FormulaId, 7), Enum.GetValues<Gift>().Sum(gift => Growth.Of(_game.Player.Person, gift)));
+        }
+    }
+
+    [Fact]
+    public void A_side_slot_grows_in_steps_and_says_what_the_next_one_lacks()
+    {
+        _game.Command("hero").Command("majestic 12 1200");
+        var side = SkillTreeMajesticManager.GetSideData(0, 0)!;
+        (byte Level, int Most, bool IsOpen)[] cases = [(4, 5, true), (5, 10, false), (20, 20, false)];
+        Assert.Equal(cases, cases.Select(one => (side.Level = one.Level, side.GetLimits().MaxLevel, side.IsEnabled())));
+        side.Level = 5;
+        Assert.Contains("18 more points on skills of ranks 1 and 2.", SkillTreeMajesticManager.BuildSideToolTip(side, 0));
+    }
+
+    [Theory]
+    [InlineData(0, false, 7, 5)]
+    [InlineData(0, false, 10, 10)]
+    [InlineData(3, false, 20, 15)]
+    [InlineData(17, false, 5, null)]
+    [InlineData(0, true, 5, null)]
+    public void The_dialog_offers_only_whole_steps_that_fit(byte level, bool isPreview, int typed, int? offered)
+    {
+        Channels.SelectSkill.Invoke(new(_game.Find<Element>("UIMiniMap"), new SkillTreeData(1, 0, 5, 20, 0, 0, 0, 301, 0, 0, 2, isPreview) { Level = level }));
+        var input = Dialog.Find<NumberInput>("_pointsInput");
+        input.Value = typed;
+        Assert.Equal(offered, input.IsOn ? (int)input.Value : null);
+    }
+
+    [Fact]
+    public void A_majestic_record_is_read_field_by_field()
+    {
+        _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_LIST, static packet => packet.AddArray(Convert.FromHexString(
+            "01000000" + "011702B004030500" + "011800000001" + "020000001400000009000000" + "012D010A000000" + "01B10404000000" + "2900" + "040106"
+            + "01000000" + "01027204" + "010A0000000100000005000000" + "0100000000140000000B00" + "1300" + "0003" + "02")));
+        var (slot, side) = (SkillTreeMajesticManager.GetData(1, 23)!, SkillTreeMajesticManager.GetSideData(1, 2)!);
+        Assert.Equal((2, 1200, 3, 5, 2, 20, 41, 4, true, 6), ((int)slot.UIGroup, (int)slot.SkillId, (int)slot.Rank, (int)slot.FormulaId, slot.RequiredPoints,
+            slot.MaxPoints, (int)slot.BaseSkillId, (int)slot.SkillRank, slot.IsPreview, (int)slot.Level));
+        Assert.Equal((new(24, true), new(301, 10), new(1201, 4)), (slot.LinkData[0], slot.SkillTreeRequired[0], slot.MajesticRequired[0]));
+        Assert.Equal((new(10, 1, 5), 11, 19, 3, 2), (side.Steps[0], side.GetFormula(20), side.BaseSkillId, side.Level, SkillTreeMajesticManager.MaxSections));
+    }
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Talveria.Client.Hud;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WorldMapTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static List<UIMiniMapObject> Marks(MarkerType type) => [.. UIWindow.Find<UIMap>()!.Markers.Where(marker => marker.Type == type)];
+
+    [Fact]
+    public void The_map_shows_what_is_on_each_map_and_tells_the_server_when_it_is_open()
+    {
+        _game.Strike(Key.M);
+        _game.Until(() => Marks(MarkerType.Data).Count > 0);
+        Assert.Equal(["Ribwater"], Marks(MarkerType.Gate).Select(static gate => gate.Text));
+        Assert.Contains(Marks(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Vault Keeper");
+        Assert.True(_game.LastSent(PacketCode.MINIMAP).GetBool());
+
+        _game.Command("peace").Warp(2, 112, 124);
+        Assert.False(_game.LastSent(PacketCode.MINIMAP).GetBool());
+        _game.Open<UIMap>();
+        _game.Until(() => Marks(MarkerType.Spot).Count > 0);
+        Assert.Equal(2, Marks(MarkerType.Gate).Count);
+        Assert.Single(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
+    }
+
+    [Fact]
+    public void A_click_on_the_map_walks_there_unless_the_server_forbids_it()
+    {
+        var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        var (me, middle) = (ViewportManager.Me!, new Vector2(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z));
+        _game.Until(() => picture.Clicked is not null);
+        Assert.Equal(new(picture.Box.MidX, picture.Box.MidY), picture.PlaceOf(middle));
+        Assert.True(Vector2.Distance(new(10, 200), picture.CellAt(picture.PlaceOf(new(10, 200)))) < 0.01f);
+
+        var clicked = new List<Vector3>();
+        using var heard = Channels.TerrainClick.Listen(clicked.Add);
+        _game.Click(picture);
+        Assert.True(Vector2.Distance(middle, new(clicked.Single().X, clicked[0].Z)) < 1);
+
+        var gate = GateManager.Gates[0];
+        picture.Clicked!(new(gate.X - 3, gate.Y));
+        _game.Step(20);
+        Assert.InRange(me.Position.X, gate.X - 5, gate.X);
+
+        _game.Receive(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(false));
+        _game.Click(picture);
+        Assert.Equal(2, clicked.Count);
+    }
+
+    [Fact]
+    public void Marks_that_come_again_replace_the_earlier_ones()
+    {
+        for (var x = 1; x <= 2; x++)
+        {
+            _game.Receive(PacketCode.MINIMAP_PARTY, packet => packet.AddUInt32(7).AddString("Ysmera").AddFloat(x).AddFloat(9));
+            _game.Receive(PacketCode.QUEST_MINI_MAP, packet => packet.AddUInt8(1).AddUInt32(4).AddString("Lamps").AddFloat(x).AddFloat(9));
+            _game.Receive(PacketCode.MINIMAP, packet => packet.AddFloat(x).AddFloat(9).AddUInt8(200).AddString("Well"));
+            MiniMapManager.AddMiningArea(new(3, 200, x, 9));
+        }
+        Assert.All([MarkerType.Party, MarkerType.Quest, MarkerType.Data, MarkerType.Mining], static type => Assert.Equal(new(2, 9), Marks(type).Single().Position));
+        MiniMapManager.RemoveMiningArea(3);
+        Assert.Empty(Marks(MarkerType.Mining));
+    }
+
+    [Fact]
+    public void The_corner_map_marks_players_and_living_monsters_and_the_world_map_no_other_players()
+    {
+        _game.Command("peace").Warp(2, 68, 130);
+        _game.Step(1);
+        var (corner, world) = (_game.Find<MiniMapPicture>("UIMiniMap/_map"), _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage"));
+        Assert.All(ViewportManager.UnitList.Where(static unit => unit.IsLive), unit => Assert.Equal(
+            (!unit.IsMe && unit.Type != WorldObjectType.NPC, unit.IsMe || unit.Type == WorldObjectType.Creature),
+            (corner.FindUnit(unit.ID) is not null, world.FindUnit(unit.ID) is not null)));
+
+        var monster = ViewportManager.UnitList.First(static unit => unit is { Type: WorldObjectType.Creature, IsLive: true });
+        _game.Receive(PacketCode.DIE, packet => packet.AddUInt32(monster.ID).AddUInt32(0));
+        Assert.Null(corner.FindUnit(monster.ID) ?? world.FindUnit(monster.ID));
+    }
+
+    [Fact]
+    public void A_warp_asks_for_level_and_coins_and_takes_its_price()
+    {
+        _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
+        var warp = _game.Open<UIWarp>().Click("_teleportContent/4");
+        Assert.Equal(("Crab Shallows", false), (warp.Text("_name"), CanTravel()));
+        _game.Command("level 3");
+        Assert.False(CanTravel());
+        _game.Player.Purse.Give(350);
+        _game.Step(0.1);
+        warp.Click("_teleportContent/3").Click("_teleportContent/4");
+        Assert.Equal(2, _game.Sent.Count(static packet => packet.Code == PacketCode.WORLD_SPOT));
+
+        warp.Click("_button");
+        _game.Until(static () => WorldManager.World == 1 && !WorldManager.IsLoading);
+        Assert.Equal((50, false), (_game.Player.Purse.Coins, warp.IsShown));
+
+        bool CanTravel() => warp.Find<Button>("_button").Interactable;
+    }
+
+    [Theory]
+    [InlineData(PacketCode.WARP, 9)]
+    [InlineData(PacketCode.WARP, 31)]
+    [InlineData(PacketCode.FACTION_WARP, 31)]
+    public void The_realm_refuses_journeys_that_were_not_offered(ushort code, ushort id)
+    {
+        OutPacket.Create(code).AddUInt16(id).Send();
+        _game.Step(1);
+        Assert.Equal(0, _game.Player.Character.World);
+    }
+
+    [Fact]
+    public void The_places_of_a_faction_stay_in_its_own_window()
+    {
+        var warp = _game.Open<UIWarp>();
+        var faction = _game.Command("faction 1").Look<UIFaction>();
+        Assert.Contains("Free Keels", faction.Texts);
+        Assert.Equal(("Saltgate", "Ribwater"), (warp.Text("_name"), faction.Text("_name")));
+
+        faction.Click("_button");
+        Assert.Equal(31, _game.LastSent(PacketCode.FACTION_WARP).GetUInt16());
+        _game.Until(static () => WorldManager.World == 1);
+    }
+}
