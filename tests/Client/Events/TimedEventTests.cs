@@ -42,11 +42,13 @@ public class TimedEventTests
     {
         using var game = TestGame.InTown();
         var events = game.Command("peace").Open<UIEventV2>();
+        game.Step(1);
         Assert.False(events.Find<Button>("_enterButton").Interactable);
         game.Strike(Key.Escape);
 
         game.Player.Bags.Give(new Thing(TICKET, 2));
-        game.Open<UIEventV2>().Click("_enterButton");
+        game.Open<UIEventV2>();
+        game.Step(1).Click("UIEventV2/_enterButton");
         game.Accept();
         game.Until(() => BloodCastle.Instance.SubState == BloodCastleSubState.MONSTER_KILL);
         Assert.Equal((1, false), (game.Player.Bags.Count(TICKET), events.IsShown));
@@ -82,7 +84,9 @@ public class TimedEventTests
         Assert.Equal([true, false, false, false], Shown());
         game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
         foreach (var rival in Others(game).Skip(1)) game.Realm.World.Kill(rival);
-        game.Realm.World.Buff(Others(game)[0], Buffs.STUNNED, 100);
+        game.Realm.World.Buff(Others(game)[0], Buffs.STUNNED, 100, game.Player.Person);
+        game.Realm.World.Put(Others(game)[0], new(34, 96));
+        Put(game, 34, 88);
 
         game.Until(() => Smoke() == 208);
         game.Until(() => WorldManager.IsHoleZone(23, 75));
@@ -96,13 +100,20 @@ public class TimedEventTests
         static bool[] Shown() => [.. Game.Root.All<ChaosCastleProp>().OrderBy(static prop => prop.Zone).Select(static prop => prop.Node.Children[0].Active)];
     }
 
-    static int Smoke() => Game.Root.All<Emitter>().Concat(Game.Persistent.All<Emitter>())
-        .Count(static emitter => emitter.Node.Parent is { Active: true } parent && parent.Name.StartsWith("ChaosCastleSmoke"));
+    static int Smoke() => ChaosCastle.Instance.Smoke.Count(static smoke => smoke.Active);
+
+    [Fact]
+    public void The_last_one_standing_wins_the_hold()
+    {
+        using var game = In("hold", WorldLocation.ChaosCastle);
+        game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        Slay(game, static _ => true);
+        Assert.Contains("Last one standing", game.Look<UIChaosCastleScore>().Texts);
+    }
 
     [Theory]
     [InlineData("deck", 40)]
     [InlineData("tide", 42)]
-    [InlineData("hold", 18)]
     public void A_knight_who_only_hunts_by_himself_comes_to_a_result(string name, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -115,8 +126,7 @@ public class TimedEventTests
         game.Step(0.5);
 
         if (name == "deck") Assert.Equal(2, game.Look<UIDevilSquare>().Texts.Count(text => text == game.Player.Character.Name));
-        else if (name == "tide") Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
-        else Assert.True(game.Look<UIChaosCastleScore>().IsShown);
+        else Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
         Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of(name).Wins);
     }
 
@@ -170,6 +180,7 @@ public class TimedEventTests
     {
         using var game = TestGame.InTown();
         var events = game.Open<UIEventV2>();
+        game.Step(1);
         game.Receive(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(0).AddUInt8(3).AddBool(isOpen).AddBool(true).AddInt32(2).AddInt32(5)
             .AddThing(new(TICKET)).AddInt32(needed).AddInt32(owned).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt8(4).AddUInt8(2)
             .AddBool(true).AddUInt8(3).AddUInt8(3).AddBool(false));

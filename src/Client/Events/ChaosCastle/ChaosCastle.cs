@@ -40,6 +40,9 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     public byte State { get; private set; }
     public bool IsLightning { get; private set; }
 
+    /// <summary>What stands on the cells that are about to fall.</summary>
+    public IEnumerable<Node> Smoke => _smoke.SelectMany(static step => step).Select(static smoke => smoke.Node).OfType<Node>();
+
     /// <summary>Its map is loaded.</summary>
     public bool IsOnMap { get; private set; }
 
@@ -133,7 +136,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         foreach (var (x, y) in TrapZones[step].SelectMany(static zone => zone.Cells))
         {
             if (action != WARNING) WorldManager.UpdateAttribute(x, y, TileType.Hole, true);
-            else if (_zoneState[step] != ZoneState.Collapsed) _smoke[step].Add(Smoke(x, y));
+            else if (_zoneState[step] != ZoneState.Collapsed) _smoke[step].Add(SmokeAt(x, y));
         }
         if (action != COLLAPSE)
         {
@@ -144,7 +147,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         OnDestroyZone.Invoke(step);
     }
 
-    static Spawned Smoke(int x, int y)
+    static Spawned SmokeAt(int x, int y)
     {
         var smoke = new Spawned();
         smoke.Want(AssetBundleID.EFFECT, "ChaosCastleSmoke", new() { Position = WorldManager.GetHeight(x, y) });

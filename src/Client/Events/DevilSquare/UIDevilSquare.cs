@@ -31,8 +31,13 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         window.Show();
     }
 
-    Pickable Row(Ranking one) =>
-        _head.Row(new Badge { Rank = one.Place, Align = Align.Start }, new Label(one.Name) { Look = Look.Strong, Plain = true, Lines = 1 }, $"{one.Score}", $"{one.Experience}", $"{one.Zen}");
+    Pickable Row(Ranking one)
+    {
+        var name = new Label(one.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
+        var row = _head.Row(new Badge { Rank = one.Place }, name, $"{one.Score}", $"{one.Experience}", $"{one.Zen}");
+        row.Height = 51;
+        return row;
+    }
 
     protected override Element Layout() => new Column
     {

@@ -9,7 +9,7 @@ public sealed class UiDoppelgangerInformation : Panel
 {
     public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5, NO_BOSS = 255;
     const int MARKERS = 5;
-    const float TRACK = 300, MARKER = 18;
+    const float TRACK = 366, MARKER = 18;
 
     static readonly int[] s_colorState = [ItemColorType.LEVEL, ItemColorType.TOOLTIP, ItemColorType.LOW_LEVEL, ItemColorType.LOW_LEVEL];
 
