@@ -83,9 +83,11 @@ public sealed class FinderTests : IDisposable
         var wild = $"</color><size=900%>{new string('W', 1000)}<br>";
         _game.Open<UIPartyFinder>();
         _game.Receive(PacketCode.PARTY_FINDER_LIST, packet => packet.AddArray(new byte[9]).AddInt32(1).AddInt32(1).AddInt32(int.MaxValue)
-            .AddUInt32(8).AddString("no colour").AddString(wild).AddString(wild).AddString(wild).AddUInt8(0).AddUInt8(255).AddArray([.. Enumerable.Repeat<byte>(1, 255)]));
+            .AddUInt32(8).AddString("no colour").AddString(wild).AddString(wild).AddString(wild)
+            .AddUInt8(0).AddUInt8(255).AddArray([.. Enumerable.Repeat<byte>(1, 255)]));
         var row = Assert.Single(Shown<UIPartyFinderElement>());
-        Assert.All(PostAt(0).Node.All<Element>().Where(static part => part is Label or Button && part.IsOn), part => Assert.True(row.ScreenBox.Contains(part.ScreenBox), $"{part.Node}"));
+        Assert.All(PostAt(0).Node.All<Element>().Where(static part => part is Label or Button && part.IsOn),
+            part => Assert.True(row.ScreenBox.Contains(part.ScreenBox), $"{part.Node}"));
 
         _game.PopUps.Clear();
         PostAt(0).Click("_button");

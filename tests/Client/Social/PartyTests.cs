@@ -27,8 +27,9 @@ public sealed class PartyTests : IDisposable
         return Named(name);
     }
 
-    void ReceiveList(params (byte Id, uint Index, bool IsLeader)[] members) => _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(members, member =>
-        packet.AddUInt8(member.Id).AddBool(member.Index == UserManager.Index).AddBool(member.IsLeader).AddBool(true).AddUInt32(member.Index).AddString($"<b>{member.Id}")));
+    void ReceiveList(params (byte Id, uint Index, bool IsLeader)[] members) =>
+        _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(members, member => packet.AddUInt8(member.Id)
+            .AddBool(member.Index == UserManager.Index).AddBool(member.IsLeader).AddBool(true).AddUInt32(member.Index).AddString($"<b>{member.Id}")));
 
     Sight RowAt(int place) => _game.Look(Frame.Node.All<UIPartyMember>().Where(static row => row.IsOn).ElementAt(place));
 
@@ -87,6 +88,7 @@ public sealed class PartyTests : IDisposable
         var (knight, archer) = (Take("Corrin"), Take("Odrec"));
         _game.Command("peace").Command("level 20").Warp(2, 68, 130);
         _game.Command("hurt 60");
+        Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
         _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
 
         _game.Realm.Get<Companions>().Dismiss(archer);
@@ -121,7 +123,8 @@ public sealed class PartyTests : IDisposable
     {
         var (first, second) = (Take("Corrin"), Take("Maedra"));
         _game.Command("peace").Warp(2, 68, 130);
-        foreach (var (one, other, range, healed) in ((byte, byte, int, Person?)[])[(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, first), (9, 9, 0, null)])
+        (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, first), (9, 9, 0, null)];
+        foreach (var (one, other, range, healed) in cases)
         {
             (PartyManager.GetMember(1)!.HP, PartyManager.GetMember(2)!.HP) = (one, other);
             Assert.Equal(healed?.Index, PartyManager.FindLowestHPMember(50, range)?.ID);

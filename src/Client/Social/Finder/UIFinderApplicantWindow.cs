@@ -109,8 +109,9 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 /// <summary>An applicant's row.</summary>
 public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderApplicant, bool> answer) : Composite
 {
-    protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name, T("{0}, level {1}", applicant.ClassName, applicant.Level))
+    protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
+        Line = T("{0}, level {1}", applicant.ClassName, applicant.Level),
         LineText = { Plain = true },
         Right =
         [

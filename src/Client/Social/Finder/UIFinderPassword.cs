@@ -19,8 +19,11 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Remark(Icon.Lock, T("This party takes only those who know its word.")),
-            _inputField = new TextField(T("Password")) { IsMasked = true, Changed = text => _button.Interactable = text != "", Submitted = () => _button.Click() },
+            new Remark(Icon.Lock, T("This party asks for its password.")),
+            _inputField = new TextField(T("Password"))
+            {
+                IsMasked = true, Changed = text => _button.Interactable = text != "", Submitted = () => _button.Click(),
+            },
             new Foot(
                 new Button(Phrase.Cancel) { Clicked = window.Hide },
                 _button = new Button(T(3096, "Join")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = OnClickConfirm }) { IsEven = true },

@@ -7,7 +7,11 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
 {
     const byte NOT_LEADER = 1;
 
-    static readonly ResultTexts s_postTexts = new() { { NOT_LEADER, FinderTexts.NotLeader }, { 2, T(3115, "This post cannot be put up. Please check what it asks for.") } };
+    static readonly ResultTexts s_postTexts = new()
+    {
+        { NOT_LEADER, FinderTexts.NotLeader },
+        { 2, T(3115, "This post cannot be put up. Please check what it asks for.") },
+    };
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Recruiting post"), static window => new UIPartyFinderRecruit(window)) { Size = WindowSize.Narrow };
@@ -63,7 +67,8 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
             window.Hide();
-            if (s_postTexts.Show(packet) == 0) PopUp.Show(FinderTexts.Title, T(3113, "Your post is up. A sign beside the map tells you when somebody answers."));
+            if (s_postTexts.Show(packet) == 0)
+                PopUp.Show(FinderTexts.Title, T(3113, "Your post is up. A sign beside the map tells you when somebody answers."));
         });
     }
 
@@ -111,7 +116,8 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
 
     void WritePost(OutPacket packet)
     {
-        packet.AddUInt8(_membersList.ElementAtOrDefault(_membersSelectField.Selected)).AddUInt32(_interestList.ElementAtOrDefault(_interestSelectField.Selected));
+        packet.AddUInt8(_membersList.ElementAtOrDefault(_membersSelectField.Selected));
+        packet.AddUInt32(_interestList.ElementAtOrDefault(_interestSelectField.Selected));
         _classFilter.Write(packet, key => packet.AddUInt8((byte)key));
         _zoneFilter.Write(packet, key => packet.AddUInt16((ushort)key));
         packet.AddBool(_autoAcceptToggle.Value).AddBool(_usePasswordToggle.Value);

@@ -46,6 +46,8 @@ partial class UserManager
         var (bar, value, max) = ((UnitPower)packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
         if ((uint)bar >= (uint)s_powers.Length) return;
         s_powers[(int)bar] = (value, max);
+        // In a party the own name plate has a bar too.
+        if (bar == UnitPower.Life) ViewportManager.Me?.UpdateHP((byte)MathF.Ceiling(GetPowerPercent(bar)));
         Channels.SkillBindState.Invoke();
         OnUpdatePower.Invoke(bar, GetPowerPercent(bar));
     }

@@ -11,7 +11,7 @@ partial class Companions
     /// <summary>Percent of life below which somebody is healed.</summary>
     const int WOUNDED = 70;
 
-    /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill, after which its <see cref="Person.Next"/> waits.</summary>
+    /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill and a pause.</summary>
     public void Engage(Person person, Being foe)
     {
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
@@ -35,7 +35,8 @@ partial class Companions
         World.Halt(person);
         person.Face(target.Place);
         if (skill is not null) Sheet.Fill(person, Sheet.MANA, -skill.Mana);
-        Realm.Get<AttackAnswers>().Attack(person, skill, 0, target, skill?.Shape == SkillShape.Around ? person.Place : target.Place, skill is null ? BLOW : CAST);
+        var aim = skill?.Shape == SkillShape.Around ? person.Place : target.Place;
+        Realm.Get<AttackAnswers>().Attack(person, skill, 0, target, aim, skill is null ? BLOW : CAST);
         person.Next = Realm.Now + CAST + 0.3;
     }
 

@@ -12,9 +12,9 @@ partial class Companions
     /// <summary>Cells: near enough to stand still, and so far that it catches up unseen.</summary>
     const float NEAR = 3.2f, FAR_BEHIND = 24;
 
-    /// <summary>Cells between a player and each follower, who fan out behind by these turns.</summary>
-    const float BEHIND = 2.2f;
-    static readonly float[] s_turns = [130, 230, 180, 80, 280];
+    /// <summary>Cells from a player's body to each follower. They fan out behind by these degrees, and by a detour where that place is closed.</summary>
+    const float BEHIND = 1.7f;
+    static readonly float[] s_turns = [130, 230, 180, 80, 280], s_detours = [0, 180, 155, 205];
 
     const int TRAIL = 60;
 
@@ -46,10 +46,10 @@ partial class Companions
     Vector2 PlaceOf(Person person, Person leader)
     {
         var turn = s_turns[Following(leader.Player!).IndexOf(person) % s_turns.Length];
-        var place = leader.Place + Towards(leader.Direction + turn) * (BEHIND + leader.Body - 0.55f);
         // It aims at where the player will be, or it would stop between any two thoughts.
-        if (leader.Target is not null) place += Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT);
-        return leader.Map.IsClear(leader.Place, place) ? place : leader.Place;
+        var middle = leader.Place + (leader.Target is null ? default : Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT));
+        return s_detours.Select(detour => middle + Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
+            .FirstOrDefault(place => leader.Map.IsClear(leader.Place, place), leader.Place);
 
         static Vector2 Towards(float degrees) => new(MathF.Sin(float.DegreesToRadians(degrees)), MathF.Cos(float.DegreesToRadians(degrees)));
     }
@@ -57,9 +57,10 @@ partial class Companions
     void KeepUp(Person person, Person leader)
     {
         var (place, distance) = (PlaceOf(person, leader), person.DistanceTo(leader));
-        if (distance < NEAR + leader.Body && (leader.Target is null || place == leader.Place))
+        var bodies = person.Body + leader.Body;
+        if (distance < NEAR + leader.Body && (place == leader.Place || leader.Target is null && distance >= bodies))
         {
-            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < person.Body + leader.Body) World.Halt(person);
+            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < bodies) World.Halt(person);
             return;
         }
         if (Approach(person, place)) return;

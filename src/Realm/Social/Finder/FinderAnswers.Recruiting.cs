@@ -103,7 +103,8 @@ partial class FinderAnswers
     {
         post.NextLook = Realm.Now + THINKING;
         if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
-        if (Parties.Free(player).Find(one => !post.Heard.Contains(one) && (post.Classes is [] || post.Classes.Contains(one.ClassData.Id))) is not { } person) return;
+        var person = Parties.Free(player).Find(one => !post.Heard.Contains(one) && (post.Classes is [] || post.Classes.Contains(one.ClassData.Id)));
+        if (person is null) return;
         post.Heard.Add(person);
         if (post.TakesAll)
         {
@@ -111,7 +112,8 @@ partial class FinderAnswers
             return;
         }
         post.Applicants.Add(person);
-        player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet => AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), person));
+        player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet =>
+            AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), person));
         SendCount(player, post);
         Refresh(player);
     }

@@ -27,7 +27,10 @@ sealed partial class FinderAnswers : Answers
     static readonly List<Notice> s_notices = Catalogue.Read<Notice>("Notices");
 
     static readonly Interest[] s_interests =
-        [new(1, "Experience", "#A6DB6E"), new(2, "Boss hunt", "#F0A095"), new(3, "Treasure", "#EFC878"), new(4, "Events", "#BBA3F7"), new(5, "Quests", "#83B5EE")];
+    [
+        new(1, "Experience", "#A6DB6E"), new(2, "Boss hunt", "#F0A095"), new(3, "Treasure", "#EFC878"),
+        new(4, "Events", "#BBA3F7"), new(5, "Quests", "#83B5EE"),
+    ];
 
     readonly Dictionary<Session, Visit> _visits = [];
 
@@ -104,7 +107,8 @@ sealed partial class FinderAnswers : Answers
     void AddNotice(OutPacket packet, Session player, Notice notice)
     {
         var (interest, people) = (s_interests.First(interest => interest.Id == notice.Interest), PeopleOf(notice));
-        packet.AddString(interest.Color).AddString(interest.Name).AddString(World.NameOf(notice.Zone)).AddString(people[0].Name).AddUInt8((byte)StateOf(player, notice));
+        packet.AddString(interest.Color).AddString(interest.Name).AddString(World.NameOf(notice.Zone)).AddString(people[0].Name);
+        packet.AddUInt8((byte)StateOf(player, notice));
         AddSeats(packet, notice.Size, people.ConvertAll(person => (person == people[0], person.Level, person.ClassData)));
     }
 
