@@ -3,6 +3,9 @@ namespace Talveria.Realm;
 /// <summary>What the server brings onto the screen by itself: boxes, notifications, announcements, and the use of controls.</summary>
 sealed class UiAnswers : Answers
 {
+    /// <summary>The interaction that #ui begins; only of that one the player is told.</summary>
+    const uint BY_COMMAND = 1;
+
     const int PAGE = 4;
 
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
@@ -28,9 +31,6 @@ sealed class UiAnswers : Answers
     }
 
     static readonly string[] s_posters = ["Tide", "Games"];
-
-    /// <summary>What players are taught: texts by their ids.</summary>
-    static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
     bool _hasNews;
@@ -66,18 +66,15 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
-        OnAccount(PacketCode.TUTORIAL, static (player, _) => player.Account.IsTaught = true);
-        Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
-        {
-            player.Account.IsTaught = false;
-            Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1));
-        });
-
         OnAccount(PacketCode.UI_INTERACTIVE, static (player, packet) =>
-            player.Tell($"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
+        {
+            var (kind, interaction) = (packet.GetUInt8(), packet.GetUInt32());
+            if (interaction == BY_COMMAND)
+                player.Tell($"Control {kind} of interaction {interaction} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}.");
+        });
         Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
             player.Send(PacketCode.UI_INTERACTIVE, packet => packet
-                .AddUInt8(words.Number<byte>(0)).AddUInt32(1).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
+                .AddUInt8(words.Number<byte>(0)).AddUInt32(BY_COMMAND).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
@@ -85,18 +82,6 @@ sealed class UiAnswers : Answers
     {
         player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text, mail, color).Write);
         SendCount(player);
-    }
-
-    /// <summary>Explains something, unless the player has read it or wants no more.</summary>
-    public void Teach(Session player, int number = 1)
-    {
-        if (player.Account.IsTaught) return;
-        var (title, pages) = s_lessons[number - 1];
-        player.Send(PacketCode.TUTORIAL, packet =>
-        {
-            packet.AddUInt32((uint)number).AddInt32(title).AddString("").AddUInt8((byte)pages.Length);
-            foreach (var page in pages) packet.AddInt32(page).AddString("");
-        });
     }
 
     static List<Notification> Of(Session player) => InboxOf(player).All;
