@@ -20,7 +20,8 @@ sealed partial class MapAnswers : Answers
         player.Send(PacketCode.MINIMAP, packet =>
         {
             foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>())
-                if (npc.Role?.Name is { } role) packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
+                if (npc.Role?.Name is { } role)
+                    packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
         });
         if (Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
         {
@@ -45,7 +46,8 @@ sealed partial class MapAnswers : Answers
     {
         packet.AddUInt16(number);
         if (!World.HasMap(number)) return;
-        foreach (var monster in World.On(World.Map(number)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one)).DistinctBy(static one => one.Home))
+        var monsters = World.On(World.Map(number)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one));
+        foreach (var monster in monsters.DistinctBy(static one => one.Home))
             packet.AddFloat(monster.Home.Place.X).AddFloat(monster.Home.Place.Y).AddUInt8(BossAnswers.IsBoss(monster) ? BOSS_SPOT : HUNTING_SPOT);
     });
 

@@ -10,7 +10,8 @@ sealed class WarpAnswers : Answers
     /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
     const float BERTH = 4;
 
-    sealed record Destination(ushort Id, string Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier, bool IsContested, ushort? Faction = null);
+    sealed record Destination(ushort Id, string Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
+        bool IsContested, ushort? Faction = null);
 
     static readonly List<Destination> s_destinations = Catalogue.Read<Destination>("Warps");
 
@@ -38,7 +39,8 @@ sealed class WarpAnswers : Answers
         var places = s_destinations.FindAll(place => place.Faction == faction);
         packet.AddInt32(places.Count);
         foreach (var place in places)
-            packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price).AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested);
+            packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
+                .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested);
         packet.AddUInt16(places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
     });
 

@@ -52,6 +52,34 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
+    public void Enter_spends_only_what_is_free_and_the_dialog_goes_with_its_tree()
+    {
+        var tree = _game.Command("class 1 3").Command("level 301").Open(WindowId.Skill).Tab(1);
+        for (var i = 0; i < 2; i++)
+        {
+            tree.Click("301");
+            _game.Strike(Key.Enter);
+            _game.Step(0.5);
+        }
+        Assert.Equal((1, true), (SkillTreeManager.AddedPoints(), UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen));
+        UISkill.Open(SkillTab.Skills);
+        _game.Step(0.1);
+        Assert.False(UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen);
+    }
+
+    [Fact]
+    public void The_tree_of_another_character_only_describes()
+    {
+        _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_LIST, static packet => MajesticTreeAnswers.Write(packet, new() { [1200] = 7 }, isPreview: true));
+        var view = Game.Root.Add(new MajesticTreeView { Place = Place.On(Corner.Centre), Order = 1 });
+        view.Show(SkillTreeMajesticManager.Tree);
+        _game.Step(0.1);
+        _game.Click(Screen.Find<Element>("1200", view.Node)!);
+        Assert.Contains("Damage +35", Dialog.Texts);
+        Assert.False(Dialog.Find<Element>("_pointsLayout").Visible);
+    }
+
+    [Fact]
     public void A_closed_tree_names_its_quests_until_the_tier_is_reached()
     {
         var tree = OpenTree(SkillTab.MasterTree);

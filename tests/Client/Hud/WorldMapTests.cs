@@ -56,6 +56,36 @@ public sealed class WorldMapTests : IDisposable
     }
 
     [Fact]
+    public void A_mark_explains_itself_and_the_wheel_keeps_it_under_the_pointer()
+    {
+        var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Smith"), picture.Zoom);
+        var place = picture.PlaceOf(smith.Position);
+        Game.Input.MovePointer(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
+        _game.Step(0.5);
+        Assert.Contains("Smith", _game.Look<UIToolTipManager>().Texts);
+
+        Game.Input.Scroll(2);
+        _game.Step(0.1);
+        Assert.True(picture.Zoom > zoom && Vector2.Distance(place, picture.PlaceOf(smith.Position)) < 2);
+    }
+
+    [Fact]
+    public void Every_journey_ends_on_open_ground_beside_its_mark()
+    {
+        _game.Command("hero").Command("peace");
+        var places = new HashSet<Vector2>();
+        for (ushort id = 1; id <= 11; id++)
+        {
+            OutPacket.Create(PacketCode.WARP).AddUInt16(id).Send();
+            _game.Step(0.1);
+            _game.Until(() => _game.Player.Person is not null && !WorldManager.IsLoading);
+            var person = _game.Player.Person!;
+            Assert.True(person.Map.IsOpen(person.Place) && places.Add(person.Place), $"Journey {id}");
+        }
+    }
+
+    [Fact]
     public void Marks_that_come_again_replace_the_earlier_ones()
     {
         for (var x = 1; x <= 2; x++)

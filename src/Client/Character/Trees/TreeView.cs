@@ -173,7 +173,8 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
             from.Visible = !slot.IsChoiceMade;
             if (!from.Visible) continue;
             foreach (var link in slot.LinkData)
-                if (link is { Line: true, Data: { IsChoiceMade: false } next } && CanJoin(slot, next) && Find(next) is { } to) Links.Link(from, to, slot.IsComplete);
+                if (link is { Line: true, Data: { IsChoiceMade: false } next } && CanJoin(slot, next) && Find(next) is { } to)
+                    Links.Link(from, to, slot.IsComplete);
         }
     }
 

@@ -92,7 +92,8 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
     public ushort GetFormula(int level) => Formulas.Find(range => range.StartPoints <= level && level <= range.EndPoints).FormulaId;
 
     /// <summary>How many points of stats so many more levels bring.</summary>
-    public int GetStatPoints(int points) => Enumerable.Range(1, Math.Clamp(points, 0, byte.MaxValue)).Sum(k => (int)TreeSlots.ValueOf(GetFormula(Level + k - 1), k));
+    public int GetStatPoints(int points) =>
+        Enumerable.Range(1, Math.Clamp(points, 0, byte.MaxValue)).Sum(k => (int)TreeSlots.ValueOf(GetFormula(Level + k - 1), k));
 
     public (int Points, int MaxLevel) GetLimits() => (GetRequiredPoints(NextStep), GetMaxPoints(NextStep));
     public bool IsEnabled() => SkillTreeMajesticManager.IsStatSlotEnabled(Section, Position);

@@ -38,8 +38,13 @@ public static class SkillTreeMajesticManager
     static bool IsMajestic => CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MAJESTIC);
 
     public static SkillTreeMajesticData? GetData(int section, int position) => Tree.GetData(section, position);
-    public static SkillTreeMajesticData? GetDataBySkill(int section, ushort skillId) => Tree.Slots.Find(slot => slot.Section == section && slot.SkillId == skillId);
-    public static SkillTreeMajesticSideData? GetSideData(int section, int position) => Tree.SideSlots.Find(slot => slot.Section == section && slot.Position == position);
+
+    public static SkillTreeMajesticData? GetDataBySkill(int section, ushort skillId) =>
+        Tree.Slots.Find(slot => slot.Section == section && slot.SkillId == skillId);
+
+    public static SkillTreeMajesticSideData? GetSideData(int section, int position) =>
+        Tree.SideSlots.Find(slot => slot.Section == section && slot.Position == position);
+
     public static int GetLevel(int section, int position) => GetData(section, position)?.Level ?? 0;
     public static int GetSideLevel(int section, int position) => GetSideData(section, position)?.Level ?? 0;
     public static bool HasSkill(byte section, ushort skillId, int level) => skillId == 0 || IsSkillComplete(section, skillId, level);
@@ -112,7 +117,8 @@ public static class SkillTreeMajesticManager
         if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));
         if (slot.GetConditionPoints(next) - points is > 0 and var missing)
             lines.Blank().Line(T(1557, "To open the next step, spend"))
-                .Line(slot.Section == 1 ? T(1561, "{0} more points on skills of ranks 3 and 4.", missing) : T(1558, "{0} more points on skills of ranks 1 and 2.", missing));
+                .Line(slot.Section == 1 ? T(1561, "{0} more points on skills of ranks 3 and 4.", missing)
+                    : T(1558, "{0} more points on skills of ranks 1 and 2.", missing));
         return lines.Blank().Line(T(1559, "Step {0} leads up to level {1}.", reach + 1, slot.GetMaxPoints(reach)));
 
         string GiftAt(int level) => TreeSlots.Gift(slot.SkillId, slot.GetFormula(level), level);

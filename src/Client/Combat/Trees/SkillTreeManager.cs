@@ -82,11 +82,13 @@ public static class SkillTreeManager
         lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
         foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must finish {0} first.", TreeSlots.NameOf(skill)));
-        if (!Unfinished(slot).Any() && slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1)) lines.Lacks(T(2683, "You must finish row {0} first.", slot.Row));
+        if (!Unfinished(slot).Any() && slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1))
+            lines.Lacks(T(2683, "You must finish row {0} first.", slot.Row));
         return lines;
     }
 
-    static IEnumerable<ushort> Unfinished(SkillTreeData slot) => new[] { slot.RequiredId1, slot.RequiredId2 }.Where(static id => id != 0 && !IsSkillComplete(id));
+    static IEnumerable<ushort> Unfinished(SkillTreeData slot) =>
+        new[] { slot.RequiredId1, slot.RequiredId2 }.Where(static id => id != 0 && !IsSkillComplete(id));
 
     static void HandleData(InPacket packet)
     {

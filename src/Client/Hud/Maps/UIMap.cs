@@ -70,7 +70,14 @@ public sealed partial class UIMap(UIWindow window) : Panel
     void Navigate(bool isAllowed) => (_mapImage.Clicked, _walkHint.Visible) = (isAllowed ? WalkTo : null, isAllowed);
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
-    static void WalkTo(Vector2 cell) => Channels.TerrainClick.Invoke(WorldManager.GetHeight(cell.X, cell.Y));
+
+    /// <summary>On so small a picture a click easily meets a tree or a wall; then it means the nearest open cell.</summary>
+    static void WalkTo(Vector2 cell)
+    {
+        var open = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+            .FirstOrDefault(static place => WorldManager.IsWalkZone(place.X, place.Y, 0), cell);
+        Channels.TerrainClick.Invoke(WorldManager.GetHeight(open.X, open.Y));
+    }
 
     /// <summary>The warp window asks for those of other maps too.</summary>
     void HandleWorldSpots()

@@ -52,7 +52,8 @@ sealed class MajesticTreeAnswers : Answers
     public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Where(static branch => branch.Skill != 0)
         .Select(static branch => (branch.Skill, (branch.Gift, branch.Formula))).Concat(s_sides.Select(static side => (side.Skill, (side.Gift, side.Formula))));
 
-    public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
+    public static void SendPoints(Session player) =>
+        Growth.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
 
     /// <summary>Anybody's skill slots and side slots, each with their count before them, and the number of sections.</summary>
     /// <param name="isPreview">They are only shown.</param>
@@ -61,19 +62,21 @@ sealed class MajesticTreeAnswers : Answers
         packet.AddInt32(s_branches.Count);
         foreach (var branch in s_branches)
         {
-            packet.AddUInt8(branch.Section).AddUInt8(branch.Position).AddUInt8(branch.Group).AddUInt16(branch.Skill).AddUInt8(branch.Rank).AddUInt16(branch.Formula);
-            packet.AddUInt8((byte)branch.Leads.Length);
+            packet.AddUInt8(branch.Section).AddUInt8(branch.Position).AddUInt8(branch.Group).AddUInt16(branch.Skill);
+            packet.AddUInt8(branch.Rank).AddUInt16(branch.Formula).AddUInt8((byte)branch.Leads.Length);
             foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(true);
             packet.AddInt32(1).AddInt32(MOST_LEVEL).AddInt32(COMPLETE).AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
             if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
-            packet.AddUInt8(0).AddUInt16(0).AddUInt8(branch.Skill == 0 ? (byte)0 : branch.Rank).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
+            packet.AddUInt8(0).AddUInt16(0).AddUInt8(branch.Skill == 0 ? (byte)0 : branch.Rank);
+            packet.AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
         }
         packet.AddInt32(s_sides.Count);
         foreach (var side in s_sides)
         {
             packet.AddUInt8(side.Column).AddUInt8(side.Row).AddUInt16(side.Skill).AddUInt8(SIDE_STEPS);
             for (var step = 0; step < SIDE_STEPS; step++) packet.AddInt32(side.Condition(step)).AddInt32(1).AddInt32(SIDE_STEP * (step + 1));
-            packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula).AddUInt16(0).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(side.Skill));
+            packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula);
+            packet.AddUInt16(0).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(side.Skill));
         }
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
     }
@@ -123,6 +126,7 @@ sealed class MajesticTreeAnswers : Answers
         return (branch.Master == 0 || character.Kept<MasterTree>().Levels.GetValueOrDefault(branch.Master) >= COMPLETE)
             && section.Where(before => before.Leads.Contains(branch.Position)).All(before => before.Skill != 0
                 ? levels.GetValueOrDefault(before.Skill) >= COMPLETE
-                : IsOpen(before, character) && !section.Exists(path => path != branch && before.Leads.Contains(path.Position) && levels.GetValueOrDefault(path.Skill) > 0));
+                : IsOpen(before, character)
+                    && !section.Exists(path => path != branch && before.Leads.Contains(path.Position) && levels.GetValueOrDefault(path.Skill) > 0));
     }
 }

@@ -37,7 +37,8 @@ sealed class MasterTreeAnswers : Answers
         });
     }
 
-    public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (Gift)branch.Skill, branch.Formula)));
+    public static IEnumerable<(ushort, (Gift, ushort))> Gifts =>
+        s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (Gift)branch.Skill, branch.Formula)));
 
     public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
 
@@ -52,7 +53,8 @@ sealed class MasterTreeAnswers : Answers
         {
             packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MOST_LEVEL);
             packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW).AddUInt16(branch.After).AddUInt16(0);
-            packet.AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
+            packet.AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula);
+            packet.AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
         }
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
     }
