@@ -15,7 +15,7 @@ sealed class Fight(Arena arena)
     /// <summary>Frames until all things lie there and all effects are in the air.</summary>
     public const int LEAD_IN = 160;
 
-    const int THINGS = 100, EFFECTS = 40;
+    const int THINGS = 100, EFFECTS = 40, LINES_A_SECOND = 100;
 
     /// <summary>One of each shape: a bolt, a burst around the caster, arrows, a blessing, a storm on the ground, a whirling weapon.</summary>
     static readonly (ushort Id, byte Target)[] s_skills =
@@ -27,6 +27,7 @@ sealed class Fight(Arena arena)
     /// <summary>The effects that have been made so far; the pools bring them back.</summary>
     SkillTemplate[] _made = [];
     int _frame, _casts;
+    double _linesDue;
 
     /// <summary>One or two may just have ended.</summary>
     public bool IsFull => Effects >= EFFECTS - 4;
@@ -48,6 +49,15 @@ sealed class Fight(Arena arena)
         if (_frame == 1) arena.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(100));
         Strike(Arena.Players.ElementAt(_frame * 7 % Arena.CROWD), Arena.Players.ElementAt((_frame * 7 + 1) % Arena.CROWD));
         if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
+    }
+
+    /// <summary>The same, and a hundred lines a second in the channel that the chat shows.</summary>
+    public void SendWithChat()
+    {
+        Send();
+        for (_linesDue += LINES_A_SECOND * Arena.FRAME; _linesDue >= 1; _linesDue--)
+            arena.Send(PacketCode.TALK, packet => packet.AddUInt8(0).AddUInt32(uint.MaxValue).AddString($"Crier {_frame % Arena.CROWD}")
+                .AddString($"Hold the gate, {_frame} more are on the bridge.").AddUInt8(0));
     }
 
     void Drop(uint index, System.Numerics.Vector3 place) => arena.Send(PacketCode.VIEWPORT_ITEM, packet => packet.AddUInt32(index).AddFloat(place.X).AddFloat(place.Z)

@@ -12,7 +12,7 @@ static class Frames
     const int WARMING = 2;
 
     /// <summary>The frames of one game, by what happens in them.</summary>
-    sealed record Visit(List<Cost> Arrival, List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting, List<Cost> Openings, string[] Windows);
+    sealed record Visit(List<Cost> Arrival, List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting, List<Cost> Chatting, List<Cost> Openings, string[] Windows);
 
     static Visit? s_visit;
 
@@ -23,6 +23,9 @@ static class Frames
         // Packets still come while the scene stands, and cost what they hold.
         new("frame-memory", "bytes", Of(static visit => (Cost.Memory(visit.Standing, 0.5), 1))) { AtMost = 0 },
         new("fight-memory", "bytes", Of(static visit => (visit.Fighting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
+        new("chat", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.5), Median(visit)))) { AtMost = 1.2 },
+        new("chat-99", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.99), Cost.Time(visit.Chatting, 0.5)))) { AtMost = 2 },
+        new("chat-memory", "bytes", Of(static visit => (visit.Chatting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
         new("arrival", "ms", Of(static visit => (Cost.Time(visit.Arrival, 1), Median(visit)))) { AtMost = 4 },
         new("opening", "ms", Of(static visit => (SlowestOpening(visit), Median(visit)))) { AtMost = 4 },
         new("list", "ms", static _ => Scrolling()) { AtMost = 1.2 },
@@ -39,7 +42,8 @@ static class Frames
     static Visit Measure(int games)
     {
         var visits = Enumerable.Range(0, WARMING + games).Select(static _ => Play()).ToArray()[WARMING..];
-        return new(Each(static v => v.Arrival), Each(static v => v.Bare), Each(static v => v.Standing), Each(static v => v.Fighting), Each(static v => v.Openings), visits[0].Windows);
+        return new(Each(static v => v.Arrival), Each(static v => v.Bare), Each(static v => v.Standing), Each(static v => v.Fighting),
+            Each(static v => v.Chatting), Each(static v => v.Openings), visits[0].Windows);
 
         List<Cost> Each(Func<Visit, List<Cost>> frames) =>
             [.. frames(visits[0]).Select((_, frame) => visits.Select(visit => frames(visit)[frame]).MinBy(static cost => cost.Milliseconds))];
@@ -56,8 +60,9 @@ static class Frames
         var standing = arena.Run(CHANGE + TURN)[CHANGE..];
         var fighting = arena.Run(Fight.LEAD_IN + TURN, fight.Send)[Fight.LEAD_IN..];
         if (!fight.IsFull) throw new InvalidOperationException("The fight has too few effects.");
+        var chatting = arena.Run(CHANGE + TURN, fight.SendWithChat)[CHANGE..];
         UIWindow[] windows = [.. Game.Scene!.All<UIWindow>().Where(static window => !window.IsOpen)];
-        return new(arrival, bare, standing, fighting, [.. windows.SelectMany(window => Open(arena, window))], [.. windows.Select(static window => $"\"{window.Title}\"")]);
+        return new(arrival, bare, standing, fighting, chatting, [.. windows.SelectMany(window => Open(arena, window))], [.. windows.Select(static window => $"\"{window.Title}\"")]);
     }
 
     static List<Cost> Open(Arena arena, UIWindow window)

@@ -1,10 +1,10 @@
+using Talveria.Client.Social;
+
 namespace Talveria.Realm;
 
 /// <summary>Somebody who is connected to a server of the realm.</summary>
 public sealed class Session : IWireListener
 {
-    const byte SYSTEM_LINE = 5;
-
     readonly PacketEncode _encode = new();
     readonly TcpReceive _frames;
     readonly List<byte> _unsent = [];
@@ -39,6 +39,9 @@ public sealed class Session : IWireListener
     /// <summary>The NPC whose window is open.</summary>
     public Creature? TalksTo { get; internal set; }
 
+    /// <summary>Where the command that runs just now was written, and where the player looks for what it tells.</summary>
+    internal ChatType? CommandChannel { get; set; }
+
     /// <summary>How often the character has entered a map since it was chosen.</summary>
     internal int Entries { get; set; }
 
@@ -56,8 +59,9 @@ public sealed class Session : IWireListener
     /// <summary>Tells a <see cref="Deed"/> to all subjects that count.</summary>
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
 
-    /// <summary>Puts a line of the realm's own into the chat.</summary>
-    public void Tell(string text) => Send(PacketCode.MESSAGE, packet => packet.AddUInt8(SYSTEM_LINE).AddUInt32(0).AddString(text));
+    /// <summary>Puts a line of the realm's own into the chat. One of the system also shows at the top of the screen.</summary>
+    public void Tell(string text, ChatType? channel = null) =>
+        Send(PacketCode.MESSAGE, packet => packet.AddUInt8((byte)(channel ?? CommandChannel ?? ChatType.System)).AddUInt32(0).AddString(text));
 
     public void Send(ushort code, Action<OutPacket>? body = null)
     {

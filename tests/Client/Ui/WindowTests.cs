@@ -164,7 +164,7 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void Enter_opens_the_chat_line_and_sends_it()
     {
-        Game.Root.Add(new ChatLine());
+        Game.Root.Add(new UIChat());
         _game.Step();
         PopUp.Show(new PopUpData());
         _game.Strike(Key.Enter);

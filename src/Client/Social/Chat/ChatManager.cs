@@ -13,8 +13,10 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public const byte SENT_BY_ME = 1;
     public const int SUGGESTED_NAMES = 5;
 
+    /// <summary>The id of no line.</summary>
+    public const uint NONE = uint.MaxValue;
+
     const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;
-    const uint NONE = uint.MaxValue;
     const double PURGE_EVERY = 30;
 
     /// <param name="Name">Who spoke; of a whisper, the other one. Notices have none.</param>

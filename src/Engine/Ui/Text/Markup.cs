@@ -15,6 +15,16 @@ public static class Markup
 {
     const int MostOpen = 32;
 
+    static readonly string[] s_shaping = ["<size", "<indent", "<br", "<sprite"];
+
+    /// <summary>Leaves a stranger's text its colours and faces. Tags that would change its size or shape show as they stand.</summary>
+    public static string Tame(string text)
+    {
+        foreach (var tag in s_shaping)
+            if (text.Contains(tag, StringComparison.Ordinal)) text = text.Replace(tag, Escape(tag), StringComparison.Ordinal);
+        return text;
+    }
+
     /// <summary>What a player wrote, made to show as it stands within a text that has tags: an empty pair breaks each tag of its own.</summary>
     public static string Escape(string text) => text.Replace("<", "<<b></b>");
 

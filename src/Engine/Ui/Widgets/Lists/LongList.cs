@@ -44,12 +44,13 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         Counted(place);
     }
 
-    public void RemoveAt(int place)
+    public void RemoveAt(int place, int count = 1)
     {
-        if (_rows.Remove(place, out var row)) Retire(row);
-        _models.RemoveAt(place);
-        if (Columns == 1) _heights.RemoveAt(place);
-        Shift(place, -1);
+        for (var i = place; i < place + count; i++)
+            if (_rows.Remove(i, out var row)) Retire(row);
+        _models.RemoveRange(place, count);
+        if (Columns == 1) _heights.RemoveRange(place, count);
+        Shift(place, -count);
         Counted(place);
     }
 
@@ -98,6 +99,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     /// <summary>Rows behind a place belong to other places now.</summary>
     void Shift(int from, int by)
     {
+        if (by > 0 && from + by == _models.Count) return;
         var moved = _rows.Where(row => row.Key >= from).ToArray();
         foreach (var (place, _) in moved) _rows.Remove(place);
         foreach (var (place, row) in moved) _rows[place + by] = row;

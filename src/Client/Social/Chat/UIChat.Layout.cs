@@ -1,0 +1,141 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+partial class UIChat
+{
+    const float MINIMIZED = 123, SMALL_BUTTON = 30;
+
+    /// <summary>What F4 and F5 go through: heights, and how much the ground covers.</summary>
+    static readonly float[] s_sizeValue = [246, 320, 480];
+    static readonly byte[] s_alphaValue = [Theme.Glass.A, 0, 96, 160, 255];
+
+    [Stands(Dock.Chat)] static UIChat Part() => new();
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("gossip").Look<UIChat>();
+
+    [Gallery]
+    static Sight Whisper(Visitor visitor) => visitor.Command("gossip").Look<UIChat>().Tab((int)ChatType.Whisper).Click("_nameInput");
+
+    Tab[] _tabs = null!;
+    Tabs _tabContent = null!;
+    Plate _chatBackground = null!, _socialMenu = null!;
+    LongList<uint> _scrollRect = null!;
+    Label _selectedText = null!;
+    UISuggestedNames _suggestedNames = null!;
+    TextField _nameInput = null!, _input = null!;
+    Button _sendButton = null!, _lockButton = null!, _moreButton = null!;
+    HudButton _showButton = null!;
+    int _currentSizeState, _currentAlphaState;
+
+    /// <summary>Without much ground below them, letters need their dark edge.</summary>
+    internal Look LineLook => s_alphaValue[_currentAlphaState] < 160 ? Look.Text.OnScene : Look.Text;
+
+    protected override Element Layout() => new Column
+    {
+        With =
+        [
+            new UIKeyBind(Key.F3) { Struck = SwitchNameInput }, new UIKeyBind(Key.F4) { Struck = NextSize }, new UIKeyBind(Key.F5) { Struck = NextAlpha },
+        ],
+        Children =
+        [
+            _showButton = new HudButton(Icon.Chat, T("Show the chat")) { Align = Align.Start, Clicked = () => ChooseState(ChatState.Maximized) },
+            _chatBackground = new Plate
+            {
+                Width = 444, Padding = (6, 0, 6, 6), Fill = Theme.Glass, Border = Theme.LineHigh.Fade(.35f), Corner = Theme.WindowCorner,
+                Children = [new Column { Gap = 3, Children = [_tabContent = new Tabs { Children = _tabs = [.. UIChatMessage.Channels.Select(TabOf)] }, Lines(), Inputs()] }],
+            },
+        ],
+    };
+
+    Tab TabOf(ChatType type) => new(UIChatMessage.NameOf(type)) { Changed = on => { if (on) OnTabChange(type); } };
+
+    Stack Lines() => new()
+    {
+        Grow = 1,
+        Children =
+        [
+            _scrollRect = new(_ => new UIChatMessage(this, SelectLine)) { UsualHeight = 21, Padding = (0, 6, 9, 3), BarRoom = 0, KeepsEnd = true },
+            _socialMenu = new Plate
+            {
+                Place = Place.On(Corner.TopRight, 9, 3), Padding = (Theme.Wide, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,
+                Children =
+                [
+                    new Row
+                    {
+                        Children =
+                        [
+                            _selectedText = new Label { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 150 },
+                            new Spacer(Theme.Gap),
+                            Small("WhisperTo", Icon.Chat, T("Whisper"), () => WithSelected(Channels.WhisperRequest.Invoke)),
+                            Small("WriteTo", Icon.Mail, T("Write a letter"), () => WithSelected(Channels.WriteMail.Invoke)),
+                            Small("Befriend", Icon.AddPerson, T("Add friend"), () => WithSelected(SendFriendRequest)),
+                            Small("Deselect", Icon.Close, Phrase.Close, Deselect),
+                        ],
+                    },
+                ],
+            },
+            _suggestedNames = new(WhisperTo) { Place = Place.On(Corner.BottomLeft) },
+        ],
+    };
+
+    Row Inputs() => new()
+    {
+        Children =
+        [
+            new Row
+            {
+                Grow = 1, Gap = 3,
+                Children =
+                [
+                    _nameInput = new TextField
+                    {
+                        Width = 108, Placeholder = T("To whom"), Changed = _ => OnValidateName(), Submitted = () => _input.TakeFocus(),
+                        FocusChanged = has => { if (has && _nameInput.Text == "") SuggestNames(); },
+                    },
+                    _input = new TextField
+                    {
+                        Grow = 1, Limit = LENGTH, Changed = _ => OnInputChange(), Submitted = Submit,
+                        FocusChanged = has => { if (has) _suggestedNames.Visible = false; },
+                    },
+                ],
+            },
+            _sendButton = Small("Send", Icon.Send, T("Send"), () => Send(CurrentType)),
+            _lockButton = Small("Lock", Icon.OpenLock, T("Hold the lines still"), () => LockChat = !LockChat),
+            _moreButton = Small("More", Icon.More, T("More"), OpenMenu),
+        ],
+    };
+
+    static Button Small(string name, Icon icon, Caption hint, Action clicked) =>
+        new(icon) { Name = name, Width = SMALL_BUTTON, Clicked = clicked, With = [new UIToolTip(hint)] };
+
+    static void SendFriendRequest(string name) => OutPacket.Create(PacketCode.SOCIAL_FRIEND_ADD).AddString(name).Send();
+
+    void OpenMenu() => ActionMenu.Open(_moreButton,
+    [
+        new("GoToTop", Icon.Up, T("First line"), _scrollRect.ToTop),
+        new("GoToEnd", Icon.Down, T("Last line"), _scrollRect.ToEnd),
+        new("Recall", Icon.Refresh, T("Say again"), () => Recall(true)),
+        new("Mute", Icon.Muted, T("Mute channels"), () => Overlay.Open(UIChatSetting.List(), _moreButton, gap: 9)),
+        new("Height", Icon.Sort, T("{0} ({1})", T("Height"), "F4"), NextSize, State == ChatState.Maximized),
+        new("Ground", Icon.Drop, T("{0} ({1})", T("Background"), "F5"), NextAlpha),
+        new("Maximize", Icon.Expand, T("All channels"), () => ChooseState(ChatState.Maximized), State != ChatState.Maximized),
+        new("Minimize", Icon.Shrink, T("World only"), () => ChooseState(ChatState.Minimized), State != ChatState.Minimized),
+        new("Hide", Icon.ClosedEye, T("Hide the chat"), () => ChooseState(ChatState.Hidden)),
+    ]);
+
+    void ShowHeight() => _chatBackground.Height = State == ChatState.Minimized ? MINIMIZED : s_sizeValue[_currentSizeState];
+
+    void NextSize()
+    {
+        _currentSizeState = (_currentSizeState + 1) % s_sizeValue.Length;
+        ShowHeight();
+    }
+
+    void NextAlpha()
+    {
+        _currentAlphaState = (_currentAlphaState + 1) % s_alphaValue.Length;
+        _chatBackground.Fill = Theme.Glass with { A = s_alphaValue[_currentAlphaState] };
+        ShowLinesAgain();
+    }
+}

@@ -1,0 +1,67 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Client.Social;
+
+// To whom the player whispers, and the names that are offered for it.
+partial class UIChat
+{
+    const byte FRIEND_ADDED = 0, FRIEND_REMOVED = 1, FRIEND_RENAMED = 2;
+
+    HashSet<string> _friendsList = [];
+
+    void HandleFriendsList(InPacket packet) => _friendsList = [.. packet.List(packet.GetInt32(), static packet => packet.GetString())];
+
+    void HandleFriendsListUpdate(InPacket packet)
+    {
+        var (kind, name) = (packet.GetUInt8(), packet.GetString());
+        if (kind is FRIEND_REMOVED or FRIEND_RENAMED) _friendsList.Remove(name);
+        if (kind is FRIEND_ADDED or FRIEND_RENAMED) _friendsList.Add(kind == FRIEND_ADDED ? name : packet.GetString());
+    }
+
+    void HandleWhisperRequest(string name)
+    {
+        OnChatStateChange(ChatState.Maximized);
+        WhisperTo(name);
+    }
+
+    void WhisperTo(string name)
+    {
+        SelectTab(ChatType.Whisper);
+        // Who was chosen to be whispered to must not be answered aloud.
+        _nameInput.SetState(true);
+        _nameInput.SetTextSilently(name);
+        _input.TakeFocus();
+    }
+
+    void OnValidateName()
+    {
+        _nameInput.Clean(NameGenerator.ValidateName);
+        if (_nameInput.HasFocus) SuggestNames();
+    }
+
+    /// <summary>Offers those with whom the player has whispered; before the first whisper, the friends.</summary>
+    void SuggestNames() => _suggestedNames.OpenSuggested(Store.GetLastWhisperMessageNames(1) is [""]
+        ? _friendsList.Where(name => name.StartsWith(_nameInput.Text, StringComparison.OrdinalIgnoreCase))
+        : Store.GetLastNamesStartingWith(_nameInput.Text));
+}
+
+/// <summary>A few names over the field that they may go into.</summary>
+sealed class UISuggestedNames : Plate
+{
+    readonly Rows<string> _namesButtonList;
+
+    public UISuggestedNames(Action<string> chosen)
+    {
+        (Width, Padding, Fill, Border, Visible) = (168, 3, Theme.Ink, Theme.LineHigh, false);
+        _namesButtonList = Add(new Rows<string>(name => new Pickable
+        {
+            Height = 27, Padding = (9, 0), Clicked = () => chosen(name), Children = [new Label(name) { Lines = 1, Plain = true }],
+        }));
+    }
+
+    public void OpenSuggested(IEnumerable<string> names)
+    {
+        _namesButtonList.Fill(names.Where(static name => name != "").OrderDescending(StringComparer.OrdinalIgnoreCase).Take(ChatManager.SUGGESTED_NAMES));
+        Visible = _namesButtonList.Count > 0;
+    }
+}

@@ -1,0 +1,258 @@
+using System.Runtime.InteropServices;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The chat: the lines of one channel, a line to write in, and what can be done with whoever spoke.</summary>
+public sealed partial class UIChat : Panel
+{
+    public enum ChatState { Null = -1, Hidden, Minimized, Maximized }
+
+    const int LENGTH = 100;
+
+    /// <summary>Lines that follow each other faster come in together, so that a flood costs no more than one can read of it.</summary>
+    const double BREATH = 0.25;
+
+    readonly List<uint> _comingLines = [];
+    double _nextLines;
+    int _expiredLines;
+    bool _isCinematic, _previusHidden;
+    string _selectedPlayerName = "";
+
+    public ChatState State { get; private set; } = ChatState.Null;
+    public ChatType CurrentType { get; private set; }
+
+    /// <summary>New lines don't move the list.</summary>
+    public bool LockChat
+    {
+        get;
+        private set => (field, _scrollRect.KeepsEnd, _lockButton.Icon) = (value, !value, value ? Icon.Lock : Icon.OpenLock);
+    }
+
+    static ChatManager Store => ChatManager.Instance;
+
+    ChatType ListedType => State == ChatState.Maximized ? CurrentType : ChatType.Global;
+
+    protected override void OnCreate()
+    {
+        Listen(ChatManager.AddMessageEvent, AddMessage);
+        Listen(ChatManager.RemoveMessageEvent, RemoveMessage);
+        Listen(ChatManager.RemoveSelectedMessage, () => PlayerSelected(""));
+        Listen(Channels.WhisperRequest, HandleWhisperRequest);
+        Listen(PartyManager.OnJoinEvent, CheckInputInteractibility);
+        Listen(PartyManager.OnLeaveEvent, CheckInputInteractibility);
+        Listen(Channels.PlayerGuildChange, CheckInputInteractibility);
+        Listen(Channels.CinematicState, value => _isCinematic = value);
+        Listen(UIManager.OnPressEnter, HandlePressEnter);
+        Listen(LanguageManager.OnChangeLanguage, ShowLinesAgain);
+        Listen(Pointer.OnPress, over => { if (over?.IsBelow(Node) != true) _suggestedNames.Visible = false; });
+        On(PacketCode.CHAT_TAB, HandleChatTab);
+        On(PacketCode.CHAT_FRIEND_LIST, HandleFriendsList);
+        On(PacketCode.CHAT_FRIEND_LIST_UPDATE, HandleFriendsListUpdate);
+    }
+
+    protected override void OnStart()
+    {
+        _tabs[0].Value = true;
+        OnChatStateChange(ChatState.Maximized);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_isCinematic)
+        {
+            Store.Update();
+            if (_input.HasFocus || _nameInput.HasFocus) TakeKeys(Game.Input);
+        }
+        if (_expiredLines > 0) _scrollRect.RemoveAt(0, _expiredLines);
+        _expiredLines = 0;
+        if (_comingLines.Count > 0 && Game.Clock.RealNow >= _nextLines) TakeLines();
+    }
+
+    // States and tabs
+
+    public void OnChatStateChange(ChatState state)
+    {
+        if (state == State) return;
+        State = state;
+        (_showButton.Visible, _showButton.HasNews) = (state == ChatState.Hidden, false);
+        (_chatBackground.Visible, _tabContent.Visible) = (state != ChatState.Hidden, state == ChatState.Maximized);
+        ShowHeight();
+        FillList();
+    }
+
+    /// <summary>The player's own choice, which a line that is sent no longer undoes.</summary>
+    void ChooseState(ChatState state)
+    {
+        _previusHidden = state == ChatState.Hidden;
+        OnChatStateChange(state);
+    }
+
+    void SelectTab(ChatType type) => _tabs[(int)type].Value = true;
+
+    void OnTabChange(ChatType type)
+    {
+        CurrentType = type;
+        (_nameInput.Visible, _nameInput.Limit, _suggestedNames.Visible) = (type == ChatType.Whisper, GameDefines.NameLenghtMax, false);
+        if (State == ChatState.Maximized) FillList();
+        CheckInputInteractibility();
+    }
+
+    void HandleChatTab(InPacket packet)
+    {
+        foreach (var (index, _, isShown) in packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetString(), packet.GetBool())))
+            if (index < _tabs.Length) _tabs[index].Visible = isShown;
+    }
+
+    // Lines
+
+    void FillList()
+    {
+        _comingLines.Clear();
+        _expiredLines = 0;
+        if (State == ChatState.Hidden) _scrollRect.Clear();
+        else Store.FillList(ListedType, _scrollRect.Fill);
+        if (_scrollRect.Count > 0) _scrollRect.ToEnd();
+    }
+
+    void AddMessage(uint id)
+    {
+        if (Store.FindMessage(id)?.RealType is not { } type || (int)type >= _tabs.Length) return;
+        _tabs[(int)type].HasNews = true;
+        if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
+        else if (type == ListedType) _comingLines.Add(id);
+    }
+
+    void TakeLines()
+    {
+        // From there on the list keeps its end by itself.
+        if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ToEnd();
+        _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_comingLines));
+        _comingLines.Clear();
+        _nextLines = Game.Clock.RealNow + BREATH;
+    }
+
+    /// <summary>Lines go in the order in which they came.</summary>
+    void RemoveMessage(uint id)
+    {
+        if (_expiredLines < _scrollRect.Count && _scrollRect.Models[_expiredLines] == id) _expiredLines++;
+        else _comingLines.Remove(id);
+    }
+
+    void ShowLinesAgain()
+    {
+        foreach (var row in _scrollRect.Node.All<UIChatMessage>()) row.UpdateView();
+    }
+
+    void SelectLine(ChatManager.MessageData line)
+    {
+        Store.SetSelectedMessage(line.ID);
+        PlayerSelected(Store.IsMessageSelected(line.ID) ? line.Name : "");
+    }
+
+    void PlayerSelected(string name)
+    {
+        _selectedText.Text = _selectedPlayerName = name;
+        _socialMenu.Visible = LockChat = name != "";
+        ShowLinesAgain();
+    }
+
+    void Deselect()
+    {
+        Store.SetSelectedMessage(ChatManager.NONE);
+        PlayerSelected("");
+    }
+
+    /// <summary>Does something with whoever spoke the selected line, and lets the list run on.</summary>
+    void WithSelected(Action<string> act)
+    {
+        var name = _selectedPlayerName;
+        Deselect();
+        if (name != "") act(name);
+    }
+
+    // Writing
+
+    void CheckInputInteractibility()
+    {
+        var refusal = CurrentType switch
+        {
+            ChatType.Guild when !GuildManager.IsInGuild() => T(2201, "You are not in a guild"),
+            ChatType.Party when !PartyManager.IsParty => T(2200, "You are not in a party"),
+            _ => default,
+        };
+        _input.Placeholder = refusal.IsEmpty ? T(2199, "Press Enter to write") : refusal;
+        _input.Interactable = _sendButton.Interactable = refusal.IsEmpty;
+        if (refusal.IsEmpty) return;
+        _input.Text = "";
+        if (_input.HasFocus) Focus.Set(null);
+    }
+
+    void HandlePressEnter()
+    {
+        if (UIWindow.IsWindowOpen()) return;
+        if (State == ChatState.Hidden) OnChatStateChange(ChatState.Maximized);
+        if (_input.Interactable) _input.TakeFocus();
+    }
+
+    /// <summary>Enter in the line. While the name is switched off, a whisper is said aloud.</summary>
+    void Submit()
+    {
+        Send(CurrentType == ChatType.Whisper && !_nameInput.Interactable ? ChatType.Normal : CurrentType);
+        Focus.Set(null);
+        if (_previusHidden) OnChatStateChange(ChatState.Hidden);
+    }
+
+    void Send(ChatType type)
+    {
+        Store.SendMessage(type == ChatType.System ? ChatType.Normal : type, _nameInput.Text, _input.Text);
+        _input.Text = "";
+    }
+
+    void OnInputChange()
+    {
+        _input.Clean(NameGenerator.ValidateTextLength);
+        if (State != ChatState.Maximized || !_input.HasFocus) return;
+        if (TakePrefix("/n ")) SelectTab(ChatType.Normal);
+        if (TakePrefix("/all ")) SelectTab(ChatType.Global);
+        if (TakePrefix("/r ") && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) WhisperTo(partner);
+        if (TakePrefix("/w ")) SelectTab(ChatType.Whisper);
+        if (TakePrefix("/p ") && PartyManager.IsParty) SelectTab(ChatType.Party);
+        if (TakePrefix("/g ") && GuildManager.IsInGuild()) SelectTab(ChatType.Guild);
+        if (TakePrefix("/s ")) SelectTab(ChatType.System);
+    }
+
+    bool TakePrefix(string prefix)
+    {
+        if (!_input.Text.StartsWith(prefix, StringComparison.Ordinal)) return false;
+        _input.SetTextSilently(_input.Text[prefix.Length..]);
+        return true;
+    }
+
+    void Recall(bool next)
+    {
+        if (!_input.Interactable || Store.GetMessage(next) is not { Length: > 0 } text) return;
+        _input.TakeFocus();
+        _input.SelectAll();
+        _input.Write(text);
+    }
+
+    // Keys
+
+    /// <summary>While the player writes, no key of the game is struck; the chat's own still count.</summary>
+    void TakeKeys(Input keys)
+    {
+        if (keys.WasPressed(Key.F3)) SwitchNameInput();
+        else if (keys.WasPressed(Key.F4)) NextSize();
+        else if (keys.WasPressed(Key.F5)) NextAlpha();
+        else if (State == ChatState.Maximized && _input.HasFocus && (keys.Strikes(Key.Up) || keys.Strikes(Key.Down))) Recall(keys.Strikes(Key.Up));
+    }
+
+    void SwitchNameInput()
+    {
+        if (State != ChatState.Maximized) return;
+        if (_nameInput.HasFocus) _input.TakeFocus();
+        _nameInput.SetState(!_nameInput.Interactable);
+    }
+}

@@ -1,0 +1,69 @@
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>One line of the chat, by its id. A click on what somebody else said selects it.</summary>
+sealed class UIChatMessage : Pickable, IRow<uint>
+{
+    /// <summary>Twice what the longest line of this game's players takes; no stranger fills the chat with one.</summary>
+    const int MOST_LINES = 6;
+
+    readonly Label _message = new();
+    readonly UIChat _chat;
+    readonly Action _select;
+    ChatManager.MessageData? _line;
+
+    public UIChatMessage(UIChat chat, Action<ChatManager.MessageData> select)
+    {
+        (_chat, _select, Padding) = (chat, () => select(_line!), (Theme.Gap, 0));
+        Add(_message);
+    }
+
+    /// <summary>The channels that have a tab.</summary>
+    public static IEnumerable<ChatType> Channels => Enum.GetValues<ChatType>().Where(static type => type <= ChatType.System);
+
+    public static Caption NameOf(ChatType type) => type switch
+    {
+        ChatType.Normal => T(515, "Near"),
+        ChatType.Global => T(516, "World"),
+        ChatType.Whisper => T(517, "Whisper"),
+        ChatType.Party => T(519, "Party"),
+        ChatType.Guild => T(520, "Guild"),
+        _ => T(521, "System"),
+    };
+
+    static Color ColorOf(ChatManager.MessageData line) => line.RealType switch
+    {
+        ChatType.Global => Theme.TradeChat,
+        ChatType.Whisper => Theme.WhisperChat,
+        ChatType.Party => Theme.PartyName,
+        ChatType.Guild => Theme.GuildChat,
+        _ => line.Name == "" ? Theme.Ash : Theme.Bone,
+    };
+
+    static string TextOf(ChatManager.MessageData line)
+    {
+        if (line.Name == "") return line.RealType is ChatType.Normal or ChatType.System ? line.Message : $"[{NameOf(line.RealType)}] {line.Message}";
+        var name = $"<b>{Markup.Escape(line.Name)}</b>";
+        return Markup.Tame(line.RealType switch
+        {
+            ChatType.Whisper => $"[{(line.SendBy == ChatManager.SENT_BY_ME ? T(1965, "To {0}", name) : T(1966, "From {0}", name))}] {line.Message}",
+            ChatType.Normal or > ChatType.System => $"{name}: {line.Message}",
+            _ => $"[{NameOf(line.RealType)}] {name}: {line.Message}",
+        }).ReplaceLineEndings(" ");
+    }
+
+    public void Show(uint id)
+    {
+        _line = ChatManager.Instance.FindMessage(id) ?? _line;
+        UpdateView();
+    }
+
+    public void UpdateView()
+    {
+        if (_line is not { } line) return;
+        (_message.Text, _message.Color, _message.Look, _message.Lines) = (TextOf(line), ColorOf(line), _chat.LineLook, line.Name == "" ? 0 : MOST_LINES);
+        Clicked = line.Name == "" || line.Name == UserManager.Name ? null : _select;
+        SetSilently(ChatManager.Instance.IsMessageSelected(line.ID));
+    }
+}

@@ -1,0 +1,24 @@
+namespace Talveria.Client.Social;
+
+/// <summary>Asks the server to keep a channel's lines to itself, or to send them again.</summary>
+sealed class UIChatSetting : CheckBox
+{
+    UIChatSetting(ChatType type) : base(UIChatMessage.NameOf(type))
+    {
+        (Name, Value) = ($"{type}", LiveSettingFlag.IsChatFlag((byte)type));
+        Changed = isMute => LiveSettingFlag.UpdateFlag(LiveSettingFlag.GetChatFlag((byte)type), isMute);
+    }
+
+    public static Plate List() => new()
+    {
+        Name = "ChatSettings", MinWidth = 168, Padding = Theme.Wide, Fill = Theme.Ink, Border = Theme.LineHigh, Shadow = Shadow.Medium,
+        Children =
+        [
+            new Column
+            {
+                Gap = Theme.Gap,
+                Children = [new Label(T("Mute channels")) { Look = Look.Value }, .. UIChatMessage.Channels.Select(static type => new UIChatSetting(type))],
+            },
+        ],
+    };
+}

@@ -1,0 +1,67 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>What the server knows by an id.</summary>
+public interface IListed
+{
+    uint Id { get; }
+}
+
+/// <summary>A page of the social window: rows that are known by their ids, over a foot. Only the rows in view are ever made.</summary>
+public abstract class SocialList<TModel> : Panel where TModel : class, IListed
+{
+    LongList<TModel> _scrollRect = null!;
+
+    protected SocialList() => Grow = 1;
+
+    public IReadOnlyList<TModel> Models => _scrollRect.Models;
+
+    protected EmptyState EmptyText { get; private set; } = null!;
+
+    protected abstract Element MakeRow();
+    protected abstract EmptyState MakeEmpty();
+    protected virtual Foot? MakeFoot() => null;
+
+    protected virtual IEnumerable<TModel> Sort(IEnumerable<TModel> models) => models;
+    protected virtual void OnChange() { }
+
+    protected override Element Layout()
+    {
+        _scrollRect = new(_ => MakeRow()) { RowHeight = 54, IsStriped = true };
+        var page = new Column { Gap = Theme.Wide, Children = [new Stack { Grow = 1, Children = [_scrollRect, EmptyText = MakeEmpty()] }] };
+        if (MakeFoot() is { } foot) page.Add(foot);
+        return page;
+    }
+
+    public TModel? Find(uint id) => Models.FirstOrDefault(model => model.Id == id);
+
+    protected void Fill(IEnumerable<TModel> models)
+    {
+        _scrollRect.Fill([.. Sort(models.DistinctBy(static model => model.Id))]);
+        EmptyText.Visible = Models.Count == 0;
+        OnChange();
+    }
+
+    /// <summary>Replaces the one of its id, or joins the others.</summary>
+    protected void Put(TModel model) => Fill(Find(model.Id) is null ? Models.Append(model) : Models.Select(one => one.Id == model.Id ? model : one));
+
+    /// <summary>Changes the one of an id where it stands, if there is any.</summary>
+    public void Update(uint id, Func<TModel, TModel> change)
+    {
+        for (var place = 0; place < Models.Count; place++)
+            if (Models[place].Id == id) _scrollRect.Show(place, change(Models[place]));
+        OnChange();
+    }
+
+    public void Remove(uint id) => Fill(Models.Where(model => model.Id != id));
+
+    /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
+    protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL, Title = title, Content = question, Accept = T(914, "Remove"), Cancel = T(915, "Keep"), Source = Node,
+        OnAccept = () => OutPacket.Create(code).AddUInt32(id).Send(),
+    });
+
+    protected static Button RowButton(string name, Icon icon, Caption hint, Action clicked) => new(icon) { Name = name, Clicked = clicked, With = [new UIToolTip(hint)] };
+}

@@ -1,0 +1,44 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+public sealed record SocialBlockedModel(uint Id, string Name) : IListed
+{
+    public static SocialBlockedModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
+}
+
+/// <summary>Those whom the player doesn't want to hear from.</summary>
+public sealed class UIBlockedList : SocialList<SocialBlockedModel>
+{
+    protected override Element MakeRow() => new UISocialBlocked(this);
+    protected override EmptyState MakeEmpty() => new(Icon.BlockedPerson, T("Nobody is blocked"), T("A blocked player's words and letters do not reach you."));
+
+    protected override Foot MakeFoot() => new(new Button(Icon.BlockedPerson, T("Block a player"))
+    {
+        Name = "Block",
+        Clicked = () => UIWindow.Open<UISocialAdd>(this)?.AskFor(T("Block a player"), name => Ask(PacketCode.SOCIAL_BLOCKED_ADD, packet => packet.AddString(name))),
+    });
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SOCIAL_BLOCKED_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialBlockedModel.Read)));
+        On(PacketCode.SOCIAL_BLOCKED_ADD, packet => { if (packet.Succeeds(SocialResults.BlockedAdd)) Put(SocialBlockedModel.Read(packet)); });
+        On(PacketCode.SOCIAL_BLOCKED_REMOVE, packet => { if (packet.GetUInt8() == 0) Remove(packet.GetUInt32()); });
+    }
+
+    sealed class UISocialBlocked(UIBlockedList list) : Composite, IRow<SocialBlockedModel>
+    {
+        uint _id;
+        Entry _entry = null!;
+
+        protected override Element Layout() => _entry = new Entry(new Glyph(Icon.BlockedPerson) { Color = Theme.Smoke })
+        {
+            Right = [new Button(T("Unblock")) { Name = "Unblock", Clicked = HandleClickBlockedRemove }],
+        };
+
+        public void Show(SocialBlockedModel blocked) => (_id, _entry.Title.Text) = (blocked.Id, blocked.Name);
+
+        void HandleClickBlockedRemove() =>
+            list.ConfirmRemoval(T(933, "Blocked"), T(934, "Remove this player from the blocked ones?"), PacketCode.SOCIAL_BLOCKED_REMOVE, _id);
+    }
+}

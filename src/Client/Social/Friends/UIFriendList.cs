@@ -1,0 +1,96 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IListed
+{
+    public static SocialFriendModel Read(InPacket packet) =>
+        new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(), packet.GetBool(), new(packet.GetInt32()));
+}
+
+/// <summary>The player's friends: who is there first, then who was there last.</summary>
+public sealed class UIFriendList : SocialList<SocialFriendModel>
+{
+    protected override Element MakeRow() => new UISocialFriend(this);
+    protected override EmptyState MakeEmpty() => new(Icon.People, T("No friends yet"), T("Add one by name, or from the menu of a player."));
+
+    protected override Foot MakeFoot() => new(new Button(Icon.AddPerson, T("Add friend"))
+    {
+        Name = "AddFriend", Kind = ButtonKind.Primary,
+        Clicked = () => UIWindow.Open<UISocialAdd>(this)?.AskFor(T("Add friend"), name => Ask(PacketCode.SOCIAL_FRIEND_ADD, packet => packet.AddString(name))),
+    });
+
+    protected override IEnumerable<SocialFriendModel> Sort(IEnumerable<SocialFriendModel> models) =>
+        models.OrderByDescending(static friend => friend.Online).ThenBy(static friend => friend.OfflineTime.Get());
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SOCIAL_FRIEND_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialFriendModel.Read)));
+        On(PacketCode.SOCIAL_FRIEND_ADD, HandleFriendAdd);
+        On(PacketCode.SOCIAL_FRIEND_REMOVE, packet => { if (packet.GetUInt8() == 0) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_FRIEND_STATE, HandleFriendState);
+    }
+
+    void HandleFriendAdd(InPacket packet)
+    {
+        if (!packet.Succeeds(SocialResults.FriendAdd)) return;
+        Put(SocialFriendModel.Read(packet));
+        PopUp.Show(SocialResults.Title, T(1916, "You have a new friend on your list."));
+    }
+
+    void HandleFriendState(InPacket packet)
+    {
+        var friend = SocialFriendModel.Read(packet);
+        Put(Find(friend.Id) is { } known ? friend with { ClassData = known.ClassData } : friend);
+    }
+
+    sealed class UISocialFriend(UIFriendList list) : Composite, IRow<SocialFriendModel>
+    {
+        const double REFRESH = 20;
+
+        SocialFriendModel _friend = null!;
+        Entry _entry = null!;
+        Portrait _stateImage = null!;
+        Button _whisperButton = null!;
+
+        protected override Element Layout() => _entry = new Entry(_stateImage = new Portrait())
+        {
+            LineIcon = Icon.Lozenge,
+            Right =
+            [
+                _whisperButton = RowButton("Whisper", Icon.Chat, T("Whisper"), HandleClickWhisper),
+                RowButton("Write", Icon.Mail, T("Write a letter"), () => Channels.WriteMail.Invoke(_friend.Name)),
+                RowButton("Remove", Icon.RemovePerson, T(914, "Remove"), HandleClickRemove),
+            ],
+        };
+
+        public void Show(SocialFriendModel friend)
+        {
+            _friend = friend;
+            _stateImage.Show(friend.ClassData);
+            (_entry.Title.Text, _whisperButton.Interactable, _stateImage.IsOffline) = (friend.Name, friend.Online, !friend.Online);
+            (_entry.Title.Color, _entry.LineColor) = friend.Online ? (Theme.Bone, Theme.Good) : (Theme.Smoke, Theme.Smoke);
+            UpdateOfflineTime();
+        }
+
+        protected override void OnEnable() => Every(REFRESH, () =>
+        {
+            if (_friend is { Online: false }) UpdateOfflineTime();
+            return true;
+        });
+
+        void UpdateOfflineTime() => _entry.Line = _friend.Online
+            ? T(1811, "Online")
+            : T(1814, "Away for {0}", MyUtil.SecToString(_friend.OfflineTime.Get(), false).ToLowerInvariant());
+
+        void HandleClickWhisper()
+        {
+            Channels.WhisperRequest.Invoke(_friend.Name);
+            PopUp.Show("", T(1813, "Write your whisper in the chat."));
+        }
+
+        void HandleClickRemove() =>
+            list.ConfirmRemoval(SocialResults.Title, T(913, "Remove this friend from your list?"), PacketCode.SOCIAL_FRIEND_REMOVE, _friend.Id);
+    }
+}

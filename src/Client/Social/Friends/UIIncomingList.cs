@@ -1,0 +1,73 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+public sealed record SocialIncomingModel(uint Id, string Name, CharacterClassData ClassData) : IListed
+{
+    public static SocialIncomingModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass());
+}
+
+/// <summary>Those who want to be the player's friends.</summary>
+public sealed class UIIncomingList : SocialList<SocialIncomingModel>
+{
+    protected override Element MakeRow() => new UISocialIncoming();
+    protected override EmptyState MakeEmpty() => new(Icon.AddPerson, T("No requests"), T("Whoever wants to be your friend waits here."));
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SOCIAL_INCOMING_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialIncomingModel.Read)));
+        On(PacketCode.SOCIAL_INCOMING_ADD, packet => Put(SocialIncomingModel.Read(packet)));
+        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (packet.Succeeds(SocialResults.Response)) Remove(packet.GetUInt32()); });
+    }
+
+    protected override void OnChange() => Channels.IncomingFriendNumber.Invoke(Models.Count);
+
+    sealed class UISocialIncoming : Composite, IRow<SocialIncomingModel>
+    {
+        uint _id;
+        Entry _entry = null!;
+        Portrait _portrait = null!;
+
+        protected override Element Layout() => _entry = new Entry(_portrait = new Portrait(), line: T("Wants to be your friend"))
+        {
+            Right =
+            [
+                new Row
+                {
+                    Gap = Theme.Gap,
+                    Children =
+                    [
+                        new Button(T("Decline")) { Name = "Decline", Clicked = () => Answer(false) },
+                        new Button(Icon.Check, Phrase.Accept) { Name = "Accept", Clicked = () => Answer(true) },
+                    ],
+                },
+            ],
+        };
+
+        public void Show(SocialIncomingModel request)
+        {
+            (_id, _entry.Title.Text) = (request.Id, request.Name);
+            _portrait.Show(request.ClassData);
+        }
+
+        void Answer(bool accepts) => OutPacket.Create(PacketCode.SOCIAL_INCOMING_RESPONSE).AddUInt32(_id).AddBool(accepts).Send();
+    }
+}
+
+/// <summary>The sign that requests wait. It chimes when it appears, and not for each one more.</summary>
+public sealed class UIIncomingFriendButton() : HudButton(Icon.AddPerson, T("Friend requests"))
+{
+    [Stands(Dock.Signs, HudOrder.FriendRequests)]
+    static UIIncomingFriendButton Sign() => new() { IsSign = true, Clicked = static () => UIWindow.Open<UISocial>()?.TurnTo(SocialTab.Incoming) };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Channels.IncomingFriendNumber, count =>
+        {
+            if (Count == 0 && count > 0) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
+            Count = count;
+        });
+    }
+}

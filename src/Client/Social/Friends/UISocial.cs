@@ -1,0 +1,60 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+public enum SocialTab { Friends, Incoming, Blocked, Mail, SystemMail }
+
+/// <summary>Friends, requests, blocked players and the two mailboxes, each on its page.</summary>
+public sealed partial class UISocial(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Friends and mail"), static window => new UISocial(window))
+    {
+        Size = WindowSize.NarrowAndHalf, With = [new MenuTile(MenuEntry.Friends)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("friends").Command("friend").Command("friend").Open<UISocial>();
+    [Gallery] static Sight Requests(Visitor visitor) => Sample(visitor).Tab((int)SocialTab.Incoming);
+    [Gallery] static Sight Blocked(Visitor visitor) => visitor.Open<UISocial>().Tab((int)SocialTab.Blocked);
+    [Gallery] static Sight Letters(Visitor visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.Mail).Click("_toggle");
+    [Gallery] static Sight Notices(Visitor visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.SystemMail);
+
+    TabPages _pages = null!;
+
+    /// <summary>Letters of players, and notices of the system.</summary>
+    UIMailbox[] _mailboxes = null!;
+
+    protected override Element Layout()
+    {
+        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, () => TurnTo(SocialTab.Mail))] }, new(isSystem: true)];
+        return _pages = new TabPages(
+            (SocialResults.Title, new UIFriendList()),
+            (T("Requests"), new UIIncomingList()),
+            (T(933, "Blocked"), new UIBlockedList()),
+            (T("Letters"), _mailboxes[0]),
+            (T("Notices"), _mailboxes[1]))
+        {
+            IsEven = true, Changed = HandleTab,
+        };
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(Channels.IncomingFriendNumber, count => _pages[(int)SocialTab.Incoming].Count = count);
+        ListenToMail();
+    }
+
+    public void TurnTo(SocialTab tab) => _pages.Selected = (int)tab;
+
+    void HandleWindowState(bool isShown)
+    {
+        foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
+        if (isShown) TurnTo(SocialTab.Friends);
+    }
+
+    void HandleTab(int tab)
+    {
+        if (tab >= (int)SocialTab.Mail) _mailboxes[tab - (int)SocialTab.Mail].RequestList();
+    }
+}

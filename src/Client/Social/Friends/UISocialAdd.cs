@@ -1,0 +1,55 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>Asks for the name of somebody to befriend or to block.</summary>
+public sealed class UISocialAdd(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Add friend"), static window => new UISocialAdd(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Open<UISocial>().Click("AddFriend");
+        return visitor.Look<UISocialAdd>().Type("_addInput", "Corrin");
+    }
+
+    TextField _addInput = null!;
+    Button _addButton = null!;
+    Action<string>? _send;
+
+    /// <summary>The longest name that the social windows take.</summary>
+    internal static int NameLimit => GameDefines.NameLenghtMax * 3;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _addInput = new TextField(T("Name of the character")) { Changed = _ => HandleInputValueChanged(), Submitted = HandleContinue },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _addButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleContinue }) { IsEven = true },
+        ],
+    };
+
+    public void AskFor(Caption title, Action<string> send)
+    {
+        (window.Title, _send, _addInput.Limit, _addInput.Text, _addButton.Interactable) = (title, send, NameLimit, "", false);
+        _addInput.TakeFocus();
+    }
+
+    void HandleInputValueChanged()
+    {
+        _addInput.Clean(NameGenerator.ValidateName);
+        _addButton.Interactable = _addInput.Text != "";
+    }
+
+    void HandleContinue()
+    {
+        if (_addInput.Text == "" || !window.IsOpen) return;
+        _send?.Invoke(_addInput.Text);
+        window.Hide();
+    }
+}

@@ -1,0 +1,117 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+partial class UIMailRead
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Letter"), static window => new UIMailRead(window)) { Size = WindowSize.Narrow };
+
+    [Gallery] static Sight Sample(Visitor visitor) => Read(visitor, SocialTab.Mail, 0);
+    [Gallery] static Sight Coupon(Visitor visitor) => Read(visitor, SocialTab.SystemMail, 0);
+    [Gallery] static Sight Auction(Visitor visitor) => Read(visitor, SocialTab.SystemMail, 2);
+
+    static Sight Read(Visitor visitor, SocialTab tab, int place)
+    {
+        var mailbox = visitor.Command("mail").Open<UISocial>().Tab((int)tab).Node.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
+        Channels.OpenMail.Invoke(mailbox.Models[place].Id);
+        return visitor.Look<UIMailRead>();
+    }
+
+    Label _subjectText = null!, _fromText = null!, _messageText = null!;
+    ScrollView _messageView = null!;
+    Element _attachmentContent = null!, _shopContent = null!;
+    Rows<Attachment> _attachments = null!;
+    Button _shopButton = null!, _couponButton = null!, _urlButton = null!, _deleteButton = null!, _answerButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new LetterPaper(
+                new Row
+                {
+                    Gap = Theme.Wide,
+                    Children =
+                    [
+                        new Picture(ItemArt.Letter.Sprite) { Size = (48, 48) },
+                        new Column
+                        {
+                            Grow = 1,
+                            Children =
+                            [
+                                _subjectText = new Label { Look = Look.Name, Lines = 3, Plain = true },
+                                new Row
+                                {
+                                    Gap = Theme.Gap,
+                                    Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
+                                },
+                            ],
+                        },
+                    ],
+                },
+                new Divider { IsRule = true },
+                _messageView = new ScrollView { Grow = 1, Children = [_messageText = new Label()] }),
+            _attachmentContent = new Column
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    new Remark(Icon.Clip, T("Click to take")),
+                    new ScrollView
+                    {
+                        MaxHeight = 168,
+                        Children = [_attachments = new(UIMailAttachment) { Columns = 4, Gap = Theme.Gap, Key = static one => one.Slot }],
+                    },
+                ],
+            },
+            _shopContent = new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _shopButton = new Button(Icon.Cart, T("To the shop")) { Grow = 1, Clicked = static () => MenuTile.Of(MenuEntry.Shop)?.Choose() },
+                    _couponButton = new Button(Icon.Ticket, T("Use the coupon")) { Grow = 1, Clicked = HandleClickCoupon },
+                    _urlButton = new Button(Icon.OpenLink, T("Update")) { Grow = 1, Clicked = HandleClickLink },
+                ],
+            },
+            new Foot(
+                _deleteButton = new Button(T("Delete")) { Kind = ButtonKind.Danger, Clicked = HandleClickDelete },
+                new Spacer(),
+                _answerButton = new Button(Icon.Send, T("Answer")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnswer }),
+        ],
+    };
+
+    /// <summary>A stack shows its own count; what has none has its amount below it.</summary>
+    Element UIMailAttachment(Attachment one)
+    {
+        var slot = new UIItemSlot(one.Item) { Name = "Attachment", OnLeftClick = _ => HandleSelectAttachment(one.Slot) };
+        var hasAmount = one.Item is { } item && (InventoryManager.Instance.IsCurrency(item.Id) || item is { IsStackable: true, Durability: <= 0 } && one.Amount >= 1);
+        if (hasAmount) slot.Count = "";
+        var amountText = new Label(CurrencyConverter.ConvertToString(one.Amount)) { Look = Look.Value, Lines = 1, Visible = hasAmount };
+        return new Column { AlignChildren = Align.Centre, Children = [slot, amountText] };
+    }
+}
+
+/// <summary>The card that a letter stands on, with the striped edge of ship's mail.</summary>
+sealed class LetterPaper : Card
+{
+    const float STRIPE = 12, EDGE = 6;
+
+    static readonly Color s_paper = Theme.Hex(0xDDD0B2), s_red = Theme.Hex(0xCF4F3C), s_blue = Theme.Hex(0x2F6A86);
+
+    public LetterPaper(params Element[] lines) : base(lines) => (Grow, Padding) = (1, (Theme.Wide, Theme.Wide + EDGE, Theme.Wide, Theme.Wide));
+
+    protected override void DrawGround(Painter painter)
+    {
+        base.DrawGround(painter);
+        painter.Fill(Box with { Bottom = Box.Top + EDGE }, s_paper);
+        for (var i = 0; (i + 1) * 2 * STRIPE < Box.Width; i++)
+        {
+            var foot = new Vector2(Box.Left + EDGE + i * 2 * STRIPE, Box.Top + EDGE);
+            painter.Polygon([foot, foot + new Vector2(EDGE, -EDGE), foot + new Vector2(EDGE + STRIPE, -EDGE), foot + new Vector2(STRIPE, 0)], i % 2 == 0 ? s_red : s_blue);
+        }
+    }
+}

@@ -1,0 +1,107 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>One mail: what it says, what came with it, and what can be done with it.</summary>
+public sealed partial class UIMailRead(UIWindow window) : Panel
+{
+    const byte NO_SUCH_MAIL = 1;
+
+    sealed record Attachment(byte Slot, Item? Item, long Amount);
+
+    /// <summary>By result, from 1.</summary>
+    static readonly Caption[] s_attachmentErrors =
+        [MailTexts.Gone, T(926, "This mail has no such attachment."), T(927, "This attachment has been taken already."), MailTexts.BagFull];
+
+    uint _id;
+    bool _isSystem;
+    string _coupon = "", _updateURL = "", _updateText = "";
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, open => { if (!open) _id = 0; });
+        Listen(Channels.OpenMail, HandleOpen);
+        On(PacketCode.MAIL_OPEN, HandleOpen);
+        On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);
+    }
+
+    void HandleOpen(uint id)
+    {
+        _id = id;
+        window.Show();
+        _fromText.Text = _subjectText.Text = _messageText.Text = "";
+        _shopContent.Visible = _attachmentContent.Visible = _answerButton.Interactable = _deleteButton.Interactable = false;
+        _attachments.Clear();
+        _messageView.ToTop();
+        Ask(PacketCode.MAIL_OPEN, packet => packet.AddUInt32(id));
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        if (packet.GetUInt32() != _id || _id == 0) return;
+        Channels.SetMailRead.Invoke(_id);
+        var result = packet.GetUInt8();
+        if (result == NO_SUCH_MAIL) PopUp.ShowError(MailTexts.Gone);
+        if (result != 0) return;
+
+        var fromId = packet.GetUInt32();
+        (_fromText.Caption, _subjectText.Caption) = (packet.GetTextOrId(), packet.GetTextOrId());
+        var message = packet.GetMailMessage();
+        _isSystem = packet.GetBool();
+        _messageText.Text = _isSystem ? message : Markup.Tame(message);
+        _answerButton.Interactable = !_isSystem && fromId != 0;
+
+        var hasOffer = packet.GetBool();
+        _coupon = packet.GetString();
+        _attachments.Clear();
+        foreach (var one in packet.List(packet.GetUInt8(), static packet => new Attachment(packet.GetUInt8(), packet.GetItem(), packet.GetInt64())))
+            _attachments.Put(one);
+        (_updateURL, _updateText) = (packet.GetString(), packet.GetString());
+
+        (_couponButton.Visible, _shopButton.Visible, _urlButton.Visible) = (hasOffer && _coupon != "", hasOffer && _coupon == "", _updateURL != "");
+        _shopContent.Visible = hasOffer || _updateURL != "";
+        ShowWhatIsLeft();
+    }
+
+    void ShowWhatIsLeft() => (_attachmentContent.Visible, _deleteButton.Interactable) = (_attachments.Count > 0, _attachments.Count == 0 && !_isSystem);
+
+    void HandleSelectAttachment(byte slot)
+    {
+        if (_id != 0) Ask(PacketCode.MAIL_GET_ATTACHMENT, packet => packet.AddUInt32(_id).AddUInt8(slot));
+    }
+
+    void HandleGetAttachment(InPacket packet)
+    {
+        var (id, slot, result, hasMore) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetBool());
+        if (result > 0 && result <= s_attachmentErrors.Length) PopUp.ShowError(s_attachmentErrors[result - 1], instanceId: packet.Code);
+        if (result != 0) return;
+        if (id == _id && _attachments.RemoveKey(slot)) ShowWhatIsLeft();
+        if (!hasMore) Channels.SetMailEmpty.Invoke(id);
+    }
+
+    void HandleClickAnswer() => Channels.ReplyMail.Invoke(new(_id, _fromText.Text, T(905, "Re: {0}", _subjectText.Text)));
+
+    void HandleClickDelete()
+    {
+        OutPacket.Create(PacketCode.MAIL_REMOVE).AddUInt32(_id).Send();
+        window.Hide();
+    }
+
+    void HandleClickCoupon()
+    {
+        Channels.CouponUse.Invoke(_coupon);
+        window.Hide();
+    }
+
+    /// <summary>The page brings a new version of the game, which ends for it; but not for an address that can't be opened.</summary>
+    void HandleClickLink()
+    {
+        var url = _updateURL;
+        Confirm(_updateText, () =>
+        {
+            if (AppHelper.OpenURL(url)) AppHelper.Quit();
+            else PopUp.ShowError(Phrase.Failed);
+        });
+    }
+}

@@ -1,0 +1,122 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <param name="Id">The mail that is answered.</param>
+public sealed record ReplyMailData(uint Id, string To, string Subject);
+
+/// <summary>A new letter, or an answer. It stays as it was written until the server has taken it.</summary>
+public sealed class UIMailWrite(UIWindow window) : Panel
+{
+    public const int LONGEST_SUBJECT = 60, LONGEST_MESSAGE = 300;
+
+    const byte TOO_SOON = 5;
+
+    /// <summary>By result, from 0.</summary>
+    static readonly Caption[] s_results =
+    [
+        T(923, "Your letter is on its way."),
+        T(918, "There is nobody of this name to write to."),
+        T(919, "The recipient's mailbox is full."),
+        T(920, "You cannot write to yourself."),
+        T(921, "This letter cannot be delivered."),
+    ];
+
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T(898, "Write a letter"), static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) => visitor.Open<UIMailWrite>()
+        .Type("_toInput", "Corrin").Type("_subjectInput", "Lamp oil").Type("_messageInput", "I have two jars to spare. Meet me at the anchor before dark.");
+
+    TextField _toInput = null!, _subjectInput = null!, _messageInput = null!;
+    Label _lengthText = null!;
+    Button _sendButton = null!;
+    uint _replyId;
+
+    bool IsWhole => _toInput.Text != "" && _subjectInput.Text != "" && _messageInput.Text != "";
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new LetterPaper(
+                _toInput = new TextField(T("To")) { Changed = _ => Clean(_toInput, NameGenerator.ValidateName), Submitted = () => _subjectInput.TakeFocus() },
+                _subjectInput = new TextField(T("Subject"))
+                {
+                    Limit = LONGEST_SUBJECT, Changed = _ => Clean(_subjectInput, NameGenerator.ValidateTextLength), Submitted = () => _messageInput.TakeFocus(),
+                },
+                _messageInput = new TextField(T("Message"))
+                {
+                    Grow = 1, Lines = 8, Limit = LONGEST_MESSAGE, Changed = _ => Clean(_messageInput, NameGenerator.ValidateTextLength),
+                }),
+            new Foot(
+                _lengthText = new Label { Look = Look.Quiet, Grow = 1 },
+                _sendButton = new Button(Icon.Send, T(897, "Send")) { Kind = ButtonKind.Primary, Clicked = HandleClickSend }),
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, open => { if (open) Begin(); });
+        Listen(Channels.WriteMail, name => HandleWriteMail(name, 0, _subjectInput));
+        Listen(Channels.ReplyMail, reply =>
+        {
+            HandleWriteMail(reply.To, reply.Id, _messageInput);
+            _subjectInput.Text = TextBlock.Cut(reply.Subject, LONGEST_SUBJECT);
+        });
+        On(PacketCode.MAIL_SEND, HandleSend);
+    }
+
+    void Begin()
+    {
+        (_replyId, _toInput.Limit, _toInput.Interactable) = (0, UISocialAdd.NameLimit, true);
+        _toInput.Text = _subjectInput.Text = _messageInput.Text = "";
+        UpdateSendButtonState();
+        _toInput.TakeFocus();
+    }
+
+    void HandleWriteMail(string toName, uint replyId, TextField next)
+    {
+        window.Show();
+        (_replyId, _toInput.Interactable) = (replyId, false);
+        _toInput.SetTextSilently(toName);
+        UpdateSendButtonState();
+        next.TakeFocus();
+    }
+
+    void Clean(TextField input, Func<string, int, string> rule)
+    {
+        input.Clean(rule);
+        UpdateSendButtonState();
+    }
+
+    void UpdateSendButtonState() => (_sendButton.Interactable, _lengthText.Text) = (IsWhole, $"{_messageInput.Text.Length} / {LONGEST_MESSAGE}");
+
+    void HandleClickSend()
+    {
+        var (to, subject, message, replyId) = (_toInput.Text, _subjectInput.Text, _messageInput.Text, _replyId);
+        if (string.IsNullOrWhiteSpace(subject) || string.IsNullOrWhiteSpace(message))
+        {
+            PopUp.Show(T(898, "Write a letter"), T(899, "A letter needs a recipient, a subject and a message."));
+            return;
+        }
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = T(898, "Write a letter"), Content = T(902, "Send this letter to {0}?", Markup.Escape(to)),
+            Accept = T(897, "Send"), Cancel = T(894, "Not yet"), Source = Node,
+            OnAccept = () => Ask(PacketCode.MAIL_SEND, packet => packet.AddString(to).AddString(subject).AddString(message).AddUInt32(replyId)),
+        });
+    }
+
+    void HandleSend(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result == 0) window.Hide();
+        var text = result == TOO_SOON
+            ? T(1911, "You can send the next letter in {0}.", MyUtil.SecToString(packet.GetInt32(), true))
+            : s_results.ElementAtOrDefault(result);
+        if (!text.IsEmpty) PopUp.Show(T(895, "Mail"), text);
+    }
+}

@@ -1,0 +1,119 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <param name="RemainingTime">Seconds until it expires, as the server said.</param>
+/// <param name="System">0 for a player's letter.</param>
+public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subject, uint RemainingTime, byte System, bool Attachment) : IListed
+{
+    public bool IsSelected { get; init; }
+
+    public static MailModel Read(InPacket packet) =>
+        new(packet.GetUInt32(), packet.GetBool(), packet.GetTextOrId(), packet.GetTextOrId(), packet.GetUInt32(), packet.GetUInt8(), packet.GetBool());
+}
+
+/// <summary>The letters of players, or the notices of the system. Rows change only when the server says so.</summary>
+public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
+{
+    Label _mailCountText = null!;
+    Button _mailCollectButton = null!, _mailRemoveButton = null!;
+
+    /// <summary>The list is asked for once while the window is open.</summary>
+    public bool IsRequested { get; set; }
+
+    uint[] Selected => [.. from mail in Models where mail.IsSelected select mail.Id];
+
+    protected override Element MakeRow() => new UIMailItem(this);
+
+    protected override EmptyState MakeEmpty() => isSystem
+        ? new(Icon.OpenMail, T("No notices"), T("What the harbour sends you arrives here."))
+        : new(Icon.OpenMail, T("No letters"), T("Write one, and somebody may answer."));
+
+    protected override Foot MakeFoot() => new(
+        _mailCountText = new Label { Lines = 1, Grow = 1 },
+        new Button(T("Select all")) { Name = "SelectAll", Clicked = SelectAll },
+        _mailCollectButton = new Button(Icon.Download, T("Collect")) { Clicked = Collect },
+        _mailRemoveButton = new Button(Icon.Trash) { Kind = ButtonKind.Normal, Visible = !isSystem, Clicked = RemoveSelected, With = [new UIToolTip(T("Delete"))] },
+        new Button(Icon.Pencil, T("Write")) { Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => UIWindow.Open<UIMailWrite>() })
+    {
+        Gap = Theme.Gap,
+    };
+
+    public void RequestList()
+    {
+        if (IsRequested) return;
+        IsRequested = true;
+        Fill([]);
+        // Whether there is none, only the answer says.
+        EmptyText.Visible = false;
+        Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
+    }
+
+    public void Show(IEnumerable<MailModel> mails) => Fill(mails);
+
+    public void ShowCount(Caption text, bool isFull) => (_mailCountText.Caption, _mailCountText.Color) = (text, isFull ? Theme.Bad : Theme.Bone);
+
+    protected override void OnChange()
+    {
+        _mailCollectButton.Interactable = Models.Any(static mail => mail.IsSelected);
+        _mailRemoveButton.Interactable = Models.Any(static mail => mail is { IsSelected: true, Attachment: false });
+    }
+
+    void SelectAll()
+    {
+        var selects = Models.Any(static mail => !mail.IsSelected);
+        Fill(Models.Select(mail => mail with { IsSelected = selects }));
+    }
+
+    void RemoveSelected()
+    {
+        var ids = Selected;
+        Confirm(Phrase.PleaseNote, T(1898, "Delete the selected letters?"), () =>
+        {
+            foreach (var id in ids) Ask(PacketCode.MAIL_REMOVE, packet => packet.AddUInt32(id));
+        }, isDanger: true);
+    }
+
+    void Collect()
+    {
+        var ids = Selected;
+        Confirm(Phrase.PleaseNote, T(1897, "Take all attachments of the selected mail?"), () =>
+        {
+            foreach (var id in ids) Ask(PacketCode.MAIL_COLLECT, packet => packet.AddBool(isSystem).AddUInt32(id));
+        });
+    }
+
+    sealed class UIMailItem(UIMailbox mailbox) : Composite, IRow<MailModel>
+    {
+        uint _id;
+        Entry _entry = null!;
+        CheckBox _toggle = null!;
+        Glyph _icon = null!, _attachment = null!;
+        Label _dateText = null!;
+
+        protected override Element Layout() => _entry = new Entry(new Row
+        {
+            Children =
+            [
+                _toggle = new CheckBox { Size = (30, 54), Changed = on => mailbox.Update(_id, mail => mail with { IsSelected = on }) },
+                _icon = new Glyph(Icon.Mail),
+            ],
+        })
+        {
+            Clicked = () => Channels.OpenMail.Invoke(_id),
+            LineText = { Plain = true, MaxWidth = 270 },
+            Right = [_attachment = new Glyph(Icon.Clip, 18) { Color = Theme.Bone }, _dateText = new Label { Look = Look.Quiet, Lines = 1 }],
+        };
+
+        public void Show(MailModel mail)
+        {
+            (_id, _entry.Title.Caption, _entry.Line, _attachment.Visible) = (mail.Id, mail.Subject, mail.From, mail.Attachment);
+            _dateText.Caption = T(2915, "{0} left", MyUtil.SecToStringSimple(mail.RemainingTime));
+            (_icon.Icon, _icon.Color, _entry.Title.Look, _entry.LineColor) = mail.IsRead
+                ? (Icon.OpenMail, Theme.Smoke, Look.Quiet, Theme.Smoke)
+                : (Icon.Mail, Theme.Amber, Look.Value, Theme.Ash);
+            _toggle.SetSilently(mail.IsSelected);
+            _entry.SetSilently(mail.IsSelected);
+        }
+    }
+}

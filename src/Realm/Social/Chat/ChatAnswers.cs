@@ -1,0 +1,124 @@
+using Talveria.Client.Social;
+
+namespace Talveria.Realm;
+
+/// <summary>Who hears a line, and the commands in the chat. The realm's own people answer when they are spoken to.</summary>
+sealed class ChatAnswers : Answers
+{
+    const uint NOBODY = uint.MaxValue;
+    const int LONGEST_LINE = 300, GREAT_FOE = 200;
+
+    /// <summary>Seconds that somebody takes to write an answer.</summary>
+    const double WRITING = 1.5;
+
+    /// <summary>The first whose word is in a line is the answer to it.</summary>
+    static readonly (string Word, string Answer)[] s_answers =
+    [
+        ("hello", "Well met, {0}. Fair wind to you."),
+        ("thank", "Think nothing of it, {0}."),
+        ("bye", "Keep your lamp dry, {0}."),
+        ("party", "Gladly. Choose me, and invite me from the menu at my name."),
+        ("where", "Follow the lamps out of the gate; every road here ends at a wreck."),
+        ("?", "Hard to say, {0}. The old fisher knows more than I do."),
+        ("", "I hear you, {0}. Come and find me by the anchor."),
+    ];
+
+    static readonly (ChatType Channel, string Text)[] s_gossip =
+    [
+        (ChatType.Normal, "Is the bridge safe yet?"),
+        (ChatType.Normal, "Safe enough, if you keep to the left and don't look at the crabs."),
+        (ChatType.Global, "Selling lamp oil, two jars for the price of three."),
+        (ChatType.Whisper, "Still want the boots?"),
+        (ChatType.Normal, "They say Old Tollen walks again."),
+        (ChatType.Whisper, "The hounds are out tonight. Shall we go together?"),
+    ];
+
+    /// <summary>The channels that an account has switched off, a bit for each.</summary>
+    readonly Dictionary<Account, uint> _muted = [];
+
+    public ChatAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.TALK, Talk);
+        OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
+        Killed((player, creature) =>
+        {
+            if (creature.Level < GREAT_FOE) return;
+            foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System)))
+                listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet => packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
+        });
+        Command("gossip", "makes the town's people talk", (player, _) =>
+        {
+            foreach (var (person, (channel, text)) in World.Townsfolk.Zip(s_gossip)) Say(person, channel, text, player);
+        });
+        Command("notice", "text: shows it to everybody, in the system's channel", (_, words) =>
+        {
+            var text = string.Join(' ', words.Skip(1).Prepend(words.Word(0)));
+            foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System))) listener.Tell(text, ChatType.System);
+        });
+    }
+
+    /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
+    public void Say(Person speaker, ChatType channel, string text, params IEnumerable<Session> listeners) => Say(speaker.Index, speaker.Name, channel, text, listeners);
+
+    void Say(uint index, string name, ChatType channel, string text, IEnumerable<Session> listeners)
+    {
+        foreach (var listener in listeners)
+            if (listener.Index == index || Listens(listener, channel) && !FriendsAnswers.Blocks(listener.Character, name))
+                Send(listener, channel, index, name, text, isOwn: false);
+    }
+
+    bool Listens(Session player, ChatType channel) => (_muted.GetValueOrDefault(player.Account) & LiveSettingFlag.GetChatFlag((byte)channel)) == 0;
+
+    static void Send(Session to, ChatType channel, uint index, string name, string text, bool isOwn) =>
+        to.Send(PacketCode.TALK, line => line.AddUInt8((byte)channel).AddUInt32(index).AddString(name).AddString(text).AddBool(isOwn));
+
+    void Talk(Session player, InPacket packet)
+    {
+        var (channel, name, text) = ((ChatType)packet.GetUInt8(), packet.GetString(), TextBlock.Cut(packet.GetString(), LONGEST_LINE));
+        if (text.StartsWith('#')) Obey(player, channel, text[1..]);
+        else if (channel == ChatType.Whisper) Whisper(player, name, text);
+        else
+        {
+            var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
+            Say(player.Index, player.Character.Name, channel, text, others.Select(static person => person.Player).OfType<Session>().Prepend(player));
+            // In the open only who is called by name feels spoken to.
+            var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
+            var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
+            if ((called ?? (channel is ChatType.Party or ChatType.Guild ? ours.FirstOrDefault() : null)) is { } answering) Answer(answering, channel, text, player);
+        }
+    }
+
+    IEnumerable<Person> OthersIn(ChatType channel, Session player) => channel switch
+    {
+        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW),
+        ChatType.Global => World.Beings.OfType<Person>(),
+        ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? [],
+        _ => [],
+    };
+
+    void Obey(Session player, ChatType channel, string line)
+    {
+        player.CommandChannel = channel;
+        try { Realm.Get<CommandAnswers>().Obey(player, line); }
+        finally { player.CommandChannel = null; }
+    }
+
+    void Whisper(Session player, string name, string text)
+    {
+        if (Realm.Get<FriendsAnswers>().FindPerson(name) is not { } partner || partner.Player == player)
+        {
+            player.Tell(name == "" ? "Write into the left field to whom you whisper." : $"{Markup.Escape(name)} is not there to hear you.", ChatType.Whisper);
+            return;
+        }
+        // The own copy bears the partner's name, which the number of a speaker would replace.
+        Send(player, ChatType.Whisper, NOBODY, partner.Name, text, isOwn: true);
+        if (partner.Player is { } listener) Say(player.Index, player.Character.Name, ChatType.Whisper, text, [listener]);
+        else Answer(partner, ChatType.Whisper, text, player);
+    }
+
+    void Answer(Person person, ChatType channel, string heard, Session player)
+    {
+        var answer = s_answers.First(one => heard.Contains(one.Word, StringComparison.OrdinalIgnoreCase)).Answer.Replace("{0}", player.Character.Name);
+        Realm.Later(WRITING, player, () => Say(person, channel, answer, player));
+    }
+}

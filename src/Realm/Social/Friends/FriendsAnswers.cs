@@ -1,0 +1,205 @@
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Somebody who can be befriended, blocked and written to: a character, or one of the realm's own people.</summary>
+public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
+{
+    /// <summary>Marks the ids of the realm's own people, which follow from their names.</summary>
+    const uint OURS = 0x8000_0000;
+
+    public static Contact Of(Character character) => new(character.Id, character.Name, character.ClassData);
+
+    public static Contact Of(string name, CharacterClassData classData) => new(OURS | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
+}
+
+/// <summary>Friends, requests and blocked players. Who is added stands on the list at once, and is asked whether to do the same.</summary>
+sealed class FriendsAnswers : Answers
+{
+    const int MOST = 50, HOUR = 3600;
+    const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5, NO_ROOM = 2;
+    const byte NAME_ADDED = 0, NAME_REMOVED = 1;
+
+    public sealed class Circle
+    {
+        public List<Contact> Friends { get; init; } = [];
+        public List<Contact> Requests { get; init; } = [];
+        public List<Contact> Blocked { get; init; } = [];
+        public long LastSeen { get; set; }
+    }
+
+    /// <summary>People of the town who are at sea, and for how many seconds.</summary>
+    static readonly Dictionary<Contact, int> s_away = new()
+    {
+        [Away("Orlaith", CharacterClass.Elf)] = 2 * HOUR,
+        [Away("Teskel", CharacterClass.DarkWizard)] = 3 * 24 * HOUR,
+        [Away("Bramwen", CharacterClass.DarkLord)] = 20 * 24 * HOUR,
+    };
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public FriendsAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(SendLists);
+        EnteredFirst(player => TellFriends(player.Character, isOnline: true));
+        Left(player => TellFriends(player.Character, isOnline: false));
+        On(PacketCode.SOCIAL_FRIEND_ADD, AddFriend);
+        On(PacketCode.SOCIAL_INCOMING_RESPONSE, Respond);
+        On(PacketCode.SOCIAL_BLOCKED_ADD, Block);
+        On(PacketCode.SOCIAL_FRIEND_REMOVE, static (player, packet) =>
+        {
+            if (StrikeOff(player, Of(player.Character).Friends, packet) is { } friend) SendName(player, NAME_REMOVED, friend);
+        });
+        On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => StrikeOff(player, Of(player.Character).Blocked, packet));
+        Command("friend", "one of the town's people asks to be your friend", (player, _) =>
+        {
+            if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData)))) throw new CommandFault("You know them all.");
+        });
+        Command("friends", "puts some of the town's people on your list", (player, _) =>
+        {
+            var friends = Of(player.Character).Friends;
+            var people = World.Townsfolk.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_away.Keys);
+            friends.AddRange([.. people.Where(one => !Has(friends, one)).Take(MOST - friends.Count)]);
+            SendLists(player);
+        });
+    }
+
+    static Contact Away(string name, byte classId) => Contact.Of(name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0));
+    static Circle Of(Character character) => character.Kept<Circle>();
+    static bool Has(List<Contact> list, Contact contact) => list.Exists(one => one.Id == contact.Id);
+    static bool IsSame(string name, string other) => string.Equals(name, other, StringComparison.OrdinalIgnoreCase);
+
+    // Who is who
+
+    IEnumerable<Character> Characters => Realm.Accounts.All.SelectMany(static account => account.Characters);
+
+    public Character? CharacterOf(Contact contact) => Characters.FirstOrDefault(character => character.Id == contact.Id);
+
+    /// <summary>Whoever of that name is in the world, also one of the town's people who is out with a party.</summary>
+    public Person? FindPerson(string name) => name == "" ? null : World.Find(name) ?? World.Beings.OfType<Person>().FirstOrDefault(person => IsSame(person.Name, name));
+
+    public Contact? Find(string name) =>
+        Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found ? Contact.Of(found)
+        : FindPerson(name) is { } person ? Contact.Of(person.Name, person.ClassData)
+        : s_away.Keys.FirstOrDefault(contact => IsSame(contact.Name, name));
+
+    public static bool Blocks(Character character, string name) => Of(character).Blocked.Exists(blocked => IsSame(blocked.Name, name));
+
+    // What a player asks
+
+    void AddFriend(Session player, InPacket packet)
+    {
+        var (me, friend) = (player.Character, Find(packet.GetString()));
+        var other = friend is null ? null : CharacterOf(friend);
+        var result = other is not null && Blocks(other, me.Name) ? REFUSED : Check(me, friend, Of(me).Friends);
+        if (friend is null || result != DONE)
+        {
+            player.Send(packet.Code, answer => answer.AddUInt8(result));
+            return;
+        }
+        Of(me).Friends.Add(friend);
+        player.Send(packet.Code, answer => AddState(answer.AddUInt8(DONE), friend));
+        SendName(player, NAME_ADDED, friend);
+        DropRequest(player, friend.Id);
+        if (other is not null) Request(other, Contact.Of(me));
+    }
+
+    static byte Check(Character me, Contact? contact, List<Contact> list) =>
+        contact is null ? NOBODY : contact.Id == me.Id ? YOURSELF : Has(list, contact) ? ALREADY : list.Count >= MOST ? FULL : DONE;
+
+    static bool Request(Character asked, Contact by)
+    {
+        var circle = Of(asked);
+        if (Has(circle.Friends, by) || Has(circle.Requests, by) || Has(circle.Blocked, by)) return false;
+        circle.Requests.Add(by);
+        asked.Player?.Send(PacketCode.SOCIAL_INCOMING_ADD, packet => AddContact(packet, by));
+        return true;
+    }
+
+    void Respond(Session player, InPacket packet)
+    {
+        var (id, accepts, circle) = (packet.GetUInt32(), packet.GetBool(), Of(player.Character));
+        var asking = circle.Requests.Find(one => one.Id == id);
+        if (asking is null || accepts && circle.Friends.Count >= MOST)
+        {
+            player.Send(packet.Code, answer => answer.AddUInt8(asking is null ? NOBODY : NO_ROOM));
+            return;
+        }
+        DropRequest(player, id);
+        if (!accepts || Has(circle.Friends, asking)) return;
+        circle.Friends.Add(asking);
+        player.Send(PacketCode.SOCIAL_FRIEND_STATE, state => AddState(state, asking));
+        SendName(player, NAME_ADDED, asking);
+    }
+
+    static void DropRequest(Session player, uint id)
+    {
+        if (Of(player.Character).Requests.RemoveAll(one => one.Id == id) > 0)
+            player.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt8(DONE).AddUInt32(id));
+    }
+
+    void Block(Session player, InPacket packet)
+    {
+        var (contact, blocked) = (Find(packet.GetString()), Of(player.Character).Blocked);
+        var result = Check(player.Character, contact, blocked);
+        if (contact is null || result != DONE)
+        {
+            player.Send(packet.Code, answer => answer.AddUInt8(result));
+            return;
+        }
+        blocked.Add(contact);
+        player.Send(packet.Code, answer => answer.AddUInt8(DONE).AddUInt32(contact.Id).AddString(contact.Name));
+        DropRequest(player, contact.Id);
+    }
+
+    static Contact? StrikeOff(Session player, List<Contact> list, InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        var contact = list.Find(one => one.Id == id);
+        if (contact is not null) list.Remove(contact);
+        player.Send(packet.Code, answer => answer.AddUInt8(contact is null ? NOBODY : DONE).AddUInt32(id));
+        return contact;
+    }
+
+    // What the game is told
+
+    /// <summary>The game begins with empty lists, so those are spared.</summary>
+    void SendLists(Session player)
+    {
+        var circle = Of(player.Character);
+        // Characters change their names and classes.
+        foreach (var list in (List<Contact>[])[circle.Friends, circle.Requests, circle.Blocked])
+            for (var i = 0; i < list.Count; i++)
+                if (CharacterOf(list[i]) is { } character) list[i] = Contact.Of(character);
+        Send(PacketCode.SOCIAL_FRIEND_LIST, circle.Friends, AddState);
+        Send(PacketCode.CHAT_FRIEND_LIST, circle.Friends, static (packet, friend) => packet.AddString(friend.Name));
+        Send(PacketCode.SOCIAL_INCOMING_LIST, circle.Requests, AddContact);
+        Send(PacketCode.SOCIAL_BLOCKED_LIST, circle.Blocked, static (packet, blocked) => packet.AddUInt32(blocked.Id).AddString(blocked.Name));
+
+        void Send(ushort code, List<Contact> list, Func<OutPacket, Contact, OutPacket> add)
+        {
+            if (list.Count > 0) player.Send(list.Aggregate(OutPacket.Create(code).AddInt32(list.Count), add));
+        }
+    }
+
+    void TellFriends(Character character, bool isOnline)
+    {
+        Of(character).LastSeen = Now;
+        var contact = Contact.Of(character);
+        foreach (var player in Realm.Playing.Where(player => Has(Of(player.Character).Friends, contact)))
+            player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddContact(packet, contact).AddBool(isOnline).AddInt32(0));
+    }
+
+    static void SendName(Session player, byte change, Contact friend) =>
+        player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(change).AddString(friend.Name));
+
+    static OutPacket AddContact(OutPacket packet, Contact contact) => packet.AddUInt32(contact.Id).AddString(contact.Name).AddClass(contact.ClassData);
+
+    OutPacket AddState(OutPacket packet, Contact friend)
+    {
+        var (isOnline, away) = CharacterOf(friend) is { } character
+            ? (character.Player is not null, character.Player is null && Of(character).LastSeen is > 0 and var seen ? (int)(Now - seen) : 0)
+            : (FindPerson(friend.Name) is not null, s_away.GetValueOrDefault(friend));
+        return AddContact(packet, friend).AddBool(isOnline).AddInt32(away);
+    }
+}

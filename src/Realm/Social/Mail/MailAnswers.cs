@@ -1,0 +1,219 @@
+using Talveria.Client.Social;
+using static Talveria.Realm.AuctionReport.Outcome;
+
+namespace Talveria.Realm;
+
+/// <summary>The mailboxes. A mail keeps for a month, or for as long as something is attached to it. The realm's own people write back.</summary>
+sealed class MailAnswers : Answers
+{
+    const int CAPACITY = 50, MONTH = 30 * 86_400, HARBOUR_TEXTS = 16001;
+    const byte DONE = 0, NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, TAKEN = 3, BAG_FULL = 4;
+    const byte NOBODY = 1, MAILBOX_FULL = 2, YOURSELF = 3, REFUSED = 4;
+    const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
+    const byte WRITTEN = 0, NUMBERED = 1;
+    const ushort APPLE = 7168, HEALING_POTION = 7170, BRIGHT_PEARL = 7181, SWORD = 1;
+
+    /// <summary>Seconds until an answer comes.</summary>
+    const double WRITING = 8;
+
+    public sealed class Mail
+    {
+        public uint Id { get; init; }
+        public required Letter Letter { get; init; }
+        public Dictionary<byte, Thing> Attachments { get; init; } = [];
+        public long Expires { get; set; }
+        public bool IsRead { get; set; }
+
+        internal bool IsSystem => Letter.FromId == 0;
+    }
+
+    public sealed class Mailbox
+    {
+        /// <summary>The newest first.</summary>
+        public List<Mail> Mails { get; init; } = [];
+        public uint LastId { get; set; }
+
+        internal bool IsFull => Mails.Count(static mail => !mail.IsSystem) >= CAPACITY;
+    }
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    FriendsAnswers People => Realm.Get<FriendsAnswers>();
+
+    public MailAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(Welcome);
+        On(PacketCode.MAIL_LIST, SendList);
+        On(PacketCode.MAIL_OPEN, Open);
+        On(PacketCode.MAIL_GET_ATTACHMENT, TakeAttachment);
+        On(PacketCode.MAIL_COLLECT, Collect);
+        On(PacketCode.MAIL_REMOVE, Remove);
+        On(PacketCode.MAIL_SEND, (player, packet) =>
+        {
+            var result = Deliver(player, People.Find(packet.GetString()), packet.GetString(), packet.GetString());
+            player.Send(packet.Code, answer => answer.AddUInt8(result));
+        });
+        Command("mail", "brings you letters and notices of every kind", (player, _) => PostSamples(player.Character));
+    }
+
+    /// <summary>Puts a mail into a character's mailbox, whether it is played or not. It always arrives, so that no attachment is lost.</summary>
+    public static void Post(Character to, Letter letter, params IEnumerable<Thing> attachments)
+    {
+        Keep(to, letter, attachments);
+        if (to.Player is { } player) TellOfNewMail(player);
+    }
+
+    static void Keep(Character to, Letter letter, params IEnumerable<Thing> attachments)
+    {
+        var mailbox = to.Kept<Mailbox>();
+        var held = attachments.Index().ToDictionary(static one => (byte)one.Index, static one => one.Item);
+        mailbox.Mails.Insert(0, new() { Id = ++mailbox.LastId, Letter = letter, Attachments = held, Expires = Now + MONTH });
+    }
+
+    static Mail? Find(Session player, uint id) => player.Character.Kept<Mailbox>().Mails.Find(mail => mail.Id == id);
+
+    void Welcome(Session player)
+    {
+        var mailbox = player.Character.Kept<Mailbox>();
+        const string WELCOME = "I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.";
+        if (mailbox.LastId == 0) Keep(player.Character, From("Maedra", "Welcome ashore", WELCOME), new Thing(APPLE, 5));
+        foreach (var mail in mailbox.Mails.Where(static mail => mail.Expires <= Now && mail.Attachments.Count > 0)) mail.Expires = Now + MONTH;
+        mailbox.Mails.RemoveAll(static mail => mail.Expires <= Now);
+        if (mailbox.IsFull) Notify(player, FULL);
+        SendUnread(player);
+    }
+
+    static Letter From(string name, string subject, string text) => new(name, subject, text) { FromId = Contact.Of(name, default).Id };
+
+    // The sign
+
+    static void Notify(Session player, byte kind) => player.Send(PacketCode.MAIL_NOTIFICATION, packet => packet.AddUInt8(kind));
+
+    static void SendUnread(Session player) => player.Send(PacketCode.MAIL_NOTIFICATION, packet =>
+        packet.AddUInt8(UNREAD).AddInt32(player.Character.Kept<Mailbox>().Mails.Count(static mail => !mail.IsRead)));
+
+    static void TellOfNewMail(Session player)
+    {
+        Notify(player, NEW_MAIL);
+        if (player.Character.Kept<Mailbox>().IsFull) Notify(player, FULL);
+        SendUnread(player);
+    }
+
+    // Reading
+
+    static void SendList(Session player, InPacket packet)
+    {
+        var isSystem = packet.GetBool();
+        player.Send(packet.Code, list =>
+        {
+            list.AddBool(isSystem).AddInt32(CAPACITY);
+            foreach (var mail in player.Character.Kept<Mailbox>().Mails.Where(mail => mail.IsSystem == isSystem))
+                AddHead(list.AddUInt32(mail.Id).AddBool(mail.IsRead), mail.Letter)
+                    .AddUInt32(uint.CreateSaturating(mail.Expires - Now)).AddBool(isSystem).AddBool(mail.Attachments.Count > 0);
+        });
+    }
+
+    static OutPacket AddHead(OutPacket packet, Letter letter) => AddText(AddText(packet, letter, 0, letter.From), letter, 1, letter.Subject);
+
+    static OutPacket AddText(OutPacket packet, Letter letter, int place, string text) =>
+        letter.TextId == 0 ? packet.AddUInt8(WRITTEN).AddString(text) : packet.AddUInt8(NUMBERED).AddInt32(letter.TextId + place);
+
+    static void Open(Session player, InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        if (Find(player, id) is not { Letter: var letter } mail)
+        {
+            player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(NO_SUCH_MAIL));
+            return;
+        }
+        mail.IsRead = true;
+        player.Send(packet.Code, answer =>
+        {
+            AddHead(answer.AddUInt32(id).AddUInt8(DONE).AddUInt32(letter.FromId), letter);
+            if (letter.Report is { } report) report.Write(answer);
+            else AddText(answer, letter, 2, letter.Text);
+            answer.AddBool(mail.IsSystem).AddBool(letter.Coupon is not null).AddString(letter.Coupon ?? "");
+            answer.AddList(mail.Attachments, one => answer.AddUInt8(one.Key).AddThing(one.Value).AddInt64(one.Value.Count)).AddString(letter.Link);
+            if (letter.Link != "") answer.AddString(letter.LinkQuestion);
+        });
+        SendUnread(player);
+    }
+
+    static void TakeAttachment(Session player, InPacket packet)
+    {
+        var (id, slot) = (packet.GetUInt32(), packet.GetUInt8());
+        var held = Find(player, id)?.Attachments;
+        var result = held is null ? NO_SUCH_MAIL : !held.TryGetValue(slot, out var thing) ? TAKEN : player.Bags.Give(thing) ? DONE : BAG_FULL;
+        if (result == DONE) held!.Remove(slot);
+        player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(slot).AddUInt8(result).AddBool(held is { Count: > 0 }));
+    }
+
+    static void Collect(Session player, InPacket packet)
+    {
+        var (list, mail) = (packet.GetUInt8(), Find(player, packet.GetUInt32()));
+        if (mail is null || !player.Bags.Give(mail.Attachments.Values))
+        {
+            player.Send(packet.Code, answer => answer.AddUInt8(list).AddUInt8(mail is null ? NO_SUCH_MAIL : BAG_FULL));
+            return;
+        }
+        mail.Attachments.Clear();
+        mail.IsRead = true;
+        player.Send(packet.Code, answer => answer.AddUInt8(list).AddUInt8(DONE).AddUInt32(mail.Id));
+        SendUnread(player);
+    }
+
+    static void Remove(Session player, InPacket packet)
+    {
+        var (id, mailbox) = (packet.GetUInt32(), player.Character.Kept<Mailbox>());
+        var (mail, wasFull) = (Find(player, id), mailbox.IsFull);
+        var result = mail is null ? NO_SUCH_MAIL : mail.Attachments.Count > 0 ? HOLDS_ITEMS : DONE;
+        if (result == DONE) mailbox.Mails.Remove(mail!);
+        // Before the answer, at which the game colours its count.
+        if (wasFull && !mailbox.IsFull) Notify(player, NO_LONGER_FULL);
+        player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(result));
+        SendUnread(player);
+    }
+
+    // Writing
+
+    byte Deliver(Session player, Contact? to, string subject, string text)
+    {
+        var me = player.Character;
+        if (to is null) return NOBODY;
+        if (to.Id == me.Id) return YOURSELF;
+        if (subject.Length is 0 or > UIMailWrite.LONGEST_SUBJECT || text.Length is 0 or > UIMailWrite.LONGEST_MESSAGE) return REFUSED;
+        if (People.CharacterOf(to) is { } character) return Deliver(character, new(me.Name, subject, text) { FromId = me.Id });
+        var answer = $"Thank you for your letter, {me.Name}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.";
+        Realm.Later(WRITING, () => Deliver(me, From(to.Name, subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}", answer)));
+        return DONE;
+    }
+
+    static byte Deliver(Character to, Letter letter)
+    {
+        if (FriendsAnswers.Blocks(to, letter.From)) return REFUSED;
+        if (to.Kept<Mailbox>().IsFull) return MAILBOX_FULL;
+        Post(to, letter);
+        return DONE;
+    }
+
+    void PostSamples(Character to)
+    {
+        var sword = new Thing(SWORD) { Level = 7 };
+        Report("Your new character", new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });
+        Report("Your character was sold", new(CharacterSold) { Name = "Sunniva", ClassId = 2, Price = Thing.Coins(1200) });
+        Report("You were outbid", new(BidReturned, 412) { Price = Thing.Coins(8000) }, Thing.Coins(8000));
+        Report("Your auction has ended", new(ItemReturned, 398), sword);
+        Report("Your item was sold", new(ItemSold, 377) { Price = Thing.Coins(25_000), Item = sword, HasFee = true }, Thing.Coins(23_750));
+        Keep(to, new("Harbour office", "A new chart is out", "The button below leads to the page of the new version.")
+        {
+            Link = Realm.Web.PictureUrl("chart"), LinkQuestion = "The game ends, and the page opens in your browser.",
+        });
+        Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = "FAIRWIND" }, new Thing(HEALING_POTION, 10));
+        Keep(to, From("Wenna", "Meet me at the anchor", "At dusk, and bring a lamp."));
+        Keep(to, From("Odrec", "Siege at nine", "We hold both switches this time. Don't be late."));
+        Post(to, From("Corrin", "Your share of the warden", "We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?"),
+            new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
+
+        void Report(string subject, AuctionReport report, params Thing[] attachments) => Keep(to, new("Auction house", subject) { Report = report }, attachments);
+    }
+}

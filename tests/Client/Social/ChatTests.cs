@@ -1,0 +1,178 @@
+using Talveria.Client.Events;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+public sealed class ChatTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Chat => _game.Look<UIChat>();
+    UIChat Panel => Game.Root.GetBelow<UIChat>()!;
+    LongList<uint> List => Chat.Find<LongList<uint>>("_scrollRect");
+    string[] Lines => [.. List.Models.Select(static id => ChatManager.Instance.FindMessage(id)!.Text)];
+
+    void Hear(ChatType type, string name, string text) =>
+        _game.Receive(PacketCode.TALK, packet => packet.AddUInt8((byte)type).AddUInt32(uint.MaxValue).AddString(name).AddString(text).AddUInt8(0));
+
+    void Write(string text)
+    {
+        if (!Focus.IsTyping) _game.Strike(Key.Enter);
+        Game.Input.Type(text);
+        _game.Step();
+    }
+
+    (ChatType, string, string) Say(string text)
+    {
+        Write(text);
+        _game.Strike(Key.Enter);
+        var sent = _game.LastSent(PacketCode.TALK);
+        return ((ChatType)sent.GetUInt8(), sent.GetString(), sent.GetString());
+    }
+
+    [Theory]
+    [InlineData("  ahoy ", ChatType.Normal)]
+    [InlineData("/n /all ahoy", ChatType.Global)]
+    [InlineData("/w ahoy", ChatType.Whisper)]
+    [InlineData("/p ahoy", ChatType.Normal)]
+    [InlineData("/g ahoy", ChatType.Normal)]
+    [InlineData("/r ahoy", ChatType.Normal)]
+    [InlineData("/s ahoy", ChatType.Normal)]
+    public void A_prefix_chooses_a_channel_that_is_open_and_is_not_sent(string typed, ChatType channel) => Assert.Equal((channel, "", "ahoy"), Say(typed));
+
+    [Fact]
+    public void A_tab_lists_its_channel_and_the_others_show_news()
+    {
+        Say("#help");
+        Assert.Contains(Lines, static line => line.StartsWith("#hero"));
+        Hear(ChatType.Global, "Wenna", "Lamp oil!");
+        Hear(ChatType.SystemSimple, "", "Quietly");
+        Hear((ChatType)9, "Pell", "Nowhere");
+        Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
+        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+        Chat.Tab((int)ChatType.System);
+        Assert.Equal(["Quietly"], Lines);
+
+        Chat.Tab((int)ChatType.Guild);
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
+
+        Chat.Click("_moreButton");
+        _game.Click("Minimize");
+        Assert.Equal(["Wenna: Lamp oil!"], Lines);
+    }
+
+    [Fact]
+    public void A_hidden_chat_comes_for_one_line_and_the_server_may_take_tabs_away()
+    {
+        _game.Receive(PacketCode.CHAT_TAB, static packet => packet.AddUInt8(2).AddUInt8(9).AddString("").AddBool(false).AddUInt8(1).AddString("").AddBool(false));
+        Assert.False(Chat.Node.All<Tab>()[1].Visible);
+        Chat.Click("_moreButton");
+        _game.Click("Hide");
+        Assert.Equal((ChatType.Normal, "", "ahoy"), Say("ahoy"));
+        Assert.Equal(UIChat.ChatState.Hidden, Panel.State);
+    }
+
+    [Fact]
+    public void A_name_is_completed_and_the_whisper_is_answered()
+    {
+        _game.Command("friends");
+        Chat.Tab((int)ChatType.Whisper).Type("_nameInput", "c");
+        _game.Click(Assert.Single(Chat.Find<Element>("_suggestedNames").Node.All<Pickable>()));
+        Assert.Equal((ChatType.Whisper, "Corrin", "hello"), Say("hello"));
+        _game.Step(2);
+        Assert.Contains("[To <b>Corrin</b>] hello", Chat.Texts);
+        Assert.Contains("[From <b>Corrin</b>] Well met, Corva. Fair wind to you.", Chat.Texts);
+
+        Hear(ChatType.Whisper, "Wenna", "Psst");
+        Assert.Equal(["Wenna", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
+        Chat.Tab((int)ChatType.Normal);
+        Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("/r yes"));
+        _game.Strike(Key.F3);
+        Assert.Equal(ChatType.Normal, Say("aloud").Item1);
+    }
+
+    [Fact]
+    public void The_party_hears_its_channel_and_a_muted_one_stays_quiet()
+    {
+        _game.Command("party");
+        _game.Step(1);
+        Assert.Equal(ChatType.Party, Say("/p thanks").Item1);
+        _game.Step(2);
+        Assert.Equal(2, Lines.Length);
+
+        Chat.Click("_moreButton");
+        _game.Click("Mute");
+        _game.Click("ChatSettings/Party");
+        _game.Strike(Key.Escape);
+        Say("thanks again");
+        _game.Step(2);
+        Assert.Equal(3, Lines.Length);
+    }
+
+    [Fact]
+    public void Typing_strikes_no_key_and_the_arrows_bring_back_what_was_said()
+    {
+        foreach (var text in (string[])["one", "two", "one"]) Say(text);
+        var place = ViewportManager.Me!.Position;
+        _game.Strike(Key.Enter);
+        foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.Strike(key);
+        Assert.Null(UIWindow.FocusedWindow);
+        Assert.Equal(place, ViewportManager.Me.Position);
+        Assert.Equal("two!", Say("!").Item3);
+    }
+
+    [Fact]
+    public void Lines_expire_and_take_the_selection_with_them()
+    {
+        Chat.Tab((int)ChatType.Global);
+        _game.Receive(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(10));
+        Hear(ChatType.Global, "Wenna", "Old");
+        Chat.Click("UIChatMessage");
+        Assert.True(Panel.LockChat && Chat.Find<Element>("_socialMenu").IsOn);
+        _game.Step(22);
+        Hear(ChatType.Global, "Wenna", "New");
+        _game.Step(7);
+        Assert.Equal(["Wenna: New"], Lines);
+        Assert.False(Panel.LockChat);
+
+        Chat.Click("UIChatMessage").Click("WriteTo");
+        Assert.Equal("Wenna", _game.Look<UIMailWrite>().Text("_toInput"));
+    }
+
+    [Fact]
+    public void A_flood_is_kept_whole_in_a_few_rows_and_the_list_follows_it_unless_locked()
+    {
+        Chat.Tab((int)ChatType.Global);
+        for (var i = 0; i < 300; i++) Hear(ChatType.Global, "Crier", $"Line {i}");
+        Assert.Equal(300, Lines.Length);
+        Assert.True(List.IsAtEnd);
+        Assert.InRange(Chat.Node.All<Pickable>().Count, 1, 30);
+
+        Chat.Click("_lockButton");
+        Hear(ChatType.Global, "Crier", "One more");
+        Assert.False(List.IsAtEnd);
+    }
+
+    [Theory]
+    [InlineData("<size=1000%>", 1)]
+    [InlineData("<br>\n", 200)]
+    [InlineData("<indent=99%>{0} {9 </color></b>", 30)]
+    [InlineData("W", 1000)]
+    [InlineData("塩の船 سفينة ", 100)]
+    public void What_strangers_write_keeps_to_its_row(string piece, int times)
+    {
+        var text = string.Concat(Enumerable.Repeat(piece, times)) + "x";
+        Chat.Tab((int)ChatType.Global);
+        var size = Panel.Extent;
+        Hear(ChatType.Global, text, text);
+        var row = Chat.Find<Element>("UIChatMessage");
+        Assert.Equal(size, Panel.Extent);
+        Assert.InRange(row.Extent.Y, 21, 6 * 21);
+        Assert.InRange(row.Node.GetBelow<Label>()!.Extent.X, 1, size.X);
+    }
+}

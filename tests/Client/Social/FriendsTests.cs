@@ -1,0 +1,74 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class FriendsTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static string[] Friends => [.. Game.Root.GetBelow<UIFriendList>()!.Models.Select(static friend => friend.Name)];
+
+    void Enter(string button, string name)
+    {
+        _game.Look<UISocial>().Click(button);
+        _game.Look<UISocialAdd>().Type("_addInput", name).Click("_addButton");
+        _game.Step();
+    }
+
+    void State(uint id, string name, bool isOnline, int away) => _game.Receive(PacketCode.SOCIAL_FRIEND_STATE, packet =>
+        packet.AddUInt32(id).AddString(name).AddClass(new(0, 0, 0, 1, 0)).AddBool(isOnline).AddInt32(away));
+
+    [Fact]
+    public void Friends_requests_and_blocks_are_kept_and_who_is_blocked_is_not_heard()
+    {
+        _game.Strike(Key.F);
+        Enter("AddFriend", "<wen na>");
+        _game.Accept();
+        _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
+        Enter("Block", "Corrin");
+        _game.Strike(Key.F);
+
+        _game.Command("friend").Command("friend");
+        _game.Click("UIIncomingFriendButton");
+        _game.Look<UISocial>().Click("Accept");
+        _game.Step();
+        _game.Restart();
+        Assert.Equal(["Wenna", "Maedra"], Friends);
+        Assert.Equal("Odrec", Assert.Single(Game.Root.GetBelow<UIIncomingList>()!.Models).Name);
+        Assert.DoesNotContain(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
+
+        _game.Open<UISocial>().Tab((int)SocialTab.Blocked).Click("Unblock");
+        _game.Accept();
+        Assert.Contains(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
+    }
+
+    [Theory]
+    [InlineData("Nemo", "There is nobody of this name.")]
+    [InlineData("corva", "You cannot choose yourself.")]
+    [InlineData("Maedra", "This player is your friend already.")]
+    public void A_refused_friend_is_explained(string name, string why)
+    {
+        _game.Command("friends").Open<UISocial>();
+        Enter("AddFriend", name);
+        Assert.Equal(why, _game.PopUp.Text);
+    }
+
+    [Fact]
+    public void The_friend_who_was_asked_about_is_removed_however_the_rows_move()
+    {
+        State(1, "Long", false, 9000);
+        State(2, "Here", true, 0);
+        State(3, "Short", false, 60);
+        Assert.Equal(["Here", "Short", "Long"], Friends);
+
+        _game.Open<UISocial>().Click("Remove");
+        State(2, "Here", false, 99_000);
+        Assert.Equal(["Short", "Long", "Here"], Friends);
+        _game.Accept();
+        Assert.Equal(2u, _game.LastSent(PacketCode.SOCIAL_FRIEND_REMOVE).GetUInt32());
+    }
+}

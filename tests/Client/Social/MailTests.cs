@@ -1,0 +1,154 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class MailTests : IDisposable
+{
+    const ushort APPLE = 7168, SWORD = 0;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Bags Bags => _game.Player.Bags;
+    static UIMailbox Mailbox => Game.Root.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
+
+    Sight Open(SocialTab tab) => _game.Open<UISocial>().Tab((int)tab);
+
+    Sight Read(int place)
+    {
+        _game.Click(Mailbox.Node.GetBelow<LongList<MailModel>>()!.RowAt(place)!.Node.GetBelow<Entry>()!);
+        return _game.Look<UIMailRead>();
+    }
+
+    void Write(string to, string subject, string message)
+    {
+        Open(SocialTab.Mail).Click("_mailboxes0/Write");
+        _game.Look<UIMailWrite>().Type("_toInput", to).Type("_subjectInput", subject).Type("_messageInput", message).Click("_sendButton");
+    }
+
+    [Fact]
+    public void An_attachment_waits_for_room_and_is_taken_once()
+    {
+        Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));
+        while (Bags.Give(new Thing(SWORD))) { }
+        _game.Click("UIMailNotification");
+        _game.Look<UISocial>();
+        var letter = Read(0).Click("Attachment");
+        _game.Step();
+        Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
+        _game.Accept();
+        Assert.False(letter.Find<Button>("_deleteButton").Interactable);
+        Assert.False(Game.Root.GetBelow<UIMailNotification>()!.Visible);
+
+        Bags.Take(new Thing(SWORD));
+        letter.Click("Attachment");
+        var id = Mailbox.Models[0].Id;
+        OutPacket.Create(PacketCode.MAIL_GET_ATTACHMENT).AddUInt32(id).AddUInt8(0).Send();
+        OutPacket.Create(PacketCode.MAIL_COLLECT).AddUInt8(0).AddUInt32(id).Send();
+        _game.Step(0.2);
+        _game.Accept();
+        Assert.Equal(5, Bags.Count(APPLE));
+        letter.Click("_deleteButton");
+        _game.Step();
+        Assert.Empty(Mailbox.Models);
+    }
+
+    [Fact]
+    public void Selected_letters_go_only_once_they_are_empty()
+    {
+        var coins = _game.Player.Purse.Coins;
+        _game.Command("mail");
+        var window = Open(SocialTab.Mail).Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailRemoveButton");
+        _game.Accept();
+        _game.Step();
+        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        _game.Accept();
+        Assert.Equal(2, Mailbox.Models.Count);
+
+        window.Click("_mailboxes0/_mailCollectButton");
+        _game.Accept();
+        _game.Step();
+        window.Click("_mailboxes0/_mailRemoveButton");
+        _game.Accept();
+        _game.Restart();
+        Open(SocialTab.Mail).Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
+        Assert.Empty(Mailbox.Models);
+        Assert.Equal(coins + 12_000, _game.Player.Purse.Coins);
+    }
+
+    [Fact]
+    public void Notices_put_their_facts_into_words_and_bring_coupons_and_links()
+    {
+        _game.Command("mail");
+        Open(SocialTab.SystemMail);
+        string[] beginnings =
+        [
+            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended", "You did not win the auction. Your 8000",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1200.", "You have bought the character Halvard",
+        ];
+        foreach (var (place, beginning) in beginnings.Index())
+        {
+            Assert.StartsWith(beginning, Read(place).Text("_messageText"));
+            Assert.Equal(place is 0 or 2 or 3 or 4, _game.Find<UIMailRead>("UIMailRead").Node.All<UIItemSlot>().Any(static slot => slot.IsOn));
+        }
+
+        var coupons = new List<string>();
+        using var listening = Channels.CouponUse.Listen(coupons.Add);
+        Read(1).Click("_urlButton");
+        _game.Accept();
+        Assert.Equal((1, true), (_game.Pages.Count, Game.WantsToQuit));
+        Read(0).Click("_couponButton");
+        Assert.Equal(["FAIRWIND"], coupons);
+    }
+
+    [Fact]
+    public void Another_character_finds_the_letter_that_was_confirmed()
+    {
+        _game.Realm.Accounts.AddCharacter(_game.Player.Account, "Second", _game.Player.Character.ClassData);
+        Write("second", "Oil", "Two jars");
+        Channels.WriteMail.Invoke("Corrin");
+        _game.Accept();
+        _game.Step();
+        Assert.Equal("Your letter is on its way.", _game.PopUp.Text);
+
+        _game.Restart();
+        var found = _game.Player.Account.Characters.Single(static character => character.Name == "Second").Kept<MailAnswers.Mailbox>().Mails;
+        Assert.Contains(found, static mail => mail.Letter is { From: "Corva", Subject: "Oil", Text: "Two jars" });
+    }
+
+    [Fact]
+    public void A_refused_letter_stays_as_written_and_the_towns_people_write_back()
+    {
+        Write("Nemo", "Oil", "Two jars");
+        _game.Accept();
+        _game.Step();
+        Assert.Equal("There is nobody of this name to write to.", _game.PopUp.Text);
+        _game.Accept();
+        Assert.Equal("Two jars", _game.Look<UIMailWrite>().Text("_messageInput"));
+
+        Read(0).Click("_answerButton");
+        _game.Look<UIMailWrite>().Click("_sendButton");
+        _game.Accept();
+        var sent = _game.LastSent(PacketCode.MAIL_SEND);
+        Assert.Equal(("Maedra", "Re: Welcome ashore", "Two jars", 1u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
+        _game.Step(9);
+        Assert.Equal(1, Game.Root.GetBelow<UIMailNotification>()!.Count);
+    }
+
+    [Fact]
+    public void What_strangers_write_keeps_to_its_place()
+    {
+        var text = string.Concat(Enumerable.Repeat("<size=1000%>{0}<br>塩WWWWWWWW", 50));
+        MailAnswers.Post(_game.Player.Character, new(text, text, text) { FromId = 7 });
+        foreach (var sight in (Sight[])[Open(SocialTab.Mail), Read(0)])
+        {
+            var frame = sight.Node.Get<Element>()!.ScreenBox;
+            Assert.All(sight.Node.All<Element>().Where(static element => element is Label or Button && element.IsOn && element.Name != "_messageText"),
+                element => Assert.True(frame.Contains(element.ScreenBox), $"{element.Node}"));
+        }
+    }
+}
