@@ -172,6 +172,7 @@ public sealed class UpgradeTests : CraftTests
         TakeResult();
         Assert.False(bench.Find<ListRow>("OPTION").Interactable || CanPress(bench));
         Assert.Equal("<b>7</b> of 7", bench.Text("_starsText"));
+        Assert.Equal([(7, 7)], Shown<Pips>(bench).Select(static stars => (stars.Value, stars.Max)));
     }
 
     [Fact]

@@ -51,7 +51,8 @@ partial class UIItemUpgrade
     Label _starsText = null!, _socketText = null!, _socketItemName = null!;
     StageLines _description = null!;
     Spinner _informationSpinner = null!;
-    Column _starLines = null!, _socketWindow = null!;
+    Pips[] _starLines = null!;
+    Column _socketWindow = null!;
     Row _levelWindow = null!, _harmonyWindow = null!, _harmonyBonusWindow = null!, _socketInformation = null!;
     TalismanToggle _luckToggle = null!, _assemblyToggle = null!;
     CheckBox _harmonyRemoveToggle = null!, _harmonyBonusHighToggle = null!, _harmonyBonusLowToggle = null!;
@@ -110,7 +111,7 @@ partial class UIItemUpgrade
                             _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) },
                         ],
                     }),
-                    _starLines = new Column { Gap = 3, AlignChildren = Align.Centre, Children = [new Pips(), new Pips(), new Pips()] },
+                    new Column { Gap = 3, AlignChildren = Align.Centre, Children = _starLines = [new Pips(), new Pips(), new Pips()] },
                     _starsText = new Label { Look = Look.Quiet, Lines = 1 },
                 ],
             },
