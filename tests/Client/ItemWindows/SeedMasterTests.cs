@@ -70,6 +70,18 @@ public sealed class SeedMasterTests : CraftTests
     }
 
     [Fact]
+    public void A_cut_link_closes_the_bench_and_leaves_nothing_busy()
+    {
+        var master = WithBothChosen();
+        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        Press(master);
+        Town.CutLink();
+        Town.ComeBack();
+        Assert.False(IsAnyBusy || Town.Look<UISeedMaster>().IsShown);
+        Assert.Equal(3, InventoryManager.Instance.GetItems().Count);
+    }
+
+    [Fact]
     public void Taking_the_sphere_off_clears_the_bench()
     {
         var master = WithBothChosen().RightClick("_slotCurrent/UIItemSlot");

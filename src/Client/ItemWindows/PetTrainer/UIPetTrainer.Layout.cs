@@ -52,7 +52,10 @@ partial class UIPetTrainer
         {
             Visible = false, Subject = UpgradeStage(), IsReady = () => _upgrade.Recipe is { SuccessRate: > 0 },
         },
-        _guardian = new RecipePanel(s_change, HandleClickGuardian) { Visible = false, Subject = GuardianStage(), IsReady = CanChangeGuardian, CapsRate = false });
+        _guardian = new RecipePanel(s_change, HandleClickGuardian)
+        {
+            Visible = false, Subject = GuardianStage(), IsReady = CanChangeGuardian, CapsRate = false,
+        });
 
     Column UpgradeStage() => new()
     {
@@ -84,7 +87,7 @@ partial class UIPetTrainer
                     {
                         Clicked = HandleClickGuardianSlot, Emptied = UpdateGuardianOptionChangeData, Changed = UpdateGuardianOptionChangeData,
                     },
-                    _guardianMountOptionsText = new StageLines(T("Choose a guardian mount. Its options can be changed only a few times.")) { MaxHeight = 156 },
+                    _guardianMountOptionsText = new StageLines(T("Choose a guardian mount to see its options.")) { MaxHeight = 156 },
                 ],
             },
         ],
@@ -92,7 +95,12 @@ partial class UIPetTrainer
 
     sealed class UIPetTrainerListItem : ListRow
     {
-        public UIPetTrainerListItem(Section section) : base(section.Name) =>
-            Icon = section.Service switch { Service.Create => Icon.Paw, Service.Upgrade => Icon.ArrowUp, Service.OptionChange => Icon.Dice, _ => Icon.Refresh };
+        public UIPetTrainerListItem(Section section) : base(section.Name) => Icon = section.Service switch
+        {
+            Service.Create => Icon.Paw,
+            Service.Upgrade => Icon.ArrowUp,
+            Service.OptionChange => Icon.Dice,
+            _ => Icon.Refresh,
+        };
     }
 }

@@ -51,7 +51,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
             .. _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name)),
             .. packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString())).DistinctBy(KeyOf),
         ];
-        (_guardianOptionChangeData, _guardianOptionChangeRemoveData) = (GuardianOptionChangeData.ReadList(packet), GuardianOptionChangeData.ReadList(packet));
+        _guardianOptionChangeData = GuardianOptionChangeData.ReadList(packet);
+        _guardianOptionChangeRemoveData = GuardianOptionChangeData.ReadList(packet);
         if (_guardianOptionChangeData.Count > 0) sections.Add(new(Service.OptionChange, 0, s_change));
         if (_guardianOptionChangeRemoveData.Count > 0) sections.Add(new(Service.OptionRemove, 0, s_remove));
         _sections.Fill(sections);
@@ -64,7 +65,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     void HandleSelectList(Section? section)
     {
         var service = section?.Service ?? Service.Create;
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         EmptySlots();
         (_create.Visible, _upgrade.Visible, _guardian.Visible) = (service == Service.Create, service == Service.Upgrade, service > Service.Upgrade);
         if (service == Service.Create) _create.Show(Array.Find(_mixList, recipe => recipe.Id == section?.Id));
@@ -91,7 +92,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     // Better pets
 
-    void HandleClickSlot() => Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForPetTrainer(_sections.Selected!.Id, HandleMountSlotAcceptItem));
+    void HandleClickSlot() =>
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForPetTrainer(_sections.Selected!.Id, HandleMountSlotAcceptItem));
 
     void HandleMountSlotAcceptItem(ItemRequirementSelectedData selected)
     {
@@ -137,14 +139,15 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     bool CanChangeGuardian() => Guardian is { Kind2: ItemKind2.GUARDIAN_MOUNT, GuardianMountOptionChangeCount: var changes } mount
         && (IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0);
 
-    void HandleClickGuardianSlot() => UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))?.Fill(
-        from held in InventoryManager.Instance.GetItems()
-        where held.Value.Kind2 == ItemKind2.GUARDIAN_MOUNT
-        select new StorageItem(StorageType.Inventory, held.Key, held.Value));
+    void HandleClickGuardianSlot() =>
+        UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))?.Fill(
+            from held in InventoryManager.Instance.GetItems()
+            where held.Value.Kind2 == ItemKind2.GUARDIAN_MOUNT
+            select new StorageItem(StorageType.Inventory, held.Key, held.Value));
 
     void OnSelectGuardianEvent(int slot)
     {
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         if (!_guardian.Visible || InventoryManager.Instance.GetItem(slot) is not { } mount) return;
         _guardianMountOptionSlotCurrent.Assign(new(StorageType.Inventory, slot, mount), T("Now"));
         UpdateGuardianOptionChangeData();

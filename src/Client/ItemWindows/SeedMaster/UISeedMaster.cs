@@ -41,7 +41,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     {
         (_create.Visible, _upgrade.Visible) = (section == Section.Create, section == Section.Upgrade);
         if (section == Section.Upgrade) return;
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         _slotCurrent.Unassign();
     }
 
@@ -61,7 +61,8 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         var current = _slotCurrent.Held;
         if (!isCurrent && current is null) return;
         var help = isCurrent ? T(2221, "The seed sphere that you want to raise.") : T(2222, "The seed sphere that you give up for it.");
-        UIOwnItemPicker.Open(this, help, () => new UISeedSphereItem(sphere => HandleSelectSeed(sphere, isCurrent)))?.Request(PacketCode.SEED_MASTER_SEED_LIST, packet =>
+        var picker = UIOwnItemPicker.Open(this, help, () => new UISeedSphereItem(sphere => HandleSelectSeed(sphere, isCurrent)));
+        picker?.Request(PacketCode.SEED_MASTER_SEED_LIST, packet =>
         {
             packet.AddBool(!isCurrent);
             if (!isCurrent) packet.Add(current);
@@ -72,7 +73,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleSelectSeed(StorageItem sphere, bool isCurrent)
     {
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         if (isCurrent) Ask(PacketCode.SEED_MASTER_SEED_SELECT, packet => packet.Add(sphere));
         else if (_slotCurrent.Held is not null) _slotSacrifice.Assign(sphere, T("Sacrifice"));
         _upgrade.Refresh();
@@ -93,7 +94,8 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         _gainText.Caption = next is null ? s_howTo : $"{Gives(_slotCurrent.Held!.Item!)}  →  {Gives(next).SetColor(Theme.Good)}";
         _upgrade.Show(offer);
 
-        static string Gives(Item sphere) => ItemToolTipManager.BuildSeedSphere(sphere) is { Length: > 0 } option ? option : Item.GetName(sphere, false, false);
+        static string Gives(Item sphere) =>
+            ItemToolTipManager.BuildSeedSphere(sphere) is { Length: > 0 } option ? option : Item.GetName(sphere, false, false);
     }
 
     void HandleClickButtonUpgrade()

@@ -33,6 +33,7 @@ partial class UITesseract
     RecipePanel _create = null!, _apply = null!;
     ChoiceSlot _slotCurrent = null!;
     UIItemSlot _slotNext = null!;
+    Label _gainText = null!;
     StageLines _description = null!;
 
     protected override Element Layout()
@@ -58,9 +59,17 @@ partial class UITesseract
         Align = Align.Stretch,
         Children =
         [
-            RecipePanel.Change(
-                _slotCurrent = new ChoiceSlot { Clicked = HandleClickCurrent, Emptied = HandleEmptied },
-                _slotNext = new UIItemSlot(84) { Sign = Icon.Cube, OnLeftClick = slot => _description.Show(slot.GetItem()) }),
+            new Column
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    RecipePanel.Change(
+                        _slotCurrent = new ChoiceSlot { Clicked = HandleClickCurrent, Emptied = HandleEmptied },
+                        _slotNext = new UIItemSlot(84) { Sign = Icon.Cube, OnLeftClick = slot => Describe(slot.GetItem()) }),
+                    _gainText = new Label { Lines = 1, MaxWidth = 228, TextAlign = Align.Centre },
+                ],
+            },
             _description = new StageLines(T("Choose an item to see what it may gain.")),
         ],
     };

@@ -13,7 +13,10 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     static readonly Caption s_title = T(2745, "Tesseract");
     static readonly ResultTexts
-        s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?")) { { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins } },
+        s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
+        {
+            { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins },
+        },
         s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
 
@@ -58,7 +61,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void Clear()
     {
-        UIOwnItemPicker.Of(this)?.Close();
+        ClosePicker();
         _slotCurrent.Unassign();
         _selected = null;
         Bench.Show(null);
@@ -143,7 +146,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickCurrent()
     {
-        if (_slotCurrent.Held is { } held) _description.Show(held.Item);
+        if (_slotCurrent.Held is { } held) Describe(held.Item);
         else if (_apply.Recipe is not null) Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
     }
 
@@ -159,7 +162,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var id = _selectedId;
         Confirm(s_title, T(2757, "Do you want to lay this item on the bench?"), () =>
         {
-            UIOwnItemPicker.Of(this)?.Close();
+            ClosePicker();
             if (id == _selectedId && !IsCreate) RequestApplySelectItem(item);
         });
     }
@@ -170,7 +173,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => AddTarget(packet, _selectedId, item));
     }
 
-    static OutPacket AddTarget(OutPacket packet, uint id, StorageItem item) => packet.AddUInt32(id).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
+    static OutPacket AddTarget(OutPacket packet, uint id, StorageItem item) =>
+        packet.AddUInt32(id).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
 
     void HandleApplySelectItem(InPacket packet)
     {
@@ -190,8 +194,16 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void ShowChange(Item? current, Item? next)
     {
         _slotNext.Assign(next);
-        _description.Show(current);
+        var group = next is null ? "" : LanguageManager.GetText(LanguageFile.ItemAttributesGroup, (int)_attributeGroup, "");
+        _gainText.Caption = group == "" ? "" : T("Gains: {0}", group.SetColorID(next!.UpgradeAttributeColorId));
+        Describe(current);
         _apply.Refresh();
+    }
+
+    void Describe(Item? item)
+    {
+        _description.Show(item);
+        _slotNext.IsSelected = item is not null && item == _slotNext.GetItem();
     }
 
     void HandleClickApply()

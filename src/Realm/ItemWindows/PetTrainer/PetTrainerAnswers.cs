@@ -82,7 +82,8 @@ sealed class PetTrainerAnswers : Answers
     {
         if (complete.GuardianOptionChanges is not var (count, most) || count >= most) return null;
         var options = s_options[complete.BaseLevel ?? 0].OrderBy(mount.GuardianOptions.Contains).ThenBy(_ => Realm.Random.Next());
-        return mount with { GuardianOptions = [.. options.Take(Math.Max(1, mount.GuardianOptions.Count)).Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
+        var drawn = options.Take(Math.Max(1, mount.GuardianOptions.Count));
+        return mount with { GuardianOptions = [.. drawn.Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
     }
 
     static Thing? Rested(Thing mount, Thing complete) =>

@@ -39,49 +39,45 @@ sealed class SeedMasterAnswers : Answers
     static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
     static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(BRIGHT_PEARL, grade));
 
-    /// <summary>A slot named in four bytes; what is out of range names none.</summary>
-    static Spot ReadSpot(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetInt32() is >= 0 and < byte.MaxValue and var slot ? (byte)slot : byte.MaxValue);
-
-    static OutPacket AddSpot(OutPacket packet, Spot spot) => packet.Add(new StorageItem(spot.Storage, spot.Slot));
-
     void Create(Session player, InPacket packet)
     {
         var outcome = !player.IsAt(MASTER) ? Verdict.NotHere
-            : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }.Make(sphere => sphere with { Level = (byte)(1 + Realm.Random.Next(OPTIONS)) });
+            : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }
+                .Make(sphere => sphere with { Level = (byte)(1 + Realm.Random.Next(OPTIONS)) });
         player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
     }
 
     static void List(Session player, InPacket packet)
     {
-        Spot? current = packet.GetBool() ? ReadSpot(packet) : null;
+        Spot? current = packet.GetBool() ? Spot.ReadWide(packet) : null;
         var spheres = player.Bags.In(StorageType.Inventory).FindAll(one =>
             CanGrow(one.Thing) && (current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other])));
         player.Send(PacketCode.SEED_MASTER_SEED_LIST, answer =>
         {
             answer.AddUInt8(DONE).AddInt32(spheres.Count);
-            foreach (var (spot, sphere) in spheres) AddSpot(answer, spot).AddThing(sphere);
+            foreach (var (spot, sphere) in spheres) answer.AddWideSpot(spot).AddThing(sphere);
         });
     }
 
     static void Select(Session player, InPacket packet)
     {
-        var spot = ReadSpot(packet);
+        var spot = Spot.ReadWide(packet);
         player.Send(PacketCode.SEED_MASTER_SEED_SELECT, answer =>
         {
             if (player.Bags.Carried(spot) is not { } sphere || !CanGrow(sphere)) answer.AddUInt8(UNFIT);
-            else CostOf(GradeOf(sphere)).WriteTerms(AddSpot(answer.AddUInt8(DONE), spot).AddThing(sphere).AddThing(Grown(sphere)), player);
+            else CostOf(GradeOf(sphere)).WriteTerms(answer.AddUInt8(DONE).AddWideSpot(spot).AddThing(sphere).AddThing(Grown(sphere)), player);
         });
     }
 
     void Upgrade(Session player, InPacket packet)
     {
-        var (current, sacrifice) = (ReadSpot(packet), ReadSpot(packet));
+        var (current, sacrifice) = (Spot.ReadWide(packet), Spot.ReadWide(packet));
         var sphere = player.IsAt(MASTER) ? player.Bags.Carried(current) : null;
         var outcome = !CanGrow(sphere) || GradeOf(player.Bags.Carried(sacrifice)) != GradeOf(sphere) ? Verdict.BadChoice
             : new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Grown(sphere!));
         player.Send(PacketCode.SEED_MASTER_UPGRADE, answer =>
         {
-            AddSpot(AddSpot(answer, current), sacrifice).AddUInt8(outcome.Byte(NO_COINS, NO_MATERIALS, sphere is null ? NO_SPHERE : UNFIT));
+            answer.AddWideSpot(current).AddWideSpot(sacrifice).AddUInt8(outcome.Byte(NO_COINS, NO_MATERIALS, sphere is null ? NO_SPHERE : UNFIT));
             if (outcome.Verdict == Verdict.Success) answer.AddBool(Bench.IsCapped(player));
             if (!outcome.IsRefusal) outcome.WriteThings(answer);
         });

@@ -27,7 +27,8 @@ sealed class TesseractAnswers : Answers
             On(code, (player, _) => player.Send(code, static answer => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id))));
         OnEntry(PacketCode.TESSERACT_CREATE_REQUIREMENTS, static (player, one, _, answer) =>
             WriteRequirements(answer.AddThing(new(one.Id)), player, one.Making).AddInt32(one.Making.Most));
-        OnEntry(PacketCode.TESSERACT_APPLY_REQUIREMENTS, static (player, one, _, answer) => WriteRequirements(answer, player, one.Applying).AddUInt32(one.Group));
+        OnEntry(PacketCode.TESSERACT_APPLY_REQUIREMENTS, static (player, one, _, answer) =>
+            WriteRequirements(answer, player, one.Applying).AddUInt32(one.Group));
         OnEntry(PacketCode.TESSERACT_APPLY_ITEM_LIST, List);
         OnEntry(PacketCode.TESSERACT_APPLY_SELECT_ITEM, Preview);
         OnEntry(PacketCode.TESSERACT_CREATE, Create);

@@ -37,8 +37,7 @@ sealed class UpgradeAnswers : Answers
 
     public static Thing? AtHand(Session player, Spot spot) => spot.IsAtHand ? player.Bags[spot] : null;
 
-    static Spot ReadSpot(InPacket packet, UpgradeKind kind) =>
-        kind.IsSlotWide ? new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32())) : Spot.Read(packet);
+    static Spot ReadSpot(InPacket packet, UpgradeKind kind) => kind.IsSlotWide ? Spot.ReadWide(packet) : Spot.Read(packet);
 
     static Order Plan(Session player, UpgradeKind kind, Spot spot, byte harmony = HARMONY_ADD) =>
         new(kind, spot, AtHand(player, spot) is { Broken: null } thing ? Next(kind.Tab, thing, harmony) : null);
