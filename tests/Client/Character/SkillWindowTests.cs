@@ -8,7 +8,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class SkillWindowTests : IDisposable
 {
-    const ushort TRAINER = 304, SALT_RUNE = 8760;
+    const ushort TRAINER = 304, SALT_RUNE = 8930;
 
     /// <summary>A knight's skills of the levels 1, 8 and 12.</summary>
     const ushort FIRST = 19, EARLY = 22, LATE = 23;
