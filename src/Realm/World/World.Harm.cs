@@ -1,3 +1,5 @@
+using static Talveria.Client.Quests.UIHuntingLog;
+
 namespace Talveria.Realm;
 
 /// <summary>Wounds, death, and what comes after it.</summary>
@@ -21,7 +23,9 @@ partial class World
 
     public void Heal(Being being, int points)
     {
-        if (!being.IsDead && points > 0) SetLife(being, being.Life + Math.Min(points, being.MaxLife));
+        if (being.IsDead || points <= 0) return;
+        realm.Get<HuntingLogAnswers>().Note(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
+        SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
 
     /// <summary>Puts a buff on somebody, or takes it off.</summary>
