@@ -62,6 +62,8 @@ public sealed class Accounts
     public Account? FindByTicket(string data, string token) =>
         _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
 
+    public Account? FindByToken(string token) => token == "" ? null : _accounts.Values.FirstOrDefault(account => account.Token == token);
+
     public IEnumerable<Account> All => _accounts.Values;
 
     /// <summary>Takes back an account of an earlier run.</summary>
