@@ -3,6 +3,9 @@ namespace Talveria.Realm;
 /// <summary>What the server brings onto the screen by itself: boxes, notifications, announcements, and the use of controls.</summary>
 sealed class UiAnswers : Answers
 {
+    /// <summary>The interaction that #ui begins; only of that one the player is told.</summary>
+    const uint BY_COMMAND = 1;
+
     const int PAGE = 4;
 
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
@@ -74,10 +77,14 @@ sealed class UiAnswers : Answers
         });
 
         OnAccount(PacketCode.UI_INTERACTIVE, static (player, packet) =>
-            player.Tell($"Control {packet.GetUInt8()} of interaction {packet.GetUInt32()} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}."));
+        {
+            var (kind, interaction) = (packet.GetUInt8(), packet.GetUInt32());
+            if (interaction == BY_COMMAND)
+                player.Tell($"Control {kind} of interaction {interaction} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}.");
+        });
         Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
             player.Send(PacketCode.UI_INTERACTIVE, packet => packet
-                .AddUInt8(words.Number<byte>(0)).AddUInt32(1).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
+                .AddUInt8(words.Number<byte>(0)).AddUInt32(BY_COMMAND).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>

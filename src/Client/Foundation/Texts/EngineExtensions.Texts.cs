@@ -22,7 +22,7 @@ public static partial class EngineExtensions
     public static StringBuilder AppendTextIdColor(this StringBuilder builder, Caption text, Color color) => builder.AppendColor(text, color).Append('\n');
 
     /// <summary>A name that a player chose, to stand in a text with tags: short, on one line, and with its own tags shown as they stand.</summary>
-    public static string AsName(this string name) => TextBlock.Cut(name, 32).ReplaceLineEndings(" ").Replace("<", "<<i></i>");
+    public static string AsName(this string name) => Markup.Escape(TextBlock.Cut(name, 32).ReplaceLineEndings(" "));
 
     public static string SanitizeIsLetterOrDigit(this string text) => string.Concat(text.Where(char.IsLetterOrDigit));
 }

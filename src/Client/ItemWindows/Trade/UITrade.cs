@@ -23,7 +23,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         { 6, T(486, "This player does not want to be asked.") },
         { 7, T(487, "You cannot trade here.") },
         { 8, T(488, "You cannot trade during an event.") },
-        { 9, T(489, "Your level is too low to trade.") },
+        { 9, T(489, Phrase.LevelTooLow) },
         { 10, T(490, "This player cannot trade yet.") },
         { 11, T(491, "You cannot trade while your items are locked.") },
         { 12, T(492, "Make room in your bag before you trade again.") },

@@ -5,6 +5,9 @@ namespace Talveria.Client.Social;
 /// <summary>A yes or no that another player waits for. A new question replaces the one shown; when its time is up it goes in silence.</summary>
 public abstract class TimedQuestion(UIWindow window) : Panel
 {
+    /// <summary>How the server's packets of a request begin: somebody asks, or has said no to the own request.</summary>
+    protected const byte ASKS = 0, DECLINED = 1;
+
     const byte REFUSED = 0, ACCEPTED = 1;
 
     /// <summary>There while the question is open.</summary>

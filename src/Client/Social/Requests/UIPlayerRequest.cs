@@ -7,8 +7,6 @@ public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, Guil
 /// <summary>What other players ask of the own one: to join their guild, to be its friend or foe, to fight, to play ball.</summary>
 public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
 {
-    const byte ASKS = 0, REFUSED = 1;
-
     [Stands(Dock.Requests, HudOrder.PlayerRequest)]
     static UIWindow Window() => Frame(static window => new UIPlayerRequest(window), WindowId.PlayerRequest);
 
@@ -32,14 +30,14 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
     {
         var result = packet.GetUInt8();
         if (result == ASKS) Display(type, request.With(packet.GetString().AsName(), packet.GetString().AsName()), packet.GetInt32());
-        else if (result == REFUSED) PopUp.Show(GuildTexts.Guild, refusal);
+        else if (result == DECLINED) PopUp.Show(GuildTexts.Guild, refusal);
     }
 
     void HandleBattleSoccer(InPacket packet)
     {
         var result = packet.GetUInt8();
         if (result == ASKS) Challenge(packet, PlayerRequestType.BattleSoccer, T(1935, "<b>{0}</b> challenges your party to a ball match."));
-        else if (result == REFUSED) PopUp.Show(T(1936, "Ball match"), T(1945, "The other party does not want to play."));
+        else if (result == DECLINED) PopUp.Show(T(1936, "Ball match"), T(1945, "The other party does not want to play."));
     }
 
     void Challenge(InPacket packet, PlayerRequestType type, Caption request)
@@ -61,4 +59,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
         };
         Display(kind.Title, kind.Picture, kind.Glow, text, seconds, kind.Answer);
     }
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("duel").Look<UIPlayerRequest>();
+    [Gallery] static Sight Invitation(Visitor visitor) => visitor.Command("guild").Look<UIPlayerRequest>();
 }

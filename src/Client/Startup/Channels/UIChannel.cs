@@ -8,7 +8,7 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
-    static readonly Caption s_noOtherChannel = T(1802, "There is no other channel open right now.");
+    static readonly Caption s_noOtherChannel = T(1802, Phrase.NoneOpen);
 
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
     [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
@@ -25,8 +25,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     static readonly ResultTexts s_selectResults = new()
     {
         { 1, s_noOtherChannel },
-        { 2, T(1803, "This channel opens at level {0}."), true },
-        { 3, T(1804, "You are already on this channel.") },
+        { 2, T(1803, Phrase.NeedsLevel), true },
+        { 3, T(1804, Phrase.AlreadyThere) },
         { 4, T(1805, "You cannot change the channel during a fight.") },
         { 5, T(2448, "This channel is open to subscribers only.") },
     };

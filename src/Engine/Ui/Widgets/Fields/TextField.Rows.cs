@@ -38,7 +38,7 @@ partial class TextField
     /// <summary>Where the next row begins: after the last blank that fits, else after the last character.</summary>
     int BreakAt(int start, int end, float room)
     {
-        if (Measure(start, end) <= room) return end;
+        if (end - start == 1 || Measure(start, end) <= room) return end;
         var (low, high) = (start + 1, end);
         while (low < high)
         {

@@ -1,0 +1,76 @@
+using SkiaSharp;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>The banners that end a fight between players: an item behind a folded band. The game writes the word on it.</summary>
+public static class Banners
+{
+    // Drawn at twice their size.
+    const int Width = 540, Height = 204, Scale = 2;
+
+    static readonly SKColor Victory = SKColor.Parse("B8442F"), Defeat = SKColor.Parse("33404F"), Draw = SKColor.Parse("2F6A86");
+
+    // Of wars, of duels and of matches; blades come as a pair.
+    static readonly (string Item, SKColor Band, bool IsCrossed)[] All =
+    [
+        ("crown", Victory, false), ("skull", Defeat, false), ("round-shield", Draw, false),
+        ("sword", Victory, true), ("skull", Defeat, false), ("round-shield", Draw, false),
+        ("trophy", Victory, false), ("skull", Defeat, false), ("ball", Draw, false), ("hourglass", Defeat, false),
+    ];
+
+    public static void AddTo(ArtBook book) => book.Add("pvp_ui", bundle =>
+    {
+        foreach (var (place, (item, band, isCrossed)) in All.Index())
+        {
+            using var picture = new SKBitmap(Width * Scale, Height * Scale);
+            using var canvas = new SKCanvas(picture);
+            canvas.Clear();
+            canvas.Scale(Scale);
+            if (band == Victory) Rays(canvas);
+            for (var i = 0; i < (isCrossed ? 2 : 1); i++)
+            {
+                if (isCrossed) Mirror(canvas);
+                Drawing.Item(canvas, SKRect.Create(Width / 2 - 57, 15, 114, 114), item, "");
+            }
+            Band(canvas, band);
+            bundle.Add($"PvpUI/{place + 1}.png", picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+        }
+    });
+
+    static void Mirror(SKCanvas canvas) => canvas.Scale(-1, 1, Width / 2, 0);
+
+    static void Rays(SKCanvas canvas)
+    {
+        var (middle, light) = (new SKPoint(Width / 2, 84), SKColor.Parse("FFC25E"));
+        using var paint = new SKPaint
+        {
+            IsAntialias = true, Shader = SKShader.CreateRadialGradient(middle, 84, [light.WithAlpha(150), light.WithAlpha(0)], SKShaderTileMode.Clamp),
+        };
+        canvas.DrawCircle(middle, 84, paint);
+        for (var degrees = 9; degrees < 360; degrees += 30) canvas.DrawArc(SKRect.Create(middle.X - 84, 0, 168, 168), degrees, 12, true, paint);
+    }
+
+    /// <summary>The left half, and then its mirror image in shade.</summary>
+    static void Band(SKCanvas canvas, SKColor color)
+    {
+        foreach (var light in (float[])[1, .88f])
+        {
+            Shape(Shade(.6f), new(0, 135), new(96, 135), new(96, 204), new(0, 204), new(27, 169.5f));
+            Shape(Shade(.3f), new(66, 186), new(96, 186), new(96, 204));
+            Shape(Shade(light), new(66, 117), new(270.5f, 117), new(270.5f, 186), new(66, 186));
+            foreach (var y in (float[])[121, 181]) Shape(new(0xEC, 0xE6, 0xDA, 170), new(66, y), new(270, y), new(270, y + 1), new(66, y + 1));
+            Mirror(canvas);
+        }
+
+        SKColor Shade(float light) => new((byte)(color.Red * light), (byte)(color.Green * light), (byte)(color.Blue * light));
+
+        void Shape(SKColor fill, params SKPoint[] corners)
+        {
+            using var outline = new SKPathBuilder();
+            using var paint = new SKPaint { IsAntialias = true, Color = fill };
+            outline.AddPoly(corners, true);
+            using var path = outline.Detach();
+            canvas.DrawPath(path, paint);
+        }
+    }
+}

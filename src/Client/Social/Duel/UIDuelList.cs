@@ -1,0 +1,55 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The duels that are being fought, to pick one and watch it. The server opens the window by its name.</summary>
+public sealed class UIDuelList(UIWindow window) : Panel
+{
+    public sealed record Running(int Instance, string Name01, string Name02);
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Duels to watch"), static window => new UIDuelList(window))
+    {
+        Name = "DuelList", Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    Rows<Running> _duels = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Poster(new("Duels", Mood.Noon, Skyline.Masts)) { Height = 153, Title = T("In the ring"), Line = T("Pick a duel, and you are taken there.") },
+            new ScrollView
+            {
+                Grow = 1,
+                Children =
+                [
+                    _duels = new(static duel => new Versus(duel.Name01, duel.Name02) { Clicked = () => Channels.SelectDuel.Invoke(duel.Instance) })
+                    {
+                        Gap = Theme.Gap, Empty = new EmptyState(Icon.Daggers, T("Nobody is fighting just now.")),
+                    },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.DUEL_LIST, packet => _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            if (open) Ask(PacketCode.DUEL_LIST);
+            else
+            {
+                _duels.Clear();
+                NpcManager.CloseInterface();
+            }
+        });
+    }
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIDuelList>();
+}

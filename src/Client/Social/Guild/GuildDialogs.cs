@@ -1,0 +1,101 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The master writes what the whole guild is to read.</summary>
+public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
+{
+    const int LONGEST = 120;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Announcement"), static window => new UIGuildAnnouncementEditor(window)) { Kind = WindowKind.Dialog };
+
+    Action<string>? _confirmed;
+    TextField _announcementInput = null!;
+    Button _confirmButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _announcementInput = new TextField
+            {
+                Lines = 4, Limit = LONGEST, Placeholder = T("What should your guild know?"),
+                Changed = text => _announcementInput.SetTextSilently(NameGenerator.ValidateTextLength(text, LONGEST)),
+            },
+            new Remark(Icon.Horn, T("All who are online see it at once.")),
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _confirmButton = new Button(T("Announce")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnnouncementConfirm }) { IsEven = true },
+        ],
+    };
+
+    public void Show(string announcement, Action<string> confirmed)
+    {
+        _confirmed = confirmed;
+        _announcementInput.SetTextSilently(announcement);
+        _announcementInput.TakeFocus();
+    }
+
+    void HandleClickAnnouncementConfirm()
+    {
+        window.Hide();
+        _confirmed?.Invoke(_announcementInput.Text);
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>();
+}
+
+/// <summary>The master chooses a member's rank: any but the own.</summary>
+public sealed class UIGuildRank(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Change rank"), static window => new UIGuildRank(window)) { Kind = WindowKind.Dialog };
+
+    Action<byte>? _confirmed;
+    Rows<GuildMember> _member = null!;
+    Rows<byte> _ranks = null!;
+    Button _confirmButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Card(_member = new(static member => new UIGuildMember(member))) { Padding = 3 },
+            _ranks = new(static rank => new Entry(new Glyph(UIGuildMember.SignOf(rank)), GuildRankingType.GetName(rank)) { Height = 42, HasTick = true })
+            {
+                IsStriped = true, Chosen = static _ => { },
+            },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _confirmButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }) { IsEven = true },
+        ],
+    };
+
+    public void Show(GuildMember member, Action<byte> confirmed)
+    {
+        _confirmed = confirmed;
+        _member.Fill([member]);
+        _ranks.Fill([GuildRankingType.ASSISTANT, GuildRankingType.BATTLE_MASTER, GuildRankingType.RANGED, GuildRankingType.NORMAL]);
+        _ranks.Select(GuildRankingType.NORMAL);
+        window.ShowFor(window.Owner);
+    }
+
+    void HandleClickRankConfirm()
+    {
+        window.Hide();
+        _confirmed?.Invoke(_ranks.Selected);
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var guild = visitor.Command("found").Open<UIGuild>().Tab(1);
+        visitor.Click(guild.Find<Rows<GuildMember>>("_members").RowAt(2));
+        return guild.Click("_memberRankButton").Visitor.Look<UIGuildRank>();
+    }
+}

@@ -1,0 +1,73 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <param name="OfflineTime">Seconds.</param>
+public sealed record GuildMember(uint Id, string Name, CharacterClassData ClassData, byte Ranking, ushort ChannelId, int OfflineTime)
+{
+    public bool Online => ChannelId != ushort.MaxValue;
+
+    public static GuildMember Read(InPacket packet) =>
+        new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(), packet.GetUInt8(), packet.GetUInt16(), packet.GetInt32());
+}
+
+/// <summary>An ally of the own guild, or an enemy.</summary>
+public sealed record RelatedGuild(uint Id, string Name, int Members, Sprite Emblem)
+{
+    public static RelatedGuild Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetInt32(), packet.GetEmblem());
+}
+
+sealed class UIGuildMember : Entry
+{
+    public UIGuildMember(GuildMember member)
+        : base(new Portrait(member.ClassData) { IsOffline = !member.Online }, member.Name, GuildRankingType.GetName(member.Ranking))
+    {
+        LineIcon = SignOf(member.Ranking);
+        if (member.Ranking == GuildRankingType.MASTER) LineColor = Theme.Gold;
+        if (!member.Online) Title.Color = LineColor = DatabaseManager.GetColor(ItemColorType.DISABLED);
+        Right =
+        [
+            new Label(member.Online ? T(1811, "Online") : Away(MyUtil.SecToStringSimple(member.OfflineTime).Replace(' ', '\u00A0')))
+            {
+                Color = DatabaseManager.GetColor(member.Online ? ItemColorType.EXCELLENT : ItemColorType.DISABLED),
+                MaxWidth = 90, Lines = 2, TextAlign = Align.End,
+            },
+        ];
+        if (!member.Online) With = [new UIToolTip(Away(MyUtil.SecToString(member.OfflineTime, false)))];
+
+        static Caption Away(string time) => T(1814, "Away for {0}", time.ToLowerInvariant());
+    }
+
+    public static Icon SignOf(byte ranking) => ranking switch
+    {
+        GuildRankingType.MASTER => Icon.Crown,
+        GuildRankingType.ASSISTANT => Icon.LozengeStripes,
+        GuildRankingType.BATTLE_MASTER => Icon.ThreeStripes,
+        GuildRankingType.RANGED => Icon.TwoStripes,
+        _ => Icon.OneStripe,
+    };
+}
+
+/// <summary>A guild in a list: its emblem, its name, and how many it has.</summary>
+public class GuildTile : Tile
+{
+    readonly Emblem _emblemImage = new();
+
+    /// <param name="right">What else is known of it.</param>
+    public GuildTile(params Element[] right)
+    {
+        (Height, Padding) = (63, (Theme.Wide, 0));
+        Add(new Row { Gap = Theme.Wide, Children = [_emblemImage, new Column { Grow = 1, Children = [NameText, MembersText] }, .. right] });
+    }
+
+    protected Label NameText { get; } = new() { Look = Look.Name, Lines = 1, Plain = true };
+    protected Label MembersText { get; } = new() { Look = Look.Quiet, Lines = 1 };
+
+    public GuildTile Show(Sprite emblem, string name, int members)
+    {
+        (_emblemImage.Sprite, NameText.Text, MembersText.Caption) = (emblem, name, members == 1 ? T("1 member") : T("{0} members", members));
+        return this;
+    }
+}

@@ -1,0 +1,106 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The kinds of war that a master can declare.</summary>
+static class GuildWarKind
+{
+    /// <summary>The description of a fifth would have the number of another text.</summary>
+    public const int COUNT = 4;
+
+    static readonly TextRange s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");
+
+    static readonly TextRange s_descriptions = new(1441,
+        "Guild against guild, until one side has fallen seven times.",
+        "A short war, until one side has fallen three times.",
+        "The two masters fight for their guilds, until one has fallen twice.",
+        "The side that falls less often in two minutes wins.");
+
+    public static Caption NameOf(byte kind) => kind < COUNT ? s_names[kind] : "";
+    public static Caption Describe(byte kind) => kind < COUNT ? s_descriptions[kind] : "";
+}
+
+/// <summary>A master chooses which kind of war to declare on another.</summary>
+public sealed class UIGuildWarSelector(UIWindow window) : Panel
+{
+    static readonly ItemArt[] s_pictures = [ItemArt.Horn, ItemArt.Dagger, ItemArt.Crown, ItemArt.Hourglass];
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Guild war"), static window => new UIGuildWarSelector(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    uint _target = uint.MaxValue;
+    Rows<byte> _kinds = null!;
+    Label _descriptionText = null!;
+    Button _okButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _kinds = new(static kind => new Entry(new Picture(s_pictures[kind].Sprite) { Size = (42, 42) }, GuildWarKind.NameOf(kind)) { HasTick = true })
+            {
+                IsStriped = true, Chosen = kind => _descriptionText.Caption = GuildWarKind.Describe(kind),
+            },
+            new Card(_descriptionText = new Label { Lines = 4 }) { MinHeight = 66 },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _okButton = new Button(Icon.Flag, T("Declare war")) { Kind = ButtonKind.Primary, Clicked = HandleClickOK }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(Channels.GuildWarSelectorDisplay, HandleDisplay);
+
+    void HandleDisplay(uint target)
+    {
+        _target = target;
+        _kinds.Fill(Enumerable.Range(0, GuildWarKind.COUNT).Select(static kind => (byte)kind));
+        _kinds.Select(0);
+        window.Show();
+    }
+
+    void HandleClickOK()
+    {
+        window.Hide();
+        OutPacket.Create(PacketCode.GUILD_WAR_REQUEST).AddUInt32(_target).AddUInt8(_kinds.Selected).Send();
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        Channels.GuildWarSelectorDisplay.Invoke(0);
+        return visitor.Look<UIGuildWarSelector>();
+    }
+}
+
+/// <summary>Another guild has declared war, and waits for the master's answer.</summary>
+public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
+{
+    [Stands(Dock.Requests, HudOrder.GuildWarRequest)] static UIWindow Window() => Frame(static window => new UIGuildWarRequest(window));
+
+    Label _warTypeText = null!;
+
+    protected override Element[] Details() => [_warTypeText = new Label { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 3 }];
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.GUILD_WAR_ANSWER, HandleWarAnswer);
+    }
+
+    void HandleWarAnswer(InPacket packet)
+    {
+        var message = packet.GetUInt8();
+        if (message == DECLINED) PopUp.Show(GuildTexts.Guild, T(1152, "The other guild wants no war."));
+        if (message != ASKS) return;
+        var (first, second, kind, seconds) = (packet.GetString().AsName(), packet.GetString().AsName(), packet.GetUInt8(), packet.GetInt32());
+        _warTypeText.Caption = GuildWarKind.Describe(kind);
+        var text = T(1153, "<b>{0}</b> of <b>{2}</b> challenges your guild:<br>{1}", first, GuildWarKind.NameOf(kind), second);
+        Display(T("Guild war"), ItemArt.Horn, Theme.Threat, text, seconds, GuildManager.SendWarAnswer);
+    }
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Command("war").Look<UIGuildWarRequest>();
+}

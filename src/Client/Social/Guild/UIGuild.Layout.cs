@@ -1,0 +1,102 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+partial class UIGuild
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(GuildTexts.Guild, static window => new UIGuild(window))
+    {
+        Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Guild)],
+    };
+
+    Tabs _tabs = null!;
+    Emblem _emblemImage = null!;
+    Label _nameText = null!, _allianceText = null!, _announcement = null!, _noAnnouncement = null!;
+    Fact _scoreText = null!, _membersText = null!;
+    Rows<GuildMember> _members = null!;
+    Rows<RelatedGuild> _alliances = null!, _hostiles = null!;
+    Foot _membersButtons = null!, _allianceMasterButtons = null!, _allianceMemberButtons = null!, _hostileMasterButtons = null!;
+    Button _announcementButton = null!, _leaveButton = null!, _disbandButton = null!, _memberKickButton = null!, _memberRankButton = null!;
+    Button _allianceKickButton = null!, _allianceDisbandButton = null!, _allianceLeaveButton = null!, _hostileButton = null!;
+
+    protected override Element Layout()
+    {
+        Element[] pages = [Overview(), Members(), Alliance(), Hostile()];
+        Caption[] names = [T("Overview"), T("Members"), T("Alliance"), T("Hostile")];
+        _tabs = new Tabs { IsEven = true, Children = [.. names.Select((name, place) => new Tab(name) { Page = pages[place] })], Selected = 0 };
+        _tabs.Changed = place => Select((Page)place);
+        ShowFacts(0, 0);
+        return new Column { Gap = Theme.Wide, Children = [_tabs, .. pages] };
+    }
+
+    static Column Blocks(params Element[] blocks) => new() { Gap = Theme.Wide, Grow = 1, Children = blocks };
+    static ScrollView Scrolled(Element rows) => new() { Grow = 1, Children = [rows] };
+
+    Column Overview()
+    {
+        _emblemImage = Emblem.OnPennant();
+        _emblemImage.Place = Place.At(-3, -Theme.Wide);
+        var words = new Column
+        {
+            Place = Place.Along(Corner.Top, (105, 0, 0, 0)),
+            Children =
+            [
+                _nameText = new Label { Look = Look.Title.OnScene, Lines = 2, Plain = true },
+                _allianceText = new Label { Look = Look.Value.OnScene, Lines = 2, Visible = false },
+            ],
+        };
+        return Blocks(
+            new Poster(new("Guild", Mood.Dusk, Skyline.Hull)) { Height = 210, Children = [_emblemImage, words] },
+            new Row { Gap = Theme.Gap, Children = [_scoreText = new(Icon.Trophy, T("Score")), _membersText = new(Icon.People, T("Members"))] },
+            new SectionHead(T("Announcement"),
+                _announcementButton = new Button(Icon.Pencil) { Clicked = HandleClickAnnouncement, With = [new UIToolTip(T("Write the announcement"))] }),
+            new Card
+            {
+                Grow = 1, Padding = (Theme.Wide, 9, 3, 9),
+                Children =
+                [
+                    new ScrollView { Children = [_announcement = new Label { Plain = true }] },
+                    _noAnnouncement = new Label(T("Nothing is announced.")) { Look = Look.Hint, Place = Place.At(0, 0) },
+                ],
+            },
+            new Foot(
+                _disbandButton = new Button(T("Disband")) { Kind = ButtonKind.Danger, Clicked = HandleClickDisband },
+                _leaveButton = new Button(T("Leave guild")) { Kind = ButtonKind.Danger, Clicked = HandleClickLeave },
+                new Spacer()));
+    }
+
+    Column Members() => Blocks(
+        Scrolled(_members = new(static member => new UIGuildMember(member))
+        {
+            IsStriped = true, Key = static member => member.Id, Chosen = _ => UpdateButtons(),
+        }),
+        _membersButtons = new Foot(
+            _memberKickButton = new Button(T("Expel")) { Kind = ButtonKind.Danger, Clicked = HandleClickKick },
+            new Spacer(),
+            _memberRankButton = new Button(Icon.ThreeStripes, T("Change rank")) { Clicked = HandleClickRank }));
+
+    Column Alliance() => Blocks(
+        Scrolled(_alliances = Guilds(new EmptyState(Icon.Handshake, T("No allies"), T("The master of another guild can offer yours an alliance.")))),
+        _allianceMasterButtons = new Foot(
+            _allianceDisbandButton = new Button(T("End alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceDisband },
+            new Spacer(),
+            _allianceKickButton = new Button(T("Expel guild")) { Clicked = HandleClickAllianceKick }),
+        _allianceMemberButtons = new Foot(
+            _allianceLeaveButton = new Button(T("Leave alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceLeave },
+            new Spacer()));
+
+    Column Hostile() => Blocks(
+        Scrolled(_hostiles = Guilds(new EmptyState(Icon.Skull, T("No enemies"), T("A master declares hostility in the menu of another guild's master.")))),
+        _hostileMasterButtons = new Foot(_hostileButton = new Button(Icon.Handshake, T("Make peace")) { Clicked = HandleClickHostileCancel }));
+
+    Rows<RelatedGuild> Guilds(EmptyState empty) => new(static guild => new GuildTile().Show(guild.Emblem, guild.Name, guild.Members))
+    {
+        Gap = Theme.Gap, Padding = 2, Empty = empty, Key = static guild => guild.Id, Chosen = _ => UpdateButtons(),
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UIGuild>();
+    [Gallery] static Sight Roster(Visitor visitor) => Sample(visitor).Tab(1);
+    [Gallery] static Sight Allies(Visitor visitor) => Sample(visitor).Tab(2);
+    [Gallery] static Sight Enemies(Visitor visitor) => Sample(visitor).Tab(3);
+}

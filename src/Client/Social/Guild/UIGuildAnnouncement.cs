@@ -1,0 +1,43 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>What the guild's master announces, at the top of the screen for a while.</summary>
+public sealed class UIGuildAnnouncement : Panel
+{
+    [Stands(Dock.TopLane, HudOrder.GuildAnnouncement)] static UIGuildAnnouncement Part() => new() { Visible = false };
+
+    Emblem _emblem = null!;
+    Label _text = null!;
+
+    protected override Element Layout() => new Glass
+    {
+        Width = 432,
+        TakesPointer = false,
+        Children = [new Row { Gap = Theme.Wide, Children = [_emblem = new(), _text = new Label { Look = Look.Value, Lines = 4, Plain = true, Grow = 1 }] }],
+    };
+
+    protected override void OnCreate() => On(PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, HandleDisplay);
+
+    void HandleDisplay(InPacket packet)
+    {
+        var (text, seconds) = (packet.GetString(), packet.GetFloat());
+        StopRoutines();
+        (_text.Text, _text.Color, Visible) = (text, DatabaseManager.GetColor(ItemColorType.ANCIENT), text != "");
+        _emblem.Sprite = GuildManager.GetGuildInfo()?.EmblemSprite;
+        _emblem.Visible = _emblem.Sprite is not null;
+        Run(HideC(seconds));
+    }
+
+    IEnumerator<Wait> HideC(float seconds)
+    {
+        yield return Wait.RealSeconds(float.IsNaN(seconds) ? 0 : seconds);
+        Visible = false;
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>().Click("_confirmButton")
+            .Visitor.Look<UIGuildAnnouncement>();
+}

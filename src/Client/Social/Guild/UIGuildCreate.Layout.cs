@@ -1,0 +1,116 @@
+using Talveria.Client.Ui;
+using static Talveria.Client.World.GuildEmblemColor;
+
+namespace Talveria.Client.Social;
+
+partial class UIGuildCreate
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T(675, "Found a guild"), static window => new UIGuildCreate(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    Rows<int> _emblem = null!;
+    Rows<byte> _color = null!;
+    TextField _nameInput = null!;
+    Button _createButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Row
+            {
+                Gap = 9,
+                Children =
+                [
+                    new Card(_emblem = new(id => new UIGuildCreateEmblem(_fields, id, () => _color.Selected) { Name = $"{id}" }) { Columns = SIDE, Gap = 1 })
+                    {
+                        Size = (259, 259), Padding = Theme.Gap,
+                    },
+                    _color = new(static id => new UIGuildCreateColor(id) { Name = $"{id}" }) { Columns = 2, Gap = 4, Grow = 1, Chosen = static _ => { } },
+                ],
+            },
+            new Remark(Icon.Mouse, T("The left button paints, the right one erases.")),
+            new Foot(
+                _nameInput = new TextField { Grow = 1, Changed = CleanName, Submitted = HandleClickCreate },
+                _createButton = new Button(Icon.Pennant, T("Found")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
+        ],
+    };
+
+    /// <summary>An empty emblem; the brush has a colour, so that the first stroke shows.</summary>
+    void BeginPainting()
+    {
+        const byte WHITE = 3;
+
+        Array.Clear(_fields);
+        _emblem.Redraw();
+        if (_emblem.Count > 0) return;
+        _emblem.Fill(Enumerable.Range(0, FIELDS).Select(static place => (SIDE - 1 - place / SIDE) * SIDE + place % SIDE));
+        _color.Fill(Enumerable.Range(0, COLORS).Select(static id => (byte)id));
+        _color.Select(WHITE);
+    }
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var sight = UIGuildView.Sample(visitor).Click("_createButton").Visitor.Look<UIGuildCreate>();
+        foreach (var field in (int[])[3, 4, 9, 10, 11, 12, 13, 14, 16, 19, 20, 23, 24, 27, 28, 31, 35, 36, 51, 52, 59, 60]) sight.Click($"_emblem/{field}");
+        sight.Click("_color/5");
+        for (var field = 41; field < 47; field++) sight.Click($"_emblem/{field}");
+        return sight.Type("_nameInput", "Keelhaulers");
+    }
+}
+
+/// <summary>A field of the emblem. It is painted as the pointer passes with a button down.</summary>
+sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
+{
+    readonly byte[] _fields;
+    readonly int _id;
+    readonly Func<byte> _brush;
+    bool _isHovered;
+
+    public UIGuildCreateEmblem(byte[] fields, int id, Func<byte> brush) => (_fields, _id, _brush, Height, TakesPointer) = (fields, id, brush, 30, true);
+
+    void Paint(MouseButton button)
+    {
+        if (button != MouseButton.Middle) _fields[_id] = button == MouseButton.Left ? _brush() : (byte)0;
+        Redraw();
+    }
+
+    void IPointerPress.OnPointerDown(PointerEvent e) => Paint(e.Button);
+    void IPointerPress.OnPointerUp(PointerEvent e) { }
+
+    void IPointerOver.OnPointerEnter(PointerEvent e)
+    {
+        Change(ref _isHovered, true);
+        if (Game.Input.IsDown(MouseButton.Right)) Paint(MouseButton.Right);
+        else if (Game.Input.IsDown(MouseButton.Left)) Paint(MouseButton.Left);
+    }
+
+    void IPointerOver.OnPointerExit(PointerEvent e) => Change(ref _isHovered, false);
+
+    protected override void Draw(Painter painter)
+    {
+        painter.Fill(Box, _fields[_id] != 0 ? GetColor(_fields[_id]) : (_id + _id / SIDE) % 2 == 0 ? Theme.SlotLow : Theme.InkHigh);
+        if (_isHovered) painter.Border(Box, Theme.Bone, width: 2);
+    }
+}
+
+/// <summary>A colour to paint with; the first one erases.</summary>
+sealed class UIGuildCreateColor : Pickable
+{
+    public UIGuildCreateColor(byte id) => (Id, Height) = (id, 28.5f);
+
+    protected override float Reach => 3;
+
+    protected override void Draw(Painter painter)
+    {
+        painter.Fill(Box, Id == 0 ? Theme.Well : GetColor(Id), Theme.Corner);
+        if (Id == 0) painter.Sign(Icon.Close, Painter.Grow(Box, -6), Theme.Ash);
+        painter.Border(Box, Color.Mix(Theme.LineHigh.Fade(.6f), Theme.Bone, Lure), Theme.Corner);
+        if (Value) painter.Border(Painter.Grow(Box, 3), Theme.Amber, Theme.Corner + 2, 2);
+    }
+}

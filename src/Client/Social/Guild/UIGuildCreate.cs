@@ -1,0 +1,74 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>A new guild gets its name and its emblem.</summary>
+public sealed partial class UIGuildCreate(UIWindow window) : Panel
+{
+    /// <summary>The two things that the game asks of the clerk.</summary>
+    public const byte WANTS_WINDOW = 0, FOUNDS = 1;
+
+    static readonly ResultTexts s_results = new()
+    {
+        { 1, T(686, "You are in a guild already.") },
+        { 2, T(687, "Another guild has this name.") },
+        { 3, T(688, "A guild cannot have this name.") },
+        { 4, T(689, "Your level is too low to found a guild.") },
+        { 5, T(690, "The guild could not be founded. Please ask the clerk again.") },
+    };
+
+    /// <summary>The emblem, from its lower left corner.</summary>
+    readonly byte[] _fields = new byte[GuildEmblemColor.FIELDS];
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.GUILD_CREATE, HandleCreate);
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            if (open) BeginPainting();
+            else NpcManager.CloseInterface();
+        });
+    }
+
+    void HandleCreate(InPacket packet)
+    {
+        const byte FOUNDED = 0, OPENS = 255;
+
+        var result = s_results.Show(packet);
+        if (result == FOUNDED) window.Hide();
+        if (result != OPENS) return;
+        (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        _nameInput.Limit = GuildManager.NameLenghtMax;
+        _nameInput.Placeholder = T("Name, {0} to {1} letters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
+        window.Show();
+    }
+
+    bool IsValid(string name, byte[] emblem)
+    {
+        var fault = name == "" || name.Length < GuildManager.NameLenghtMin || name.Length > GuildManager.NameLenghtMax
+            ? T(681, "The name of the guild is too short or too long.")
+            : Array.TrueForAll(emblem, static color => color == 0) ? T(682, "Paint an emblem first.") : default;
+        if (!fault.IsEmpty) PopUp.ShowError(fault);
+        return fault.IsEmpty;
+    }
+
+    void HandleClickCreate()
+    {
+        var (name, emblem) = (_nameInput.Text, _fields.ToArray());
+        if (!IsValid(name, emblem)) return;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = T(675, "Found a guild"), Source = Node,
+            Content = T(683, "Found the guild with this name and emblem? Neither can be changed later."),
+            Accept = T(684, "Found"), Cancel = T(685, "Not yet"),
+            OnAccept = () =>
+            {
+                if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
+            },
+        });
+    }
+
+    void CleanName(string text) => _nameInput.SetTextSilently(NameGenerator.ValidateName(text, _nameInput.Limit));
+}

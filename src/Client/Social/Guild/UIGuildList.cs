@@ -1,0 +1,109 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Social;
+
+/// <summary>The guild clerk's book of all guilds, page by page.</summary>
+public sealed class UIGuildList(UIWindow window) : Panel
+{
+    public sealed record Guild(string Name, int Members, int Score, Sprite Emblem, string Alliance, byte Relation)
+    {
+        public static Guild Read(InPacket packet) =>
+            new(packet.GetString(), packet.GetInt32(), packet.GetInt32(), packet.GetEmblem(), packet.GetString(), packet.GetUInt8());
+    }
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("All guilds"), static window => new UIGuildList(window))
+    {
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    TextField _inputField = null!;
+    Button _searchButton = null!;
+    ScrollView _scrollRect = null!;
+    Rows<Guild> _guilds = null!;
+    Pager _page = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _inputField = new TextField { Grow = 1, Placeholder = T("Name of a guild"), Submitted = () => { if (_inputField.Text != "") SendSearch(1); } },
+                    _searchButton = new Button(Icon.Search, T("Search")) { Clicked = () => SendSearch(1) },
+                ],
+            },
+            _scrollRect = new ScrollView
+            {
+                Grow = 1,
+                Children = [_guilds = new(static _ => new UIGuildListItem()) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Search, T("No guild has such a name.")) }],
+            },
+            _page = new Pager { Wanted = SendSearch },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.GUILD_LIST, HandleList);
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            if (!open) NpcManager.CloseInterface();
+            else
+            {
+                _inputField.Limit = GuildManager.NameLenghtMax;
+                SendSearch(1);
+            }
+        });
+    }
+
+    void SendSearch(int page)
+    {
+        if (!Request.IsWaiting(this)) Ask(PacketCode.GUILD_LIST, packet => packet.AddString(_inputField.Text).AddInt32(page));
+    }
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen)
+        {
+            _guilds.Clear();
+            return;
+        }
+        var (count, page, pages) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        _guilds.Fill(packet.List(count, Guild.Read));
+        _page.SetPages(page, pages);
+        _scrollRect.ToTop();
+    }
+
+    [Gallery] static Sight Sample(Visitor visitor) => UIGuildView.Sample(visitor.Command("found")).Click("_listButton").Visitor.Look<UIGuildList>();
+}
+
+/// <summary>A guild in the clerk's book, coloured as a friend or a foe of the own.</summary>
+sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
+{
+    const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
+
+    readonly Label _allianceText;
+    readonly Remark _scoreText;
+
+    public UIGuildListItem() : this(new() { Look = Look.Quiet, Lines = 1, Plain = true, MaxWidth = 156 }, new(Icon.Trophy) { Text = { Look = Look.Value } }) { }
+
+    UIGuildListItem(Label alliance, Remark score) : base(new Column { Gap = 3, AlignChildren = Align.End, Children = [score, alliance] }) =>
+        (_allianceText, _scoreText) = (alliance, score);
+
+    public void Show(UIGuildList.Guild guild)
+    {
+        Show(guild.Emblem, guild.Name, guild.Members);
+        (_scoreText.Text.Text, _allianceText.Text, _allianceText.Visible) = (CurrencyConverter.ConvertToString(guild.Score), guild.Alliance, guild.Alliance != "");
+        if (guild.Relation > HOSTILE) return;
+        Color? side = guild.Relation == NEUTRAL ? null : DatabaseManager.GetColor(guild.Relation == ALLIED ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
+        NameText.Color = _scoreText.Text.Color = side ?? Theme.Bone;
+        MembersText.Color = _allianceText.Color = side ?? Theme.Ash;
+        Stripe = side ?? default;
+    }
+}

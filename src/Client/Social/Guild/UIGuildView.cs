@@ -1,0 +1,57 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Social;
+
+/// <summary>What the guild clerk offers: to found a guild, or to read the list of all.</summary>
+public sealed class UIGuildView(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Guilds"), static window => new UIGuildView(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    Button _listButton = null!, _createButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (84, 84) }) { Height = 114, Glow = Theme.Amber },
+            new Label(T("Sail under a flag of your own, or see who else has signed the book.")) { TextAlign = Align.Centre },
+            new Foot(
+                _listButton = new Button(Icon.List, T("All guilds")) { Clicked = HandleClickViewList },
+                _createButton = new Button(Icon.Pennant, T("Found one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate() => On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
+
+    void HandleOpen(InPacket packet)
+    {
+        (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        window.Show();
+    }
+
+    void HandleClickCreate()
+    {
+        window.Hide();
+        OutPacket.Create(PacketCode.GUILD_CREATE).AddUInt8(UIGuildCreate.WANTS_WINDOW).Send();
+    }
+
+    void HandleClickViewList()
+    {
+        window.Hide();
+        UIWindow.GetWindow<UIGuildList>()?.Show();
+    }
+
+    [Gallery]
+    internal static Sight Sample(Visitor visitor)
+    {
+        const ushort GUILD_CLERK = 305;
+
+        visitor.TalkTo(GUILD_CLERK);
+        return visitor.Look<UIGuildView>();
+    }
+}

@@ -1,0 +1,28 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>Two who fight each other, as a row: blue from the left, red from the right.</summary>
+public class Versus : Tile
+{
+    /// <param name="left">An emblem or a portrait, to stand at the row's end; likewise <paramref name="right"/>.</param>
+    public Versus(string first, string second, Element? left = null, Element? right = null)
+    {
+        (Height, Padding) = (63, (Theme.Wide, 0));
+        Element?[] parts =
+        [
+            left,
+            new Label(first) { Look = Look.Name.In(Theme.PartyName), Lines = 1, Plain = true, Grow = 1 },
+            new Badge(42) { Icon = Icon.Daggers, Edge = Theme.LineHigh },
+            new Label(second) { Look = Look.Name.In(Theme.MonsterName), Lines = 1, Plain = true, Grow = 1, TextAlign = Align.End },
+            right,
+        ];
+        Add(new Row { Gap = Theme.Wide, Children = [.. parts.OfType<Element>()] });
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        base.Draw(painter);
+        var (blue, red) = (Theme.Hex(0x20365A), Theme.Hex(0x5E2322));
+        painter.Fill(Box with { Right = Box.MidX }, blue, blue.Clear(), Theme.Corner, across: true);
+        painter.Fill(Box with { Left = Box.MidX }, red.Clear(), red, Theme.Corner, across: true);
+    }
+}

@@ -1,0 +1,183 @@
+using System.Numerics;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// The ring of the Dry Dock, where duels and wars are fought, one at a time. Players are brought there, and afterwards back to where
+/// they stood. Who falls gets up again in the own corner; who leaves has lost.
+/// </summary>
+sealed class Ring : Answers
+{
+    const byte NO_CLOCK = 0, COUNTS_DOWN = 1;
+
+    /// <summary>Seconds before the first blow, and those that the fallen lie, which must be fewer than the world lets them.</summary>
+    const double SALUTE = 2.5, REST = 3, APPLAUSE = 4.5;
+
+    static readonly string[] s_colors = ["4F86D0", "E0705C"];
+
+    sealed class Guest(ushort map, Vector2 place)
+    {
+        public ushort Map => map;
+        public Vector2 Place => place;
+        public bool HasCome { get; set; }
+    }
+
+    readonly Dictionary<Session, Guest> _guests = [];
+    double _end;
+    bool _isOver;
+
+    public Ring(PracticeRealm realm) : base(realm)
+    {
+        Entered(Welcome, Turn.Last);
+        Seen((player, being) => { if (FighterOf(being) is { } fighter) Mark(player, fighter); });
+        Died((victim, _) => { if (FighterOf(victim) is { } fighter) Fall(fighter); });
+        Warped(player => { if (player.Character.World != Grounds.DRY_DOCK) Lose(player); });
+        Left(Lose);
+    }
+
+    /// <summary>What is fought just now.</summary>
+    public Bout? Bout { get; private set; }
+
+    Map Dock => World.Map(Grounds.DRY_DOCK);
+
+    /// <summary>Alive, and in no event.</summary>
+    public bool MayCome(Session player) => player.Person is { IsDead: false } person && Realm.Get<Companions>().OpenMaps.Contains(person.Map.Number);
+
+    /// <summary>False when the ring is taken, or one of the players cannot come.</summary>
+    public bool Begin(Bout bout, int level)
+    {
+        if (Bout is not null || bout.Fighters.Any(fighter => fighter.Player is { } player && !MayCome(player))) return false;
+        (Bout, _isOver, _end) = (bout, false, double.MaxValue);
+        foreach (var fighter in bout.Fighters)
+        {
+            if (fighter.Player is { } player) Bring(player, CornerOf(fighter));
+            else
+            {
+                var outfit = ItemList.Outfit(fighter.ClassData.Id, Math.Min(3, 1 + level / 100));
+                fighter.Figure = new(World.NextIndex(), Dock, default, 0, fighter.Name, fighter.ClassData, outfit)
+                {
+                    // Who is led by hand misses many a chance, so the others take less to fall.
+                    Level = level, MaxLife = Sheet.Health(level) / 2, Speed = WalkAnswers.RUN, IsBusy = true,
+                };
+                Raise(fighter);
+            }
+        }
+        return true;
+    }
+
+    public void Watch(Session player) => Bring(player, Dock.Find("Watch")!.Value);
+
+    void Bring(Session player, Mark mark)
+    {
+        _guests[player] = new(player.Character.World, player.Person!.Place);
+        World.Warp(player, Grounds.DRY_DOCK, mark.Place, mark.Direction);
+    }
+
+    Fighter? FighterOf(Being being) => _isOver ? null : Bout?.Fighters.FirstOrDefault(fighter => fighter.Person == being);
+    Mark CornerOf(Fighter fighter) => Dock.Marks.FindAll(static mark => mark.Name == "Corner")[fighter.Side];
+
+    void Welcome(Session player)
+    {
+        if (!_guests.TryGetValue(player, out var guest))
+        {
+            // No gate leads away for one who has left the game here.
+            if (player is { Entries: 1, Character.World: Grounds.DRY_DOCK }) Realm.Later(0, player, () => World.Warp(player, World.TOWN));
+            return;
+        }
+        if (Bout is not { } bout || _isOver) return;
+        if (_end == double.MaxValue)
+        {
+            _end = Realm.Now + bout.Seconds;
+            foreach (var fighter in bout.Fighters) fighter.Figure?.Next = Realm.Now + SALUTE;
+        }
+        player.Send(PacketCode.TIMER, packet => packet.AddUInt8(COUNTS_DOWN).AddUInt32((uint)Math.Max(1, _end - Realm.Now)));
+        if (!guest.HasCome) bout.Begin(player);
+        guest.HasCome = true;
+        bout.SendScore(player);
+    }
+
+    /// <summary>Everybody stands in the colour of the own corner, and a click strikes those of the other.</summary>
+    void Mark(Session viewer, Fighter fighter) => viewer.Send(PacketCode.PVP, packet =>
+        packet.AddUInt32(fighter.Index).AddBool(Bout!.SideOf(viewer) == 1 - fighter.Side).AddBool(true).AddString(s_colors[fighter.Side]));
+
+    protected internal override void Step(double seconds)
+    {
+        if (Bout is not { } bout || _isOver || _end == double.MaxValue) return;
+        if (Realm.Now >= _end)
+        {
+            End(bout.Score[0] == bout.Score[1] ? null : bout.Score[0] > bout.Score[1] ? 0 : 1);
+            return;
+        }
+        foreach (var fighter in bout.Fighters)
+        {
+            if (fighter.Figure is not { IsDead: false } figure || figure.Next > Realm.Now || figure.IsStunned()) continue;
+            figure.Next = Realm.Now + 0.3;
+            var foes = bout.Fighters.Where(other => other.Side != fighter.Side).Select(static other => other.Person).OfType<Person>();
+            if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest);
+            else World.Halt(figure);
+        }
+    }
+
+    void Fall(Fighter fighter)
+    {
+        var (bout, other) = (Bout!, 1 - fighter.Side);
+        bout.Score[other]++;
+        foreach (var player in _guests.Keys) bout.SendScore(player);
+        if (bout.Score[other] >= bout.Goal) End(other);
+        else Realm.Later(REST, () =>
+        {
+            if (Bout != bout || _isOver) return;
+            Raise(fighter);
+            // Where two are alone, each round begins afresh for both.
+            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) World.Heal(winner, winner.MaxLife);
+        });
+    }
+
+    void Raise(Fighter fighter)
+    {
+        var corner = CornerOf(fighter);
+        if (fighter.Player is { } player) World.Warp(player, Grounds.DRY_DOCK, corner.Place, corner.Direction, PacketCode.RESPAWN);
+        if (fighter.Figure is not { } figure) return;
+        World.Remove(figure);
+        figure.Spells.Clear();
+        Array.Clear(figure.Spent);
+        (figure.Life, figure.Direction, figure.Next) = (figure.MaxLife, corner.Direction, Realm.Now + SALUTE);
+        World.Spawn(World.Settle(figure, corner.Place, Bout!.Fighters.Count > 2 ? 2.5f : 0));
+    }
+
+    void Lose(Session player)
+    {
+        if (!_guests.ContainsKey(player) || Bout is not { } bout) return;
+        if (!_isOver && bout.SideOf(player) is { } side) End(1 - side);
+        _guests.Remove(player);
+        if (_guests.Count == 0) Clear();
+    }
+
+    void End(int? winner)
+    {
+        var bout = Bout!;
+        _isOver = true;
+        bout.Settle(winner);
+        foreach (var player in _guests.Keys) bout.SendEnd(player, winner);
+        foreach (var fighter in bout.Fighters)
+        {
+            if (fighter.Figure is { } figure) World.Halt(figure);
+            if (fighter.Person is { } person) World.Tell(person, PacketCode.PVP, static packet => packet.AddBool(false).AddBool(false));
+        }
+        Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });
+    }
+
+    void Clear()
+    {
+        var (fighters, guests) = (Bout!.Fighters, _guests.ToArray());
+        Bout = null;
+        _guests.Clear();
+        foreach (var (player, guest) in guests)
+        {
+            player.Send(PacketCode.TIMER, static packet => packet.AddUInt8(NO_CLOCK).AddUInt32(0));
+            World.Warp(player, guest.Map, guest.Place, code: player.Person is { IsDead: true } ? PacketCode.RESPAWN : PacketCode.WARP);
+        }
+        foreach (var fighter in fighters)
+            if (fighter.Figure is { } figure) World.Remove(figure);
+    }
+}

@@ -1,0 +1,62 @@
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+// The guild clerk, who keeps the book.
+partial class GuildAnswers
+{
+    const string CLERK = "GuildClerk";
+    const int SHORTEST_NAME = 3, LONGEST_NAME = 14, A_PAGE = 6;
+
+    /// <summary>Who has read the book without a guild is invited by one, once in a visit.</summary>
+    readonly HashSet<Session> _readers = [], _courted = [];
+
+    void OpenOffice()
+    {
+        Talked(CLERK, static (player, _) => player.Send(PacketCode.GUILD_WINDOW_SELECT, static packet => packet.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME)));
+        On(PacketCode.GUILD_CREATE, Create);
+        On(PacketCode.GUILD_LIST, List);
+        Closed(player =>
+        {
+            if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(3, player, () => Court(player, Guilds.OfTown[0]));
+        });
+        Left(player => _ = _readers.Remove(player) | _courted.Remove(player));
+    }
+
+    void Create(Session player, InPacket packet)
+    {
+        const byte HAS_GUILD = 1, NAME_TAKEN = 2, BAD_NAME = 3, FAILED = 5, OPENS = 255;
+
+        var (founds, name, emblem) = (packet.GetUInt8() == UIGuildCreate.FOUNDS, packet.GetString(), packet.GetArray(GuildEmblemColor.FIELDS));
+        var result = Guilds.Of(player) is not null ? HAS_GUILD : !player.IsAt(CLERK) ? FAILED : !founds ? OPENS
+            : name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit) ? BAD_NAME
+            : Guilds.Find(name) is not null ? NAME_TAKEN
+            : emblem.Length != GuildEmblemColor.FIELDS || !emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS) ? FAILED : DONE;
+        player.Send(PacketCode.GUILD_CREATE, answer =>
+        {
+            answer.AddUInt8(result);
+            if (result == OPENS) answer.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME);
+        });
+        if (result != DONE) return;
+        Guilds.Found(player.Person!, name, emblem);
+        player.Tell($"{name} stands in the book. G shows your guild; to invite somebody, click them and open the menu beside their name.");
+    }
+
+    void List(Session player, InPacket packet)
+    {
+        var (filter, own) = (packet.GetString(), Guilds.Of(player));
+        var found = Guilds.All.Where(guild => guild.Name.Contains(filter, StringComparison.OrdinalIgnoreCase)).OrderByDescending(static guild => guild.Score).ToList();
+        var pages = (found.Count + A_PAGE - 1) / A_PAGE;
+        var page = Math.Clamp(packet.GetInt32(), 1, Math.Max(1, pages));
+        var shown = found.Skip((page - 1) * A_PAGE).Take(A_PAGE).ToList();
+        if (own is null) _readers.Add(player);
+        player.Send(PacketCode.GUILD_LIST, answer =>
+        {
+            answer.AddInt32(shown.Count).AddInt32(page).AddInt32(pages);
+            foreach (var guild in shown)
+                answer.AddString(guild.Name).AddInt32(guild.Members.Count).AddInt32(guild.Score).AddArray(guild.Emblem)
+                    .AddString(guild.AllianceName).AddUInt8(Guilds.Relation(own, guild));
+        });
+    }
+}

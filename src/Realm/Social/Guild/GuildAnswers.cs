@@ -1,0 +1,142 @@
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The guild window: what members read there, and what their master decides.</summary>
+sealed partial class GuildAnswers : Answers
+{
+    const byte DONE = 0;
+    const int LONGEST_ANNOUNCEMENT = 120;
+
+    public GuildAnswers(PracticeRealm realm) : base(realm)
+    {
+        OnMember(PacketCode.GUILD_DATA, static (guild, packet) =>
+            packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName));
+        OnMember(PacketCode.GUILD_MEMBERS, (guild, packet) => packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member)));
+        OnMember(PacketCode.GUILD_ALLIANCE, (guild, packet) => Write(packet, Guilds.Allies(guild)));
+        OnMember(PacketCode.GUILD_HOSTILE, (guild, packet) => Write(packet, Guilds.All.Where(other => guild.Hostiles.Contains(other.Id))));
+        On(PacketCode.GUILD_ANNOUNCEMENT, Announce);
+        On(PacketCode.GUILD_POSITION, SetRank);
+        On(PacketCode.GUILD_LEAVE, Leave);
+        On(PacketCode.GUILD_REMOVE, (player, _) => Disband(player));
+        On(PacketCode.GUILD_ALLIANCE_REMOVE, EndAlliance);
+        On(PacketCode.GUILD_HOSTILE_REMOVE, MakePeace);
+        OpenOffice();
+        HearRequests();
+        Command("found", "makes you the master of a guild with members, an ally and an enemy", (player, _) => Furnish(Guilds.Provide(player)));
+
+        void OnMember(ushort code, Action<Guild, OutPacket> write) =>
+            On(code, (player, _) => player.Send(code, packet => { if (Guilds.Of(player) is { } guild) write(guild, packet); }));
+    }
+
+    Guilds Guilds => field ??= Realm.Get<Guilds>();
+
+    bool IsAtWar(Guild guild) => Realm.Get<GuildWarAnswers>().IsAtWar(guild);
+
+    void Furnish(Guild guild)
+    {
+        var strangers = Guilds.OfTown.FindAll(other => other.AllianceId == 0 && other != guild);
+        if (guild.Hostiles.Count == 0 && strangers is [var enemy, ..]) Guilds.SetHostile(guild, enemy, true);
+        if (guild.AllianceId == 0 && strangers is [_, .., var ally]) Guilds.Ally(guild, ally);
+    }
+
+    // Reading
+
+    /// <summary>Those of the realm's own who stand on no map have been away for a time that follows from their id.</summary>
+    void Write(OutPacket packet, Member member)
+    {
+        const ushort OFFLINE = ushort.MaxValue, CHANNEL = 1;
+
+        var character = Realm.Accounts.All.SelectMany(static account => account.Characters).FirstOrDefault(character => character.Id == member.Id);
+        var person = World.Beings.OfType<Person>().FirstOrDefault(member.Is);
+        (member.Name, member.ClassData) = (character?.Name ?? member.Name, character?.ClassData ?? person?.ClassData ?? member.ClassData);
+        var isOnline = person is not null || character?.Player is not null;
+        var away = member.IsCharacter ? (DateTimeOffset.UtcNow - member.SeenAt).TotalSeconds : 7200 * Math.Pow(1 + member.Id % 7, 2.5);
+        packet.AddUInt32(member.Id).AddString(member.Name).AddClass(member.ClassData).AddUInt8(member.Rank)
+            .AddUInt16(isOnline ? CHANNEL : OFFLINE).AddInt32(isOnline || member is { IsCharacter: true, SeenAt.Ticks: 0 } ? 0 : (int)away);
+    }
+
+    static void Write(OutPacket packet, IEnumerable<Guild> guilds)
+    {
+        foreach (var guild in guilds) packet.AddUInt32(guild.Id).AddString(guild.Name).AddInt32(guild.Members.Count).AddArray(guild.Emblem);
+    }
+
+    // Deciding
+
+    void Announce(Session player, InPacket packet)
+    {
+        const float SECONDS = 8;
+
+        if (Guilds.LedBy(player) is not { } guild) return;
+        guild.Announcement = TextBlock.Cut(packet.GetString().Trim(), LONGEST_ANNOUNCEMENT);
+        Guilds.Tell(guild, PacketCode.GUILD_ANNOUNCEMENT, answer => answer.AddString(guild.Announcement));
+        Guilds.Tell(guild, PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, banner => banner.AddString(guild.Announcement).AddFloat(SECONDS));
+    }
+
+    void SetRank(Session player, InPacket packet)
+    {
+        const byte NOBODY = 1, NOT_MASTER = 2, ENOUGH_ASSISTANTS = 3;
+        const int MOST_OF_A_RANK = 3;
+
+        var (id, rank, guild) = (packet.GetUInt32(), packet.GetUInt8(), Guilds.LedBy(player));
+        var member = guild?.Members.Skip(1).FirstOrDefault(member => member.Id == id);
+        var result = guild is null ? NOT_MASTER
+            : member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL ? NOBODY
+            : rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MOST_OF_A_RANK
+                ? (byte)(ENOUGH_ASSISTANTS + rank - GuildRankingType.ASSISTANT) : DONE;
+        if (Refuses(player, PacketCode.GUILD_POSITION, result)) return;
+        member!.Rank = rank;
+        Guilds.Refresh(guild!);
+        Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
+    }
+
+    void Leave(Session player, InPacket packet)
+    {
+        const byte NO_GUILD = 1, NO_MEMBER = 2, NOT_MASTER = 3, IS_MASTER = 4, AT_WAR = 5, EXPELLED = 255;
+
+        var (id, guild) = (packet.GetUInt32(), Guilds.Of(player));
+        var member = guild?.Members.Find(member => member.Id == id);
+        var result = guild is null ? NO_GUILD : member is null ? NO_MEMBER : member == guild.Master ? IS_MASTER
+            : id != player.Character.Id && Guilds.LedBy(player) is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
+        if (Refuses(player, PacketCode.GUILD_LEAVE, result)) return;
+        var online = Guilds.Online(guild!);
+        Guilds.Remove(guild!, member!);
+        foreach (var other in online)
+            other.Send(PacketCode.GUILD_LEAVE, answer => _ = other != player && other.Character.Id == id ? answer.AddUInt8(EXPELLED) : answer.AddUInt8(DONE).AddUInt32(id));
+    }
+
+    void Disband(Session player)
+    {
+        const byte NO_GUILD = 1, NOT_MASTER = 2, AT_WAR = 3;
+
+        var guild = Guilds.LedBy(player);
+        var result = Guilds.Of(player) is null ? NO_GUILD : guild is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
+        player.Send(PacketCode.GUILD_REMOVE, answer => answer.AddUInt8(result));
+        if (result == DONE) Guilds.Disband(guild!);
+    }
+
+    void EndAlliance(Session player, InPacket packet)
+    {
+        const byte NO_ALLIANCE = 1, LOCKED = 2;
+
+        var (own, other) = (Guilds.LedBy(player), Guilds.Find(packet.GetUInt32()));
+        var result = own is null || other is null || !own.IsAlliedWith(other) ? NO_ALLIANCE : other != own && own.AllianceId != own.Id ? LOCKED : DONE;
+        if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, result)) return;
+        Guilds.LeaveAlliance(other!);
+        player.Send(PacketCode.GUILD_ALLIANCE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(own!.AllianceId == 0 ? own.Id : other!.Id));
+    }
+
+    void MakePeace(Session player, InPacket packet)
+    {
+        if (Guilds.LedBy(player) is not { } own || Guilds.Find(packet.GetUInt32()) is not { } other) return;
+        Guilds.SetHostile(own, other, false);
+        player.Send(PacketCode.GUILD_HOSTILE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(other.Id));
+    }
+
+    static bool Refuses(Session player, ushort code, byte result)
+    {
+        if (result != DONE) player.Send(code, packet => packet.AddUInt8(result));
+        return result != DONE;
+    }
+}

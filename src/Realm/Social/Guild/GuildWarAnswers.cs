@@ -1,0 +1,91 @@
+namespace Talveria.Realm;
+
+/// <summary>Wars between two guilds, which the masters and some of their people fight out in the <see cref="Ring"/>.</summary>
+sealed class GuildWarAnswers : Answers
+{
+    /// <summary>By the kind of war: how many fight on a side at most, the points that win, and its time.</summary>
+    static readonly (int Fighters, int Goal, int Seconds)[] s_kinds = [(3, 7, 300), (2, 3, 180), (1, 2, 180), (3, int.MaxValue, 120)];
+
+    sealed class War(Guild[] guilds, List<Fighter> fighters, int goal, int seconds) : Bout(fighters, goal, seconds)
+    {
+        const byte BEGUN = 0, WON = 1, LOST = 2, DRAWN = 5;
+        const int SCORE_OF_A_VICTORY = 250;
+
+        public Guild[] Guilds => guilds;
+
+        int Own(Session player) => SideOf(player) ?? 0;
+
+        public override void Begin(Session player) => player.Send(PacketCode.GUILD_WAR_STATE, packet =>
+            packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - Own(player)].Id).AddString(guilds[1 - Own(player)].Name));
+
+        public override void SendScore(Session player) =>
+            player.Send(PacketCode.GUILD_WAR_SCORE, packet => packet.AddInt32(Score[Own(player)]).AddInt32(Score[1 - Own(player)]));
+
+        public override void SendEnd(Session player, int? winner)
+        {
+            player.Send(PacketCode.GUILD_WAR_STATE, packet => packet.AddUInt8(winner is null ? DRAWN : winner == Own(player) ? WON : LOST));
+            if (winner is { } side) player.Tell($"The war is won by {guilds[side].Name}, and with it {SCORE_OF_A_VICTORY} points.");
+        }
+
+        public override void Settle(int? winner)
+        {
+            if (winner is { } side) guilds[side].Score += SCORE_OF_A_VICTORY;
+        }
+    }
+
+    public GuildWarAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.GUILD_WAR_REQUEST, Declare);
+        Command("war", "[kind]: lets a guild declare war on yours, of kind 0 to 3", (player, words) =>
+        {
+            var kind = words.Number<byte>(0, 0, (byte)(s_kinds.Length - 1), standard: 0);
+            var own = Guilds.LedBy(player) ?? throw new CommandFault("You lead no guild; #found gives you one.");
+            var enemy = Guilds.OfTown.MaxBy(other => Guilds.Relation(own, other) switch { Guilds.HOSTILE => 2, Guilds.NEUTRAL => 1, _ => 0 })!;
+            Requests.Ask(player, PacketCode.GUILD_WAR_ANSWER, Declaration(enemy, kind), () => Fight(player, own, enemy, kind));
+        });
+    }
+
+    Guilds Guilds => field ??= Realm.Get<Guilds>();
+    Ring Ring => field ??= Realm.Get<Ring>();
+    Requests Requests => field ??= Realm.Get<Requests>();
+
+    public bool IsAtWar(Guild guild) => Ring.Bout is War war && war.Guilds.Contains(guild);
+
+    static Action<OutPacket> Declaration(Guild by, byte kind) => packet => packet.AddString(by.Master.Name).AddString(by.Name).AddUInt8(kind);
+
+    void Declare(Session player, InPacket packet)
+    {
+        const byte ASKED = 0, NO_SUCH_WAR = 1, NOT_NOW = 2, TOO_FAR = 3, NOT_MASTER = 4, NO_MASTER = 5, ASKED_ALREADY = 8, AT_WAR = 11;
+
+        var (master, kind, own) = (World.Find(packet.GetUInt32()) as Person, packet.GetUInt8(), Guilds.LedBy(player));
+        var enemy = master is null ? null : Guilds.LedBy(master);
+        var result = own is null ? NOT_MASTER : enemy is null || enemy == own ? NO_MASTER : IsAtWar(own) || IsAtWar(enemy) ? AT_WAR
+            : kind >= s_kinds.Length || own.IsAlliedWith(enemy) ? NO_SUCH_WAR : !Requests.Reaches(player, master!) ? TOO_FAR
+            : Ring.Bout is not null || !Ring.MayCome(player) ? NOT_NOW : Requests.IsAsked(master!) ? ASKED_ALREADY : ASKED;
+        player.Send(PacketCode.GUILD_WAR_REQUEST, answer => answer.AddUInt8(result));
+        if (result == ASKED) Requests.Ask(player, master!, PacketCode.GUILD_WAR_ANSWER, Declaration(own!, kind), () => Fight(player, own!, enemy!, kind));
+    }
+
+    /// <summary>Both sides send as many as the smaller one has.</summary>
+    void Fight(Session player, Guild own, Guild enemy, byte kind)
+    {
+        var (most, goal, seconds) = s_kinds[kind];
+        var (ours, theirs) = (Muster(own, 0), Muster(enemy, 1));
+        var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
+        var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds);
+        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level)) player.Tell("The war cannot begin just now.");
+    }
+
+    /// <summary>Of the players only the master comes, for the others have not been asked.</summary>
+    List<Fighter> Muster(Guild guild, int side)
+    {
+        var present = Guilds.Present(guild);
+        return
+        [
+            .. from member in guild.Members
+               let person = present.Find(member.Is)
+               where !member.IsCharacter || member == guild.Master && person is not null
+               select person is null ? new Fighter(side, member.Name, member.ClassData) : Fighter.Of(side, person),
+        ];
+    }
+}

@@ -1,0 +1,198 @@
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>All guilds and who is in them, for any subject that asks. Whoever bears the name of a member wears its guild over the head.</summary>
+sealed class Guilds : Answers
+{
+    public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
+
+    sealed record Charter(string Name, int Score, string Alliance, string[] Members, string Emblem, string Announcement);
+
+    public sealed class Book
+    {
+        public List<Guild> Guilds { get; init; } = [];
+        public uint LastGuild { get; set; }
+        public uint LastMember { get; set; } = Member.FIRST_OF_REALM;
+    }
+
+    static readonly List<Charter> s_charters = Catalogue.Read<Charter>("Guilds");
+    static readonly string[] s_alliances = ["Salt Pact", "Lamp League", "Tide Union", "Anchor Bond"];
+
+    public Guilds(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(_ => ForgetTheDeleted(), Turn.World);
+        Entered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
+        Seen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
+        Left(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
+        On(PacketCode.GUILD_INFO, (player, packet) =>
+        {
+            if (Find(packet.GetUInt32()) is { } guild)
+                player.Send(PacketCode.GUILD_INFO, info => info.AddBool(false).AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem));
+        });
+    }
+
+    Book Kept
+    {
+        get
+        {
+            var book = Realm.Kept<Book>();
+            if (book.LastGuild == 0) s_charters.ForEach(charter => Enter(book, charter));
+            return book;
+        }
+    }
+
+    // Who is where
+
+    public IReadOnlyList<Guild> All => Kept.Guilds;
+
+    /// <summary>Those that no player leads, to play the other side.</summary>
+    public List<Guild> OfTown => [.. All.Where(static guild => !guild.Master.IsCharacter)];
+
+    public Guild? Find(uint id) => All.FirstOrDefault(guild => guild.Id == id);
+    public Guild? Find(string name) => All.FirstOrDefault(guild => string.Equals(guild.Name, name, StringComparison.OrdinalIgnoreCase));
+    public Guild? Of(Session player) => All.FirstOrDefault(guild => guild.Members.Exists(member => member.Id == player.Character.Id));
+    public Guild? Of(Person person) => All.FirstOrDefault(guild => guild.Members.Exists(member => member.Is(person)));
+    public Member? MemberOf(Session player) => Of(player)?.Members.Find(member => member.Id == player.Character.Id);
+
+    /// <summary>The guild whose master a player is.</summary>
+    public Guild? LedBy(Session player) => Of(player) is { } guild && guild.Master.Id == player.Character.Id ? guild : null;
+    public Guild? LedBy(Person person) => Of(person) is { } guild && guild.Master.Is(person) ? guild : null;
+
+    /// <summary>All guilds of its alliance, itself too, from the one that leads.</summary>
+    public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
+    public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
+
+    /// <summary>The members who stand on some map.</summary>
+    public List<Person> Present(Guild guild) => [.. World.Beings.OfType<Person>().Where(person => guild.Members.Exists(member => member.Is(person)))];
+
+    public static byte Relation(Guild? own, Guild other) =>
+        own is null ? NEUTRAL : own == other || own.IsAlliedWith(other) ? ALLIED : own.Hostiles.Contains(other.Id) ? HOSTILE : NEUTRAL;
+
+    // Changes
+
+    public Guild Found(Person master, string name, byte[] emblem)
+    {
+        var guild = new Guild { Id = ++Kept.LastGuild, Name = name, Emblem = emblem };
+        Kept.Guilds.Add(guild);
+        Join(guild, master, GuildRankingType.MASTER);
+        return guild;
+    }
+
+    /// <summary>A player's guild; who has none becomes the master of one with a crew, for commands that spare the way there.</summary>
+    public Guild Provide(Session player)
+    {
+        if (Of(player) is { } own) return own;
+        var master = player.Person ?? throw new CommandFault("Wait until you stand in the world.");
+        var name = Enumerable.Range(1, All.Count + 1).Select(static n => n == 1 ? "Saltborn" : $"Saltborn{n}").First(name => Find(name) is null);
+        var guild = Found(master, name, Guild.Paint("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
+        (guild.Score, guild.Announcement) = (3200, "We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
+        string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
+        foreach (var hand in crew.Where(hand => !All.Any(other => other.Members.Exists(member => member.Name == hand))))
+            guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
+        Refresh(guild);
+        return guild;
+    }
+
+    public void Join(Guild guild, Person person, byte rank = GuildRankingType.NORMAL)
+    {
+        guild.Members.Add(new() { Id = person.Player?.Character.Id ?? ++Kept.LastMember, Name = person.Name, ClassData = person.ClassData, Rank = rank });
+        Refresh(person);
+    }
+
+    public void Remove(Guild guild, Member member)
+    {
+        guild.Members.Remove(member);
+        foreach (var person in World.Beings.OfType<Person>().Where(member.Is)) Refresh(person);
+    }
+
+    public void Disband(Guild guild)
+    {
+        LeaveAlliance(guild);
+        var present = Present(guild);
+        Kept.Guilds.Remove(guild);
+        foreach (var other in All) other.Hostiles.Remove(guild.Id);
+        present.ForEach(Refresh);
+        foreach (var player in Realm.Playing) player.Send(PacketCode.GUILD_INFO, packet => packet.AddBool(true).AddUInt32(guild.Id));
+    }
+
+    public void Ally(Guild leader, Guild other)
+    {
+        if (leader.AllianceId == 0)
+            (leader.AllianceId, leader.AllianceName) = (leader.Id, s_alliances.FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
+        foreach (var ally in Allies(leader))
+        {
+            SetHostile(ally, other, false);
+            Tell(ally, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(other.Name));
+        }
+        (other.AllianceId, other.AllianceName) = (leader.AllianceId, leader.AllianceName);
+        Tell(other, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(leader.Name));
+        Allies(leader).ForEach(Refresh);
+    }
+
+    /// <summary>An alliance ends with its leader, and when only that one is left.</summary>
+    public void LeaveAlliance(Guild guild)
+    {
+        var allies = Allies(guild);
+        foreach (var gone in guild.AllianceId == guild.Id || allies.Count <= 2 ? allies : [guild])
+        {
+            (gone.AllianceId, gone.AllianceName) = (0, "");
+            Tell(gone, PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY);
+            Refresh(gone);
+        }
+    }
+
+    public static void SetHostile(Guild one, Guild other, bool isHostile) =>
+        _ = isHostile ? one.Hostiles.Add(other.Id) | other.Hostiles.Add(one.Id) : one.Hostiles.Remove(other.Id) | other.Hostiles.Remove(one.Id);
+
+    // Telling
+
+    public void Tell(Guild guild, ushort code, Action<OutPacket>? body = null) => Online(guild).ForEach(player => player.Send(code, body));
+
+    /// <summary>Shows its members anew, after a rank or the alliance has changed.</summary>
+    public void Refresh(Guild guild) => Present(guild).ForEach(Refresh);
+
+    void Refresh(Person person)
+    {
+        foreach (var viewer in World.Viewers(person)) Show(viewer, person);
+    }
+
+    void Show(Session viewer, Person person) => viewer.Send(PacketCode.GUILD_VIEWPORT, packet =>
+    {
+        var guild = Of(person);
+        packet.AddUInt32(person.Index).AddBool(guild is null);
+        if (guild?.Members.Find(member => member.Is(person)) is not { } member) return;
+        packet.AddUInt32(guild.Id).AddUInt8(member.Rank).AddUInt8(Relation(Of(viewer), guild)).AddString(guild.AllianceName).AddUInt32(guild.AllianceId);
+    });
+
+    // The book
+
+    static void Enter(Book book, Charter charter)
+    {
+        var guild = new Guild
+        {
+            Id = ++book.LastGuild, Name = charter.Name, Emblem = Guild.Paint(charter.Emblem), Score = charter.Score, Announcement = charter.Announcement,
+            AllianceName = charter.Alliance, Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
+        };
+        book.Guilds.Add(guild);
+        if (charter.Alliance != "") guild.AllianceId = book.Guilds.First(other => other.AllianceName == charter.Alliance).Id;
+    }
+
+    static Member NewHand(Book book, string name, int place) => new()
+    {
+        Id = ++book.LastMember, Name = name, Rank = (byte)Math.Min(place, GuildRankingType.NORMAL),
+        ClassData = new((byte)(book.LastMember * 5 % Character.CLASSES), 0, 0, Version: 1, ModelChangeUp: 0),
+    };
+
+    /// <summary>A guild goes with the character of its master.</summary>
+    void ForgetTheDeleted()
+    {
+        var living = Realm.Accounts.All.SelectMany(static account => account.Characters).Select(static character => character.Id).ToHashSet();
+        foreach (var guild in All.ToArray())
+            if (IsGone(guild.Master)) Disband(guild);
+            else guild.Members.RemoveAll(IsGone);
+
+        bool IsGone(Member member) => member.IsCharacter && !living.Contains(member.Id);
+    }
+}

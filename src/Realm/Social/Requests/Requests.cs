@@ -1,0 +1,63 @@
+namespace Talveria.Realm;
+
+/// <summary>Questions with a time to answer, one for each player at a time. The realm's own people say yes after a moment.</summary>
+sealed class Requests : Answers
+{
+    const byte ASKS = 0, DECLINED = 1;
+    const int SECONDS = 30;
+    const float REACH = 20;
+    const double MOMENT = 0.8;
+
+    sealed record Question(ushort Code, double Until, Action<bool> Answered);
+
+    readonly Dictionary<Session, Question> _open = [];
+
+    public Requests(PracticeRealm realm) : base(realm)
+    {
+        ushort[] codes =
+        [
+            PacketCode.GUILD_JOIN_ANSWER, PacketCode.GUILD_HOSTILE_ANSWER, PacketCode.GUILD_WAR_ANSWER, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER,
+            PacketCode.DUEL_ANSWER, PacketCode.BATTLE_SOCCER_ANSWER,
+        ];
+        foreach (var code in codes) On(code, Hear);
+        Left(player => _open.Remove(player));
+    }
+
+    public static bool Reaches(Session player, Person other) => player.Person is { } own && own != other && own.DistanceTo(other) <= REACH;
+
+    public bool IsAsked(Person person) => person.Player is { } player && _open.GetValueOrDefault(player)?.Until > Realm.Now;
+
+    /// <summary>One of the realm's own asks a player.</summary>
+    /// <param name="body">What stands between the result and the seconds.</param>
+    public void Ask(Session player, ushort code, Action<OutPacket> body, Action accepted) => Put(player, code, body, yes => { if (yes) accepted(); });
+
+    /// <summary>A player asks somebody, and is told of a refusal.</summary>
+    public void Ask(Session asker, Person other, ushort code, Action<OutPacket> body, Action accepted)
+    {
+        var character = asker.Character;
+        if (other.Player is null) Realm.Later(MOMENT, asker, accepted);
+        else Put(other.Player, code, body, yes =>
+        {
+            if (character.Player != asker) return;
+            if (yes) accepted();
+            else asker.Send(code, static packet => packet.AddUInt8(DECLINED));
+        });
+    }
+
+    void Put(Session player, ushort code, Action<OutPacket> body, Action<bool> answered)
+    {
+        _open[player] = new(code, Realm.Now + SECONDS, answered);
+        player.Send(code, packet =>
+        {
+            body(packet.AddUInt8(ASKS));
+            packet.AddInt32(SECONDS);
+        });
+    }
+
+    void Hear(Session player, InPacket packet)
+    {
+        if (_open.GetValueOrDefault(player) is not { } question || question.Code != packet.Code) return;
+        _open.Remove(player);
+        if (question.Until >= Realm.Now) question.Answered(packet.GetBool());
+    }
+}

@@ -1,0 +1,131 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class DuelTests : IDisposable
+{
+    const ushort RINGMASTER = 360;
+
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+
+    public void Dispose() => _game.Dispose();
+
+    static bool IsOpen<T>() where T : Element => UIWindow.GetWindow<T>()!.IsOpen;
+
+    Ring Ring => _game.Realm.Get<Ring>();
+    Sight Clock => _game.Look("UIUpperTimer");
+    string Banner => IsOpen<UIPVPMessage>() ? _game.Look<UIPVPMessage>().Text("_word") : "";
+
+    void AwaitScore(string lines) => _game.Until(() => Clock.IsShown && Clock.Text("_descriptionText") == lines);
+    void AwaitTown() => _game.Until(() => _game.Player.Person is { IsDead: false, Map.Number: World.TOWN });
+
+    void Begin()
+    {
+        _game.Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
+        AwaitScore("Corva: 0<br>Tolvar: 0");
+        _game.Step(1);
+    }
+
+    void ReceiveChallenge(int seconds) =>
+        _game.Receive(PacketCode.DUEL_ANSWER, packet => packet.AddUInt8(0).AddUInt32(5).AddString("Pell").AddInt32(seconds));
+
+    [Fact]
+    public void A_beginner_who_strikes_back_wins_and_is_brought_home()
+    {
+        var place = _game.Player.Person!.Place;
+        Begin();
+        var rival = Ring.Bout!.Fighters[1].Figure!;
+        for (var round = 1; round <= 2; round++)
+        {
+            _game.Until(() => !rival.IsDead && rival.DistanceTo(_game.Player.Person!) < 5);
+            _game.Click(ViewportManager.FindPlayer(rival.Index)!.Node);
+            AwaitScore($"Corva: {round}<br>Tolvar: 0");
+        }
+        Assert.Equal("Victory", Banner);
+        AwaitTown();
+        Assert.Equal((place, null), (_game.Player.Person.Place, Ring.Bout));
+    }
+
+    [Fact]
+    public void Who_only_stands_there_falls_twice_and_loses()
+    {
+        Begin();
+        AwaitScore("Corva: 0<br>Tolvar: 1");
+        _game.Until(() => Banner == "Defeat");
+        AwaitTown();
+        _game.Step(2);
+        Assert.True(ViewportManager.Me!.IsLive);
+    }
+
+    [Fact]
+    public void Nobody_is_left_behind_in_the_ring()
+    {
+        Begin();
+        _game.Warp(2, 68, 130);
+        Assert.Null(Ring.Bout);
+
+        Begin();
+        _game.Restart();
+        AwaitTown();
+    }
+
+    [Fact]
+    public void A_duel_of_the_bill_is_watched_to_its_end()
+    {
+        _game.TalkTo(RINGMASTER);
+        _game.Click(_game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels").RowAt(0));
+        _game.Accept();
+        AwaitScore("Tolvar: 0<br>Odrec: 0");
+        Assert.False(IsOpen<UIDuelList>());
+        _game.Until(() => Ring.Bout!.Score.Max() == 2, 120);
+        Assert.Equal("", Banner);
+        AwaitTown();
+    }
+
+    [Theory]
+    [InlineData(8, 7, "A: 2<br>B: 1")]
+    [InlineData(7, 9, "A: 1<br>B: 6")]
+    public void Scores_find_their_sides(uint first, uint second, string lines)
+    {
+        _game.Command("timer 60");
+        _game.Receive(PacketCode.DUEL_SPECTATOR, static packet => packet.AddUInt8(0).AddUInt32(7).AddUInt32(8).AddString("A").AddString("B").AddInt32(5).AddInt32(6));
+        _game.Receive(PacketCode.DUEL_SCORE, packet => packet.AddUInt32(first).AddUInt32(second).AddInt32(1).AddInt32(2));
+        Assert.Equal(lines, Clock.Text("_descriptionText"));
+    }
+
+    [Fact]
+    public void A_request_ends_in_silence_is_replaced_by_the_next_and_is_answered_once()
+    {
+        _game.Sent.Clear();
+        ReceiveChallenge(2);
+        _game.Strike(Key.Enter);
+        _game.Step(2);
+        Assert.False(IsOpen<UIPlayerRequest>());
+
+        ReceiveChallenge(1);
+        _game.Receive(PacketCode.GUILD_JOIN_ANSWER, static packet => packet.AddUInt8(0).AddString("Pell").AddString("Gulls").AddInt32(9));
+        _game.Step(2);
+        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        ReceiveChallenge(9);
+        UIWindow.GetWindow<UIPlayerRequest>()!.Hide();
+        _game.Step();
+        Assert.Equal([(PacketCode.GUILD_JOIN_ANSWER, 1), (PacketCode.DUEL_ANSWER, 0)],
+            _game.Sent.Where(static packet => packet.Code is PacketCode.GUILD_JOIN_ANSWER or PacketCode.DUEL_ANSWER).Select(static packet => (packet.Code, packet.GetUInt8())));
+    }
+
+    [Fact]
+    public void A_second_banner_takes_the_time_that_is_left()
+    {
+        _game.Receive(PacketCode.BATTLE_SOCCER_END, static packet => packet.AddUInt8(2));
+        Assert.Equal("", Banner);
+        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(1));
+        _game.Step(3);
+        _game.Receive(PacketCode.LAST_MAN_STANDING_RESULT, static packet => packet.AddUInt8(1));
+        Assert.Equal("Defeat", Banner);
+        _game.Step(2);
+        Assert.Equal("", Banner);
+    }
+}

@@ -1,0 +1,232 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class GuildTests : IDisposable
+{
+    const ushort CLERK = 305;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static WorldPlayer Me => ViewportManager.Me!;
+    static bool IsOpen<T>() where T : Element => UIWindow.GetWindow<T>()!.IsOpen;
+
+    Sight Window => _game.Look<UIGuild>();
+    Rows<GuildMember> Members => Window.Find<Rows<GuildMember>>("_members");
+    Guild Own => _game.Realm.Get<Guilds>().Of(_game.Player)!;
+
+    int SentCount(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+
+    WorldPlayer Ask(string name, string line)
+    {
+        var person = _game.Realm.World.Find(name)!;
+        _game.Warp(1, person.Place.X, person.Place.Y);
+        ViewportManager.Target = person.Index;
+        _game.Click("UITargetFrame/_menuButton");
+        _game.Click($"ActionMenu/{line}");
+        _game.Step(1);
+        return ViewportManager.FindPlayer(person.Index)!;
+    }
+
+    Sight Painter()
+    {
+        _game.TalkTo(CLERK);
+        _game.Look<UIGuildView>().Click("_createButton");
+        return _game.Look<UIGuildCreate>();
+    }
+
+    void Refused(Sight painter, string begins)
+    {
+        painter.Click("_createButton");
+        Assert.StartsWith(begins, _game.PopUp.Text);
+        _game.Accept();
+    }
+
+    void Choose(string member) => _game.Click(Members.RowAt(Members.Models.ToList().FindIndex(one => one.Name == member)));
+
+    [Fact]
+    public void A_guild_is_founded_with_the_emblem_that_was_painted_and_outlives_a_restart()
+    {
+        var painter = Painter().Type("_nameInput", "A-b");
+        Refused(painter, "The name");
+        var name = painter.Find<TextField>("_nameInput");
+        name.Text = "Keelwardens";
+        Refused(painter, "Paint an emblem");
+        painter.Click("_color/4").Drag("_emblem/0", "_emblem/63").Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
+        _game.Accept();
+        Assert.Equal("Another guild has this name.", _game.PopUp.Text);
+        _game.Accept();
+
+        name.Text = "Gulls";
+        painter.Click("_createButton");
+        _game.Accept();
+        Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), SentCount(PacketCode.CLOSE_INTERFACE)));
+
+        _game.Restart();
+        Assert.Equal(("<Gulls>", true), (Me.Plate!.Guild, GuildManager.IsGuildMaster()));
+        Assert.Same(GuildEmblemColor.CreateEmblemSprite([4, .. new byte[62], 4]), Me.Plate.GuildInfo!.EmblemSprite);
+    }
+
+    [Fact]
+    public void Without_a_guild_the_window_stays_shut_and_says_so_once()
+    {
+        _game.Strike(Key.G);
+        UIWindow.GetWindow<UIGuild>()!.Show();
+        Assert.StartsWith("You are in no guild.", _game.PopUp.Text);
+        _game.Accept();
+        Assert.Equal((false, false), (IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
+        Assert.Throws<VisitException>(() => _game.PopUp);
+    }
+
+    [Fact]
+    public void The_master_invites_ranks_and_expels_the_member_who_was_meant()
+    {
+        _game.Command("found");
+        var pell = Ask("Pell", "Guild");
+        Assert.StartsWith("<Saltborn", pell.Plate!.Guild);
+
+        _game.Open<UIGuild>().Tab(1);
+        Assert.False(Window.Find<Button>("_memberKickButton").Interactable);
+        Choose("Pell");
+        Window.Click("_memberRankButton");
+        _game.Look<UIGuildRank>().Click("_confirmButton");
+        Assert.Equal(0, SentCount(PacketCode.GUILD_POSITION));
+        Window.Click("_memberRankButton");
+        _game.Click(_game.Find<Rows<byte>>("UIGuildRank/_ranks").RowAt(0));
+        _game.Look<UIGuildRank>().Click("_confirmButton");
+        Assert.Equal((GuildRankingType.ASSISTANT, GuildRankingType.ASSISTANT), (pell.GuildRanking, Members.Selected!.Ranking));
+
+        Window.Click("_memberKickButton");
+        Members.Select(Members.Models[1].Id);
+        _game.Accept();
+        Assert.Equal(("", 9), (pell.Plate.Guild, Members.Count));
+        Assert.DoesNotContain(Own.Members, static member => member.Name == "Pell");
+    }
+
+    [Fact]
+    public void Who_reads_the_book_is_invited_manages_nothing_and_may_leave()
+    {
+        _game.TalkTo(CLERK);
+        _game.Look<UIGuildView>().Click("_listButton");
+        var list = _game.Look<UIGuildList>();
+        Assert.Equal(2, list.Find<Pager>("_page").Pages);
+        list.Type("_inputField", "claw").Click("_searchButton");
+        Assert.Equal("Red Claws", Assert.Single(list.Find<Rows<UIGuildList.Guild>>("_guilds").Models).Name);
+        UIWindow.GetWindow<UIGuildList>()!.Hide();
+        _game.Until(IsOpen<UIPlayerRequest>, 5);
+        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Equal(("<Keelwardens - Dry Fleet>", true), (Me.Plate!.Guild, GuildManager.IsGuildMember()));
+
+        _game.Open<UIGuild>();
+        Assert.False(Window.Find<Button>("_disbandButton").IsOn || Window.Find<Button>("_announcementButton").IsOn);
+        OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Own.Members[1].Id).Send();
+        _game.Step();
+        Assert.Equal("Only the master can expel members.", _game.PopUp.Text);
+        _game.Accept();
+        Window.Click("_leaveButton");
+        _game.Accept();
+        Assert.Equal(("", false), (Me.Plate.Guild, GuildManager.IsInGuild()));
+    }
+
+    [Fact]
+    public void Alliances_and_feuds_begin_and_end_and_a_disbanded_guild_leaves_no_trace()
+    {
+        _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
+        Ask("Wenna", "Hostility");
+        var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
+        Assert.Equal(3, allies.Count);
+        Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
+        _game.Click(allies.RowAt(1));
+        Window.Click("_allianceKickButton");
+        Assert.Equal(2, allies.Count);
+        Window.Click("_allianceDisbandButton");
+        Assert.Equal((0, "<Saltborn>"), (allies.Count, Me.Plate!.Guild));
+
+        var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        Window.Click("_hostileButton");
+        Assert.Equal("Lamplighters", Assert.Single(enemies.Models).Name);
+
+        var id = GuildManager.ID;
+        Window.Tab(0).Click("_disbandButton");
+        _game.Accept();
+        Assert.Equal(("", false), (Me.Plate.Guild, GuildManager.IsGuild(id)));
+        Assert.All(_game.Realm.Get<Guilds>().All, static guild => Assert.Empty(guild.Hostiles));
+    }
+
+    [Fact]
+    public void An_announcement_shows_in_the_window_and_for_a_while_on_the_screen()
+    {
+        const string TEXT = "<size=900%>Meet at nine";
+
+        _game.Command("found").Open<UIGuild>().Click("_announcementButton");
+        _game.Find<TextField>("_announcementInput").Text = "";
+        _game.Look<UIGuildAnnouncementEditor>().Type("_announcementInput", TEXT).Click("_confirmButton");
+        var banner = _game.Look<UIGuildAnnouncement>();
+        Assert.Equal((TEXT, TEXT, true), (Window.Text("_announcement"), banner.Text("_text"), banner.IsShown));
+        _game.Step(8);
+        Assert.False(banner.IsShown);
+    }
+
+    [Fact]
+    public void A_guild_is_asked_for_once_and_keeps_its_first_emblem()
+    {
+        _game.Unanswered.Add(PacketCode.GUILD_INFO);
+        _game.Sent.Clear();
+        foreach (var index in (uint[])[UserManager.Index, 77])
+            _game.Receive(PacketCode.GUILD_VIEWPORT, packet => packet.AddUInt32(index).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(91));
+        Assert.Equal((1, "", 90u, 91u), (SentCount(PacketCode.GUILD_INFO), Me.Plate!.Guild, GuildManager.GuildId, GuildManager.AllianceID));
+
+        foreach (var (name, color) in ((string, byte)[])[("One", 4), ("Two", 5)])
+            _game.Receive(PacketCode.GUILD_INFO, packet => packet.AddUInt8(0).AddUInt32(90).AddString(name).AddArray([color, .. new byte[63]]));
+        Assert.Equal("<Two - Coast>", Me.Plate.Guild);
+        Assert.Same(GuildEmblemColor.CreateEmblemSprite([4, .. new byte[63]]), GuildManager.GetGuildInfo()!.EmblemSprite);
+
+        _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(255));
+        Assert.Equal(("", 0u), (Me.Plate.Guild, GuildManager.ID));
+    }
+
+    [Fact]
+    public void A_list_for_another_tab_is_dropped_and_no_name_widens_a_window()
+    {
+        var name = string.Concat(Enumerable.Repeat("<size=900%>W<br>\n", 80));
+        _game.Command("found").Open<UIGuild>();
+        ReceiveMember();
+        Assert.Equal(0, Members.Count);
+
+        Window.Tab(1);
+        ReceiveMember();
+        _game.Receive(PacketCode.GUILD_JOIN_ANSWER, packet => packet.AddUInt8(0).AddString(name).AddString(name).AddInt32(9));
+        Assert.Equal((1, 54), (Members.Count, Members.RowAt(0).Extent.Y));
+        Assert.True(Members.RowAt(0).Extent.X < 360 && _game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
+
+        void ReceiveMember() => _game.Receive(PacketCode.GUILD_MEMBERS, packet =>
+            packet.AddUInt8(200).AddUInt32(5).AddString(name).AddClass(Me.ClassData).AddUInt8(4).AddUInt16(0xFFFF).AddInt32(int.MaxValue));
+    }
+
+    [Fact]
+    public void A_war_is_declared_fought_and_scored()
+    {
+        _game.Command("found");
+        var score = Own.Score;
+        Ask("Tolvar", "GuildWar");
+        _game.Click(_game.Find<Rows<byte>>("UIGuildWarSelector/_kinds").RowAt(1));
+        _game.Look<UIGuildWarSelector>().Click("_okButton");
+        _game.Until(static () => GuildManager.EnemyName == "Red Claws");
+        _game.Until(static () => GuildManager.Score + GuildManager.EnemyScore > 0);
+        Assert.Contains($"Red Claws</color>: {GuildManager.EnemyScore}", _game.Look("UIUpperTimer").Text("_descriptionText"));
+
+        while (!IsOpen<UIPVPMessage>())
+        {
+            foreach (var fighter in _game.Realm.Get<Ring>().Bout!.Fighters.Where(static fighter => fighter.Side == 1)) _game.Realm.World.Kill(fighter.Person!);
+            _game.Step(0.5);
+        }
+        Assert.Equal("Victory", _game.Look<UIPVPMessage>().Text("_word"));
+        Assert.True(Own.Score > score);
+        _game.Until(() => _game.Player.Person?.Map.Number == World.TOWN);
+    }
+}
