@@ -49,7 +49,7 @@ sealed class AccountAnswers : Answers
     void Describe(Session player, InPacket request)
     {
         var token = request.GetString();
-        if (token != "" && Realm.Accounts.All.FirstOrDefault(one => one.Token == token) is { } account)
+        if (Realm.Accounts.FindByToken(token) is { } account)
         {
             player.Account = account;
             player.Send(PacketCodeCSS.ACCOUNT_DELETE_STATE, static packet => packet.AddBool(true)

@@ -30,7 +30,7 @@ public sealed class Account(uint id, string name) : Keeper
 
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
-    /// <summary>The player has read the first lesson, or wants none.</summary>
+    /// <summary>The player has taken the first steps, or wants no hints.</summary>
     public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];
 
@@ -61,6 +61,8 @@ public sealed class Accounts
 
     public Account? FindByTicket(string data, string token) =>
         _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
+
+    public Account? FindByToken(string token) => token == "" ? null : _accounts.Values.FirstOrDefault(account => account.Token == token);
 
     public IEnumerable<Account> All => _accounts.Values;
 

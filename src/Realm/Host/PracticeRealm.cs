@@ -25,7 +25,8 @@ public sealed class PracticeRealm : IDisposable
     /// <param name="artFolder">Where the bundles lie that the realm hands out.</param>
     public PracticeRealm(string? artFolder = null)
     {
-        Web = new(new(artFolder));
+        Checkout = new(this);
+        Web = new(new(artFolder), Checkout);
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
         NameServers();
@@ -40,6 +41,7 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Two doors to the same world, so that players can move from one to the other.</summary>
     public IReadOnlyList<Server> GameServers { get; }
     public Web Web { get; }
+    public Checkout Checkout { get; }
     public Accounts Accounts { get; } = new();
     public World World { get; }
 
@@ -93,7 +95,8 @@ public sealed class PracticeRealm : IDisposable
     }
 
     /// <summary>The realm's knowledge of one subject.</summary>
-    public T Get<T>() where T : Answers => _answers.OfType<T>().First();
+    public T Get<T>() where T : Answers => All<T>().First();
+    public IEnumerable<T> All<T>() where T : Answers => _answers.OfType<T>();
 
     /// <summary>Does something in the realm's next step; any thread may ask.</summary>
     public void Post(Action call)

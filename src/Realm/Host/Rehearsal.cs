@@ -190,6 +190,15 @@ public class Rehearsal : Visitor, IDisposable
         Step();
     }
 
+    /// <summary>Follows the link on the page that was opened last, as the player would in the browser; false where it has none.</summary>
+    public bool CheckOut()
+    {
+        if (Checkout.LinkOf(Realm.Checkout.Visit(new Uri(Pages[^1]).PathAndQuery)) is not { } link) return false;
+        Realm.Checkout.Visit(link);
+        Step();
+        return true;
+    }
+
     /// <summary>Breaks the link to the game server.</summary>
     public void CutLink()
     {

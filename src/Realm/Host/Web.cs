@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Talveria.Realm;
 
-/// <summary>Serves what the game fetches by address: the launcher's answer, bundles and pictures.</summary>
-public sealed class Web(Bundles bundles) : IDisposable
+/// <summary>Serves what the game fetches by address: the launcher's answer, bundles and pictures; and the checkout to a browser.</summary>
+public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
 {
     const string LAUNCHER = "/api/cs";
     const string BUNDLES = "/bundles/";
@@ -89,8 +89,11 @@ public sealed class Web(Bundles bundles) : IDisposable
             using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(PATIENCE));
             if ((await ReadRequest(stream, patience.Token))?.Split(' ') is not ["GET", var path, _]) return;
 
-            var (status, body, length) = Answer(path);
-            var head = $"HTTP/1.1 {(int)status} {status}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n";
+            var isPage = path.StartsWith(Checkout.PATH, StringComparison.Ordinal);
+            var page = isPage ? Encoding.UTF8.GetBytes(await checkout.VisitAsync(path).WaitAsync(patience.Token)) : [];
+            var (status, body, length) = isPage ? (HttpStatusCode.OK, page, page.Length) : Answer(path);
+            var kind = isPage ? "Content-Type: text/html\r\nCache-Control: no-store\r\n" : "";
+            var head = $"HTTP/1.1 {(int)status} {status}\r\n{kind}Content-Length: {length}\r\nConnection: close\r\n\r\n";
             await stream.WriteAsync(Encoding.ASCII.GetBytes(head), patience.Token);
             await stream.WriteAsync(body, patience.Token);
         }

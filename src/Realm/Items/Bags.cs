@@ -199,7 +199,7 @@ public sealed class Bags(Character owner)
         {
             if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
-            Dress(spot);
+            Dress(spot, isPutOn: this[spot]?.Id != things.GetValueOrDefault(spot)?.Id);
         }
         foreach (var (id, amount) in owner.Amounts)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
@@ -208,10 +208,10 @@ public sealed class Bags(Character owner)
         foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
     }
 
-    void Dress(Spot spot)
+    void Dress(Spot spot, bool isPutOn = true)
     {
         if (spot.Storage != StorageType.Wardrobe) return;
         owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
-        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1);
+        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isPutOn ? 1 : 0);
     }
 }

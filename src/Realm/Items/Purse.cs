@@ -17,6 +17,9 @@ public sealed class Purse(Character owner)
 {
     [Currency] public const ushort COINS = 7183;
 
+    /// <summary>What the shop takes, and what a top-up brings.</summary>
+    [Currency] public const ushort TALVERIANS = 7196;
+
     static readonly Dictionary<ushort, long> s_most = Announced.Members<CurrencyAttribute>()
         .ToDictionary(static id => (ushort)((FieldInfo)id).GetValue(null)!, static id => id.GetCustomAttribute<CurrencyAttribute>()!.Most);
 

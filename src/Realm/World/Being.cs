@@ -136,6 +136,9 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     /// <summary>The player with whom one of the realm's own goes along, and for whom its kills count.</summary>
     public Session? Follows { get; internal set; }
 
+    /// <summary>Where on its map a player wakes from this death; without a place, in town.</summary>
+    public Vector2? WakesAt { get; set; }
+
     /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
     public byte State { get; set; }
     public byte PKLevel { get; init; } = 3;

@@ -18,7 +18,8 @@ public static class AppHelper
         try { Browser(new Uri(url).AbsoluteUri); }
         catch (Exception e)
         {
-            Log.Write($"No browser opens: {e.Message}");
+            // The message would name the address, which may hold a token.
+            Log.Write($"No browser opens: {e.GetType().Name}");
             return false;
         }
         return true;

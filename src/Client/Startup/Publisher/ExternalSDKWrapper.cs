@@ -2,7 +2,7 @@ namespace Talveria.Client.Startup;
 
 /// <summary>
 /// What a publisher's program would hear of the game: roles, entries into the world, payments. This edition has no
-/// publisher, so all of it is empty; the calls stand where such an edition needs them.
+/// publisher, so nothing comes of it; the calls stand where such an edition needs them.
 /// </summary>
 public static class ExternalSDKWrapper
 {
@@ -26,7 +26,9 @@ public static class ExternalSDKWrapper
     public static void CreateRole(InPacket data) { }
     public static void EnterGame(InPacket data) { }
     public static void UpdateRole(InPacket data) { }
-    public static void Pay(InPacket data) { }
+
+    /// <summary>Nobody is there to take the payment, and whoever waits for it must hear so.</summary>
+    public static void Pay(InPacket data) => Channels.ExternalPayment.Invoke(false);
 
     /// <summary>Either server tells what the publisher has to know.</summary>
     internal static void Handle(InPacket packet)

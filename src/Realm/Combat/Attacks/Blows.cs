@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 using Talveria.Client.Combat;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.DamageData;
+using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
 
@@ -92,20 +93,21 @@ sealed class Blows : Answers
         if (victim.IsDead) return;
         World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32(points).AddInt32(shield).AddUInt32(flags));
         if (victim is Person person) Sheet.Fill(person, Sheet.SHIELD, -shield);
-        Hurt(by, victim, points);
+        Hurt(by, victim, points, GraphTypeData.NORMAL_DAMAGE);
     }
 
     void Scorch(Being by, Being victim, byte element, int points)
     {
         World.Tell(victim, PacketCode.ELEMENTAL_DAMAGE, packet => packet.AddUInt8(element).AddInt32(points).AddUInt8(0));
-        Hurt(by, victim, points);
+        Hurt(by, victim, points, GraphTypeData.ELEMENTAL_DAMAGE);
     }
 
-    void Hurt(Being by, Being victim, int points)
+    void Hurt(Being by, Being victim, int points, GraphTypeData kind)
     {
         _lastBlows.GetOrCreateValue(by).Value = _lastBlows.GetOrCreateValue(victim).Value = Realm.Now;
         if (victim is Creature monster) Realm.Get<MonsterAnswers>().Provoke(monster, by);
         Realm.Get<BossAnswers>().Count(by, victim, points);
+        Realm.Get<HuntingLogAnswers>().NoteBlow(by, victim, kind, points);
         World.Hurt(victim, points, by);
     }
 }

@@ -35,8 +35,5 @@ public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 
         return packet.AddInt32(Needed);
     }
 
-    /// <summary>A line of a quest: its key, the record and its state.</summary>
-    public void WriteLine(OutPacket packet, int key, int amount) => Write(packet.AddInt32(key), amount, isObjective: true).AddUInt8(StateAt(amount));
-
     public byte StateAt(int amount) => amount >= Needed ? ObjectiveData.DONE : ObjectiveData.OPEN;
 }

@@ -1,0 +1,54 @@
+using SkiaSharp;
+using Talveria.Engine;
+
+namespace Talveria.Art.Icons;
+
+/// <summary>The posters of a table, each with its words, for the realm to serve by address or for a bundle.</summary>
+public static class Placards
+{
+    const float Margin = 60;
+
+    public static void AddTo(ArtBook book)
+    {
+        foreach (var row in Source.Rows("Icons/Placards.txt")) book.Add(row[0], bundle => bundle.Add($"{row[1]}.png", Draw(row)));
+    }
+
+    static byte[] Draw(string[] row)
+    {
+        var (width, height) = (int.Parse(row[2]), int.Parse(row[3]));
+        Sprite?[] items = [.. row[6].Split(',').Where(item => item != "-").Select(item => Item(item.Split(' '), height * 2 / 3))];
+        if (row[4] == "-") return Bare(width, height, items);
+        var scenery = new Scenery(row[1], (Mood)typeof(Mood).GetField(row[4])!.GetValue(null)!, Enum.Parse<Skyline>(row[5]));
+        return Posters.Png(width, height, scenery, items, row.Length <= 7 ? null : canvas =>
+        {
+            var y = Math.Min(170, height / 2);
+            if (row[7] != "-") Words(canvas, row[7], "EB Garamond", 96, y);
+            if (row.Length > 8) Words(canvas, row[8], "Lato", 33, y + 66);
+        });
+    }
+
+    static byte[] Bare(int width, int height, Sprite?[] items)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        var painter = new Painter();
+        painter.Begin(surface.Canvas, 1);
+        painter.Showpiece(items, new(width / 2f, height / 2f), height * .84f);
+        using var picture = surface.Snapshot();
+        using var file = picture.Encode(SKEncodedImageFormat.Png, 100);
+        return file.ToArray();
+    }
+
+    static Sprite Item(string[] look, int size)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(size, size));
+        Drawing.Item(surface.Canvas, SKRect.Create(size, size), look[0], look.ElementAtOrDefault(1) ?? "");
+        return new(surface.Snapshot());
+    }
+
+    static void Words(SKCanvas canvas, string text, string family, float size, float y)
+    {
+        using var font = new SKFont(SKTypeface.FromFamilyName(family), size) { Subpixel = true };
+        using var paint = new SKPaint { IsAntialias = true, Color = SKColor.Parse("F1EADD") };
+        canvas.DrawText(text, Margin, y, SKTextAlign.Left, font, paint);
+    }
+}

@@ -1,0 +1,27 @@
+namespace Talveria.Client.Commerce;
+
+/// <summary>The way to a page that takes the payment. Its address may hold the login's token, so it is neither shown nor logged.</summary>
+public static class WebCheckout
+{
+    public static string WithToken(string endpoint, uint id, string token) => $"{endpoint}{id}?jwt={token}";
+
+    /// <summary>Asks, and opens the page in the browser.</summary>
+    /// <param name="source">The question goes with this node.</param>
+    /// <param name="ended">Told whether the page was opened.</param>
+    public static void Offer(Caption title, string address, Node source, Action<bool> ended) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL,
+        Title = title,
+        Content = T(1398, "The checkout opens in your browser. Do you want to go on?"),
+        Accept = Phrase.Accept,
+        Cancel = Phrase.Cancel,
+        Source = source,
+        OnAccept = () =>
+        {
+            var isOpen = AppHelper.OpenURL(address.Trim());
+            if (!isOpen) PopUp.ShowError(T("The checkout could not be opened in your browser."));
+            ended(isOpen);
+        },
+        OnCancel = () => ended(false),
+    });
+}
