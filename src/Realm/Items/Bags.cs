@@ -6,6 +6,10 @@ namespace Talveria.Realm;
 public readonly record struct Spot(StorageType Storage, byte Slot)
 {
     public static Spot Read(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
+
+    /// <summary>With the slot in four bytes; one that is out of range holds nothing.</summary>
+    public static Spot ReadWide(InPacket packet) => new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32()));
+
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
 
     /// <summary>In the bag, or worn.</summary>

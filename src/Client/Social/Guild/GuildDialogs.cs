@@ -46,7 +46,8 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>();
+    static Sight Sample(Visitor visitor) =>
+        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>();
 }
 
 /// <summary>The master chooses a member's rank: any but the own.</summary>
