@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Talveria.Realm;
 
-/// <summary>Reads a catalogue: any .txt file of the realm or item table of the game, a row a line, its columns apart by tabs; // or # begins a remark.</summary>
+/// <summary>
+/// Reads a catalogue: any .txt file of the realm or item table of the game, a row a line, its columns apart by tabs; // or # begins a remark.
+/// </summary>
 public static class Catalogue
 {
     /// <summary>

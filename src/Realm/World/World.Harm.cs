@@ -54,7 +54,8 @@ partial class World
     void Revive(Being being)
     {
         if (!being.IsDead || !_beings.Contains(being)) return;
-        if (being is Person { Player: { } player }) Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
+        if (being is Person { Player: { } fighter, WakesAt: { } place }) Warp(fighter, being.Map.Number, place, being.Direction, PacketCode.RESPAWN);
+        else if (being is Person { Player: { } player }) Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
         else if (being is Creature { ComesBack: false }) Remove(being);
         else
         {

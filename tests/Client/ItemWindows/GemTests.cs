@@ -46,7 +46,8 @@ public sealed class GemTests : CraftTests
         return cutter.Click($"_insertGemPentagramSlot{socket}");
     }
 
-    static (bool Insert, bool Destroy) Buttons(Sight cutter) => (cutter.Find<Button>("_insertButton").Interactable, cutter.Find<Button>("_destroyButton").Interactable);
+    static (bool Insert, bool Destroy) Buttons(Sight cutter) =>
+        (cutter.Find<Button>("_insertButton").Interactable, cutter.Find<Button>("_destroyButton").Interactable);
 
     [Fact]
     public void Ground_gear_becomes_dust_and_the_dust_a_gem()

@@ -13,7 +13,8 @@ public sealed class UpgradeTests : CraftTests
     const ushort BRIGHT = 7181, BOLD = 7182, LUCK = 7221, ASSEMBLY = 7264, EMBER = 8717;
 
     static readonly Spot s_spot = Spot.InBag(0);
-    static readonly Thing[] s_stock = [.. ((ushort[])[BRIGHT, BOLD, 7184, 7190, 7199, 7210, 8705, EMBER, LUCK, ASSEMBLY]).Select(static id => new Thing(id, 50))];
+    static readonly Thing[] s_stock =
+        [.. ((ushort[])[BRIGHT, BOLD, 7184, 7190, 7199, 7210, 8705, EMBER, LUCK, ASSEMBLY]).Select(static id => new Thing(id, 50))];
 
     /// <param name="Offer">
     /// The fields of the answer, apart from the table by which game and realm go: available, stars, item, most sockets, price, chance,
@@ -26,7 +27,8 @@ public sealed class UpgradeTests : CraftTests
     {
         [LEVEL] = new(new(SWORD) { Level = 6 }, 170, "sipcrwm", 171, "01-00-00-00", "rs", 0, static item => item.Level == 7),
         [OPTION] = new(new(SWORD), 172, "sipcrm", 173, "01-00", "rs", 0, static item => item is { Option: 1, OptionMap.Count: 1 }),
-        [HARMONY] = new(new(SWORD) { Harmony = (1, 5) }, 452, "iscrpm", 453, "01-00", "sr", 2, static item => item is { HarmonyId: 0, HarmonyEnhanced.Count: 1 }),
+        [HARMONY] = new(new(SWORD) { Harmony = (1, 5) }, 452, "iscrpm", 453, "01-00", "sr", 2,
+            static item => item is { HarmonyId: 0, HarmonyEnhanced.Count: 1 }),
         [PVP] = new(new(GREAT_SWORD), 176, "ipcrm", 177, "01-00", "rs", 0, static item => item.OptionPvP == 1),
         [MYSTERIOUS_STONE] = new(new(SWORD) { Excellent = 1 }, 182, "icrm", 183, "01-00", "rs", 1, static item => byte.PopCount(item.Excellent) == 2),
         [SEED] = new(new(SWORD) { Sockets = [new(), new()] }, 180, "icrpm", 181, "01-01-00-00-00-00-01-01-01-00-00-00", "rS", 0,
@@ -170,6 +172,7 @@ public sealed class UpgradeTests : CraftTests
         TakeResult();
         Assert.False(bench.Find<ListRow>("OPTION").Interactable || CanPress(bench));
         Assert.Equal("<b>7</b> of 7", bench.Text("_starsText"));
+        Assert.Equal([(7, 7)], Shown<Pips>(bench).Select(static stars => (stars.Value, stars.Max)));
     }
 
     [Fact]

@@ -12,7 +12,8 @@ public sealed class VisualEffectTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     static List<T> Shown<T>(Sight sight) where T : Element => [.. sight.Node.All<T>().Where(static one => one.IsOn)];
-    static Button? Action(Sight window) => Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
+    static Button? Action(Sight window) =>
+        Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
     static List<PlayerVisualEffect> Tried(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
 
     void Act(Sight window, int row)
@@ -69,7 +70,8 @@ public sealed class VisualEffectTests : IDisposable
     public void The_collection_names_all_that_is_for_sale_page_by_page()
     {
         var shop = _game.Command("glow 0 10").Open<UIVisualEffect>();
-        var forSale = Enumerable.Range(0, 4).SelectMany(tab => shop.Tab(tab).Find<Rows<VisualEffectData>>("_effects").Models.Select(static one => one.Name).ToList()).ToList();
+        var forSale = Enumerable.Range(0, 4)
+            .SelectMany(tab => shop.Tab(tab).Find<Rows<VisualEffectData>>("_effects").Models.Select(static one => one.Name).ToList()).ToList();
         UIWindow.GetWindow<UIVisualEffect>()!.Hide();
 
         var window = _game.Open<UIAppearancesVisualEffect>();

@@ -18,7 +18,10 @@ partial class UIAppearancesVisualEffect
     Pager _page = null!;
 
     protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_sectionContent = new(static section => new ListRow(section.Name)) { Key = static section => section.Id, Chosen = HandleSectionSelect }),
+        RecipePanel.Scrolled(_sectionContent = new(static section => new ListRow(section.Name))
+        {
+            Key = static section => section.Id, Chosen = HandleSectionSelect,
+        }),
         new Column
         {
             Gap = Theme.Wide,
@@ -30,7 +33,10 @@ partial class UIAppearancesVisualEffect
                     Children =
                     [
                         // The choice is only a mark.
-                        _itemContent = new(static _ => new UIAppearancesVisualEffectItem()) { Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { } },
+                        _itemContent = new(static _ => new UIAppearancesVisualEffectItem())
+                        {
+                            Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { },
+                        },
                         _empty = new EmptyState(Icon.Sparkles, T("There are no effects of this kind.")) { Visible = false },
                     ],
                 },

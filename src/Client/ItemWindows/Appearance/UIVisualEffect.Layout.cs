@@ -41,6 +41,7 @@ partial class UIVisualEffect
         {
             Key = static effect => effect.Id, Chosen = HandleSelectItem, Empty = new EmptyState(Icon.Sparkles, T("There are no effects of this kind.")),
         };
+        _remark = new Remark(Icon.Info) { Visible = false, Spread = Spread.Centre };
         return new Column
         {
             Grow = 1,
@@ -60,7 +61,7 @@ partial class UIVisualEffect
                         {
                             Grow = 1,
                             Gap = Theme.Wide,
-                            Children = [_stage = new FigureStage { Grow = 1 }, _remark = new Remark(Icon.Info) { Visible = false, Spread = Spread.Centre }, .. _buttons],
+                            Children = [_stage = new FigureStage { Grow = 1 }, _remark, .. _buttons],
                         },
                     ],
                 },

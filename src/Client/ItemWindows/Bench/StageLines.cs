@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The name of an item and lines about it, beside it on a stage.</summary>
 public sealed class StageLines : Column
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Plain = true }, _hint = new() { Look = Look.Quiet };
+    readonly Label _name = new() { Look = Look.Name, Lines = 2, Plain = true }, _hint = new() { Look = Look.Quiet };
     readonly ToolTipLines _lines = new();
     readonly ScrollView _scroll;
 
@@ -16,7 +16,7 @@ public sealed class StageLines : Column
         (Grow, Gap, Spread, _hint.Caption) = (1, 3, Spread.Centre, hint);
         Add(_hint);
         Add(_name);
-        _scroll = Add(new ScrollView { MaxHeight = 138, Children = [_lines] });
+        _scroll = Add(new ScrollView { MaxHeight = 132, Children = [_lines] });
         Show(null);
     }
 

@@ -52,7 +52,8 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 
     static string Describe(GemSocketData socket) =>
         socket.GemItem is { } gem ? ItemToolTipManager.BuildGemSocketAttributes(gem, socket.ColorId, socket.Available)
-        : socket.ColorId < GemPlace.COLORS ? LanguageManager.GetText(LanguageFile.ItemToolTipText, EMPTY_SOCKET + socket.ColorId).SetColorID(ItemColorType.DISABLED)
+        : socket.ColorId < GemPlace.COLORS
+            ? LanguageManager.GetText(LanguageFile.ItemToolTipText, EMPTY_SOCKET + socket.ColorId).SetColorID(ItemColorType.DISABLED)
         : "";
 }
 

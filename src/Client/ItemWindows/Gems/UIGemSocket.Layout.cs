@@ -197,15 +197,20 @@ partial class UIGemSocket
         [
             new Stage(
                 new Label(T("You get")) { Look = Look.Name },
-                new ScrollView { MaxHeight = 156, Align = Align.Stretch, Children = [_disassembleDust = new(static _ => new UIGemSocketDust()) { Columns = 2 }] })
+                new ScrollView
+                {
+                    MaxHeight = 156, Align = Align.Stretch, Children = [_disassembleDust = new(static _ => new UIGemSocketDust()) { Columns = 2 }],
+                })
             { Height = 219 },
             new SectionHead(T("To be ground")),
             new ScrollView
             {
                 Grow = 1,
-                Children = [_disassembleItem = new(id => new UIGemSocketItem(() => HandleClickPlace((byte)id)) { Emptied = UpdateDisassembly }) { Columns = 6, Gap = 3 }],
+                Children = [_disassembleItem = new(MakePlace) { Columns = 6, Gap = 3 }],
             },
             _disassembleButton = new Button(s_disassemble) { Kind = ButtonKind.Primary, Large = true, Clicked = HandleClickDisassemble },
         ],
     };
+
+    UIGemSocketItem MakePlace(int id) => new(() => HandleClickPlace((byte)id)) { Emptied = UpdateDisassembly };
 }

@@ -47,7 +47,10 @@ partial class UIPentagram
                 Gap = Theme.Wide,
                 Children =
                 [
-                    _information = new ScrollView { Grow = 1, Children = [_name = new Label { Look = Look.Name, Lines = 2 }, _informationText = new ToolTipLines()] },
+                    _information = new ScrollView
+                    {
+                        Grow = 1, Children = [_name = new Label { Look = Look.Name, Lines = 2 }, _informationText = new ToolTipLines()],
+                    },
                     _errtelListPanel = new Column
                     {
                         Grow = 1,
@@ -55,7 +58,10 @@ partial class UIPentagram
                         Children =
                         [
                             new SectionHead(T("Errtels that fit")),
-                            new ScrollView { Grow = 1, Children = [_errtelList = new(_ => new UIPentagramErrtelList(HandleSelectErrtelList)) { Gap = 3 }] },
+                            new ScrollView
+                            {
+                                Grow = 1, Children = [_errtelList = new(_ => new UIPentagramErrtelList(HandleSelectErrtelList)) { Gap = 3 }],
+                            },
                         ],
                     },
                     new Foot(_removeButton = new Button(T("Take out")) { Clicked = HandleClickRemoveErrtel }),

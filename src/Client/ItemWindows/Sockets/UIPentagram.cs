@@ -91,7 +91,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         else if (socket == 0) Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
         else
         {
-            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", LanguageManager.GetText(LanguageFile.ItemName, KeyOf(socket)));
+            var key = LanguageManager.GetText(LanguageFile.ItemName, KeyOf(socket));
+            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", key);
             Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket));
         }
     }
@@ -120,7 +121,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void HandleClickRemoveErrtel()
     {
         if (_held is not { } held || _selectedSocket is not { } socket) return;
-        Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel out of the pentagram?"), () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket));
+        Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel out of the pentagram?"),
+            () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket));
     }
 
     void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)

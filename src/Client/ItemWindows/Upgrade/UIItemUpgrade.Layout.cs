@@ -14,7 +14,10 @@ partial class UIItemUpgrade
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Level(Visitor visitor) => Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
+    [Gallery]
+    static Sight Level(Visitor visitor) =>
+        Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
+
     [Gallery] static Sight Harmony(Visitor visitor) => Sample(visitor, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
     [Gallery] static Sight Sockets(Visitor visitor) => Sample(visitor, SEED, static item => item.SocketOptions.Count > 1);
     [Gallery] static Sight Errtel(Visitor visitor) => Sample(visitor, ERRTEL, static item => item.ErrtelOptions.Count > 1);
@@ -48,7 +51,8 @@ partial class UIItemUpgrade
     Label _starsText = null!, _socketText = null!, _socketItemName = null!;
     StageLines _description = null!;
     Spinner _informationSpinner = null!;
-    Column _starLines = null!, _socketWindow = null!;
+    Pips[] _starLines = null!;
+    Column _socketWindow = null!;
     Row _levelWindow = null!, _harmonyWindow = null!, _harmonyBonusWindow = null!, _socketInformation = null!;
     TalismanToggle _luckToggle = null!, _assemblyToggle = null!;
     CheckBox _harmonyRemoveToggle = null!, _harmonyBonusHighToggle = null!, _harmonyBonusLowToggle = null!;
@@ -107,7 +111,7 @@ partial class UIItemUpgrade
                             _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) },
                         ],
                     }),
-                    _starLines = new Column { Gap = 3, AlignChildren = Align.Centre, Children = [new Pips(), new Pips(), new Pips()] },
+                    new Column { Gap = 3, AlignChildren = Align.Centre, Children = _starLines = [new Pips(), new Pips(), new Pips()] },
                     _starsText = new Label { Look = Look.Quiet, Lines = 1 },
                 ],
             },
@@ -128,7 +132,8 @@ partial class UIItemUpgrade
         },
         _harmonyWindow = new Row
         {
-            Padding = (Theme.Gap, 3), Children = [_harmonyRemoveToggle = new CheckBox(T("Take the harmony off")) { Changed = _ => RequestRequirements() }],
+            Padding = (Theme.Gap, 3),
+            Children = [_harmonyRemoveToggle = new CheckBox(T("Take the harmony off")) { Changed = _ => RequestRequirements() }],
         },
         _harmonyBonusWindow = new Row
         {
@@ -140,7 +145,7 @@ partial class UIItemUpgrade
         _socketInformation = new Row
         {
             Gap = Theme.Wide,
-            Children = [_socketText = new Label { Lines = 2, Grow = 1 }, new Button(Icon.Left, Phrase.Back) { Name = "back", Clicked = HandleClickSocketBack }],
+            Children = [_socketText = new Label { Lines = 2, Grow = 1 }, new Button(Icon.Left, Phrase.Back) { Clicked = HandleClickSocketBack }],
         },
     ];
 

@@ -50,7 +50,7 @@ partial class UIItemUpgrade
     }
 
     PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Source = Node };
-    PopUpData Warning(Caption text) => new() { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), Content = text, Source = Node, IsDanger = true };
+    PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
 
     static Caption DescribeHarmony(Item item) => T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>",
         ItemColorType.GetColorString(ItemColorType.LEVEL),

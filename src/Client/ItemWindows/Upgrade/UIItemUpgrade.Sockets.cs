@@ -93,7 +93,8 @@ partial class UIItemUpgrade
 
     void HandleSelectErrtelSocket(ErrtelRank rank)
     {
-        if (_held is not { Item: { } errtel } held || _errtelUpgradeData.Find(one => one.Type == rank.Step && one.Rank == rank.Index) is not { } step) return;
+        if (_held is not { Item: { } errtel } held) return;
+        if (_errtelUpgradeData.Find(one => one.Type == rank.Step && one.Rank == rank.Index) is not { } step) return;
         var (code, title, text) = step.Type == ErrtelUpgradeData.RANK
             ? (PacketCode.ERRTEL_UPGRADE_RANK, T(1483, "A new rank"), DescribeRank(errtel, step))
             : (PacketCode.ERRTEL_UPGRADE_LEVEL, T(1482, "A higher level"), DescribeLevel(rank, step));
@@ -102,8 +103,10 @@ partial class UIItemUpgrade
 
     static string DescribeRank(Item errtel, ErrtelUpgradeData step)
     {
-        var options = DatabaseManager.GetItemErrtel(errtel.Id, step.Rank + 1).Select(static row => ErrtelRank.Describe(row, 0)).Where(static text => text != "");
-        var terms = T(1486, "Chance: {0} %<br>Price: {1} coins<br>Takes: {3} x {2}", step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
+        var options = DatabaseManager.GetItemErrtel(errtel.Id, step.Rank + 1)
+            .Select(static row => ErrtelRank.Describe(row, 0)).Where(static text => text != "");
+        var terms = T(1486, "Chance: {0} %<br>Price: {1} coins<br>Takes: {3} x {2}",
+            step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
         return $"{T(624, "One of these options").SetColorID(ItemColorType.OPTION)}<br><br>{ErrtelRank.Name(step.Rank + 1, 0)}<br>"
             + $"{string.Concat(options.Select(static text => $"{text}<br>"))}<br>{terms}";
     }

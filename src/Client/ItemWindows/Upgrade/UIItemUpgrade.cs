@@ -199,7 +199,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
             null => default,
             _ => _stars,
         };
-        foreach (var (line, pips) in _starLines.Children.OfType<Pips>().Index())
+        foreach (var (line, pips) in _starLines.Index())
         {
             (pips.Max, pips.Value) = (Math.Clamp(count - line * STARS_ACROSS, 0, STARS_ACROSS), lit - line * STARS_ACROSS);
             pips.Visible = pips.Max > 0;

@@ -55,7 +55,8 @@ sealed class VisualEffectAnswers : Answers
     static OutPacket AddEffect(OutPacket packet, Effect effect) => packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
 
     static byte StateOf(Session player, Effect effect) =>
-        Of(player).Worn.Contains(effect.Number) ? VisualEffectData.ACTIVE : Of(player).Owned.Contains(effect.Number) ? VisualEffectData.OWNED : VisualEffectData.LOCKED;
+        Of(player).Worn.Contains(effect.Number) ? VisualEffectData.ACTIVE
+        : Of(player).Owned.Contains(effect.Number) ? VisualEffectData.OWNED : VisualEffectData.LOCKED;
 
     static void SendList(Session player) => player.Send(PacketCode.VISUAL_EFFECT_LIST, packet =>
     {
@@ -73,7 +74,8 @@ sealed class VisualEffectAnswers : Answers
     {
         var (type, id) = (packet.GetUInt8(), packet.GetUInt16());
         var effect = Find(type, id);
-        var result = effect is null ? UNKNOWN : StateOf(player, effect) != VisualEffectData.LOCKED ? OWNED : player.Purse.TryPay(effect.Price) ? DONE : NO_COINS;
+        var result = effect is null ? UNKNOWN : StateOf(player, effect) != VisualEffectData.LOCKED ? OWNED
+            : player.Purse.TryPay(effect.Price) ? DONE : NO_COINS;
         if (result == DONE) Of(player).Owned.Add(effect!.Number);
         player.Send(PacketCode.VISUAL_EFFECT_PURCHASE, answer => answer.AddUInt8(type).AddUInt16(id).AddUInt8(result));
     }

@@ -30,9 +30,11 @@ sealed class GemAnswers : Answers
         Answer(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
 
         Answer(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) =>
-            AddItems(answer.AddUInt8(DONE), [.. player.Bags.In(StorageType.Wardrobe).Where(static one => HasSockets(one.Thing)), .. Carried(player, HasSockets)]));
+            AddItems(answer.AddUInt8(DONE),
+                [.. player.Bags.In(StorageType.Wardrobe).Where(static one => HasSockets(one.Thing)), .. Carried(player, HasSockets)]));
         Answer(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, static (player, packet, answer) =>
-            Spot.ReadWide(packet) is { IsAtHand: true } spot && HasSockets(player.Bags[spot]) ? AddItem(answer.AddUInt8(DONE), player, spot) : answer.AddUInt8(UNFIT));
+            Spot.ReadWide(packet) is { IsAtHand: true } spot && HasSockets(player.Bags[spot])
+                ? AddItem(answer.AddUInt8(DONE), player, spot) : answer.AddUInt8(UNFIT));
         Answer(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
             AddItems(answer, ReadSocket(player, packet) is (_, _, { } socket) ? Carried(player, gem => Gems.Fits(gem, socket)) : []));
         Answer(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
@@ -50,7 +52,8 @@ sealed class GemAnswers : Answers
     void Answer(ushort code, Func<Session, InPacket, OutPacket, OutPacket> write) =>
         On(code, (player, packet) => player.Send(write(player, packet, OutPacket.Create(code))));
 
-    static List<(Spot Spot, Thing Thing)> Carried(Session player, Func<Thing, bool> fits) => player.Bags.In(StorageType.Inventory).FindAll(one => fits(one.Thing));
+    static List<(Spot Spot, Thing Thing)> Carried(Session player, Func<Thing, bool> fits) =>
+        player.Bags.In(StorageType.Inventory).FindAll(one => fits(one.Thing));
 
     static OutPacket AddItem(OutPacket packet, Session player, Spot spot) => packet.AddWideSpot(spot).AddThing(player.Bags[spot]!);
 
@@ -87,7 +90,8 @@ sealed class GemAnswers : Answers
     static OutPacket Raise(Session player, InPacket packet, OutPacket answer)
     {
         var spot = Spot.ReadWide(packet);
-        if (!player.IsAt(CUTTER) || player.Bags.Carried(spot) is not { } gem || !Gems.IsGem(gem) || Gems.Raised(gem) is not { } next) return answer.AddUInt8(UNFIT);
+        if (!player.IsAt(CUTTER) || player.Bags.Carried(spot) is not { } gem || !Gems.IsGem(gem) || Gems.Raised(gem) is not { } next)
+            return answer.AddUInt8(UNFIT);
         if (!player.Bags.Try(() => player.Bags.Take(CostOf(gem)) && player.Bags.Change(spot, next))) return answer.AddUInt8(NO_MATERIALS);
         player.Did(Deed.UPGRADE, gem.Id);
         return new Outcome(Verdict.Success, next).Write(answer);
@@ -119,7 +123,8 @@ sealed class GemAnswers : Answers
         var (isSaved, bags) = (packet.GetBool(), player.Bags);
         if (!player.IsAt(CUTTER) || socket?.Gem is not { } gem) return answer.AddUInt8(UNFIT);
         if (isSaved && bags.Count(TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
-        if (!bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, null)) && (!isSaved || bags.Take(new Thing(TALISMAN)) && bags.Put(StorageType.Inventory, gem))))
+        if (!bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, null))
+            && (!isSaved || bags.Take(new Thing(TALISMAN)) && bags.Put(StorageType.Inventory, gem))))
             return answer.AddUInt8(NO_ROOM);
         return AddItem(answer.AddUInt8(DONE), player, spot).AddInt64(bags.Count(TALISMAN));
     }
@@ -133,7 +138,8 @@ sealed class GemAnswers : Answers
         var (place, spot) = (packet.GetUInt8(), Spot.ReadWide(packet));
         if (place >= PLACES || !CanGrind(player, spot)) return answer.AddUInt8(UNFIT);
         var dusts = Gems.DustOf(player.Bags[spot]!);
-        return AddItem(answer.AddUInt8(DONE).AddUInt8(place), player, spot).AddList(dusts, dust => answer.AddUInt16(dust.Id).AddInt64(dust.Count)).AddInt64(dusts[0].Count);
+        return AddItem(answer.AddUInt8(DONE).AddUInt8(place), player, spot)
+            .AddList(dusts, dust => answer.AddUInt16(dust.Id).AddInt64(dust.Count)).AddInt64(dusts[0].Count);
     }
 
     static OutPacket Grind(Session player, InPacket packet, OutPacket answer)
@@ -143,8 +149,10 @@ sealed class GemAnswers : Answers
             return answer.AddUInt8(UNFIT);
         Thing[] dusts =
         [
-            .. spots.SelectMany(spot => Gems.DustOf(bags[spot]!)).GroupBy(static dust => dust.Id, static dust => dust.Count).Select(static same => new Thing(same.Key, same.Sum())),
+            .. spots.SelectMany(spot => Gems.DustOf(bags[spot]!)).GroupBy(static dust => dust.Id, static dust => dust.Count)
+                .Select(static same => new Thing(same.Key, same.Sum())),
         ];
-        return bags.Try(() => spots.All(spot => bags.Take(spot)) && bags.Give(dusts)) ? new Outcome(Verdict.Success, dusts).Write(answer) : answer.AddUInt8(NO_ROOM);
+        return bags.Try(() => spots.All(spot => bags.Take(spot)) && bags.Give(dusts))
+            ? new Outcome(Verdict.Success, dusts).Write(answer) : answer.AddUInt8(NO_ROOM);
     }
 }

@@ -33,7 +33,8 @@ public static class Gems
         }
         if (thing.GemSockets.Count > 0 || !Upgrades.IsArms(thing)) return thing;
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
-        return count == 0 ? thing : thing with { GemSockets = [.. Enumerable.Range(thing.Info.Slot, count).Select(static place => new GemSocket((byte)(place % COLORS)))] };
+        return count == 0 ? thing
+            : thing with { GemSockets = [.. Enumerable.Range(thing.Info.Slot, count).Select(static place => new GemSocket((byte)(place % COLORS)))] };
     }
 
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);

@@ -17,7 +17,8 @@ sealed class ErrtelAnswers : Answers
         On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
 
         EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
-            packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket => packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
+            packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
+                packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
         On(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet) =>
         {
             var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
@@ -60,7 +61,8 @@ sealed class ErrtelAnswers : Answers
                 yield break;
             }
             var level = errtel.ErrtelOptions[rank].Grade;
-            if (level < MOST_LEVEL) yield return new(rank, LEVEL, 90 - 10 * rank - 5 * level, 500 * (rank + 1) * (level + 1), Upgrades.EMBER, rank + 1);
+            if (level < MOST_LEVEL)
+                yield return new(rank, LEVEL, 90 - 10 * rank - 5 * level, 500 * (rank + 1) * (level + 1), Upgrades.EMBER, rank + 1);
             if (level < ItemDefine.MIN_ERRTEL_RANK_LEVEL) yield break;
         }
     }
@@ -68,7 +70,8 @@ sealed class ErrtelAnswers : Answers
     static void ListSteps(Session player, Thing? errtel) => player.Send(PacketCode.ERRTEL_UPGRADE_DATA, packet =>
     {
         foreach (var step in Steps(errtel))
-            packet.AddUInt8(step.Rank).AddUInt8(step.Type).AddFloat(step.SuccessRate).AddInt64(step.Price).AddUInt16(step.MaterialID).AddInt32(step.MaterialAmount);
+            packet.AddUInt8(step.Rank).AddUInt8(step.Type).AddFloat(step.SuccessRate)
+                .AddInt64(step.Price).AddUInt16(step.MaterialID).AddInt32(step.MaterialAmount);
     });
 
     void Raise(Session player, InPacket packet, byte type)
@@ -82,7 +85,8 @@ sealed class ErrtelAnswers : Answers
                 ErrtelOptions = [.. errtel.ErrtelOptions.Select((one, place) => place == rank ? one with { Grade = (byte)(one.Grade + 1) } : one)],
             };
             isSuccess = Realm.Chance(step.SuccessRate);
-            var isPaid = bags.Try(() => bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Change(spot, after)));
+            var isPaid = bags.Try(() =>
+                bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Change(spot, after)));
             result = isPaid ? DONE : LACKING;
             if (isPaid && isSuccess) player.Did(Deed.UPGRADE, errtel.Id);
         }
@@ -108,16 +112,20 @@ sealed class ErrtelAnswers : Answers
     /// <summary>The first socket needs no key.</summary>
     static byte Unlock(Session player, Spot spot, byte socket)
     {
-        if (socket >= PentagramSocketType.MAX || Pentagram(player, spot) is not { } pentagram || pentagram.Errtels.Any(one => one.Socket == socket)) return UNFIT;
-        return player.Bags.Try(() => (socket == 0 || player.Bags.Take(new Thing(UIPentagram.KeyOf(socket)))) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
+        if (socket >= PentagramSocketType.MAX || Pentagram(player, spot) is not { } pentagram) return UNFIT;
+        if (pentagram.Errtels.Any(one => one.Socket == socket)) return UNFIT;
+        var keys = new Thing(UIPentagram.KeyOf(socket), socket == 0 ? 0 : 1);
+        return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
     }
 
     /// <summary>An errtel without a rank would look like none in its socket, so it gains its first there.</summary>
     byte Add(Session player, Spot spot, byte socket, Spot source)
     {
         if (Pentagram(player, spot) is not { } pentagram || !pentagram.Errtels.Contains((socket, null))) return UNFIT;
-        if (player.Bags.Carried(source) is not { } errtel || (errtel.Id, errtel.Element) != (UIPentagram.ErrtelOf(socket), pentagram.Element)) return UNFIT;
-        return player.Bags.Try(() => player.Bags.Take(source) && Set(player, spot, socket, errtel.ErrtelOptions.Count > 0 ? errtel : Ranked(errtel))) ? DONE : UNFIT;
+        if (player.Bags.Carried(source) is not { } errtel) return UNFIT;
+        if (errtel.Id != UIPentagram.ErrtelOf(socket) || errtel.Element != pentagram.Element) return UNFIT;
+        if (errtel.ErrtelOptions.Count == 0) errtel = Ranked(errtel);
+        return player.Bags.Try(() => player.Bags.Take(source) && Set(player, spot, socket, errtel)) ? DONE : UNFIT;
     }
 
     static byte Remove(Session player, Spot spot, byte socket)

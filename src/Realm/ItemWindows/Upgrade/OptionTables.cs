@@ -26,7 +26,8 @@ static class OptionTables
     public static List<byte> Harmonies(Thing thing) =>
         [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => row.Option)];
 
-    public static List<byte> Elites(Thing mount) => [.. s_elites.Where(row => row.BaseLevel == mount.Complete().BaseLevel).Select(static row => row.Group)];
+    public static List<byte> Elites(Thing mount) =>
+        [.. s_elites.Where(row => row.BaseLevel == mount.Complete().BaseLevel).Select(static row => row.Group)];
 
     /// <param name="rank">From 1.</param>
     public static List<byte> Errtels(Thing errtel, int rank) =>

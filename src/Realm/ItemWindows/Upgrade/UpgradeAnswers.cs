@@ -65,7 +65,8 @@ sealed class UpgradeAnswers : Answers
         if (order.Step is not { } step) return order;
         if (hasLuck && step.Rate < 100)
             step = step with { Rate = step.Rate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(RecipePanel.LUCK_TALISMAN)] };
-        if (hasAssembly && step.Harmed is not null) step = step with { Harmed = null, Materials = [.. step.Materials, new(UIItemUpgrade.ASSEMBLY_TALISMAN)] };
+        if (hasAssembly && step.Harmed is not null)
+            step = step with { Harmed = null, Materials = [.. step.Materials, new(UIItemUpgrade.ASSEMBLY_TALISMAN)] };
         return order with { Step = step };
     }
 

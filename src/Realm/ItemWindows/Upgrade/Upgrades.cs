@@ -38,7 +38,8 @@ static class Upgrades
     static readonly byte[] s_elements = [1, 4, 7];
 
     static readonly QualityUpgrade s_qualities = new(
-        [new(6, 40, 120, 0, ItemColorType.OPTION), new(7, 30, 90, 0, ItemColorType.OPTION), new(17, 1, 4, 1, ItemColorType.OPTION)], 1, 1, ItemColorType.LEVEL);
+        [new(6, 40, 120, 0, ItemColorType.OPTION), new(7, 30, 90, 0, ItemColorType.OPTION), new(17, 1, 4, 1, ItemColorType.OPTION)],
+        1, 1, ItemColorType.LEVEL);
 
     [Completes]
     static Thing Mark(Thing thing)
@@ -102,7 +103,8 @@ static class Upgrades
         {
             Draw = realm => thing with { GuardianEliteOption = realm.Pick(OptionTables.Elites(thing)) },
         },
-        EARRING_LEVEL => Raised(thing with { EarringOptions = thing.EarringOptions.Count > 0 ? thing.EarringOptions : [new(1, 1), new(28, 6)] }, BRIGHT_PEARL),
+        EARRING_LEVEL =>
+            Raised(thing with { EarringOptions = thing.EarringOptions.Count > 0 ? thing.EarringOptions : [new(1, 1), new(28, 6)] }, BRIGHT_PEARL),
         SOCKET_EXPANSION => new(thing with { Sockets = [.. thing.Sockets, new()] },
             90 - 12 * thing.Sockets.Count, Fee(thing, 4 * thing.Sockets.Count + 4), new(MAKERS_PEARL), new(IRON_BAR, 3)),
         QUALITY_ATTRIBUTES => Quality(thing),
