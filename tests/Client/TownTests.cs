@@ -35,7 +35,7 @@ public class TownTests
             game.TalkTo(npc);
             Assert.Equal(npc, ViewportManager.FindCreature(game.LastSent(PacketCode.NPC_TALK).GetUInt32())!.CreatureId);
             if (npc == VAULT_KEEPER) Assert.True(UIWindow.IsWindowOpen(WindowId.Warehouse));
-            while (UIWindow.IsWindowOpen()) game.Strike(Key.Escape);
+            while (UIWindow.FocusedWindow is { IsCloseOnEscape: true }) game.Strike(Key.Escape);
         }
     }
 

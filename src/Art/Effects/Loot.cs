@@ -23,6 +23,11 @@ static class Loot
                 Template.Node("Icon", Template.Component("SpriteRenderer", ("size", Template.List(1, 1)), ("facesCamera", true))).At(0, .5f, 0), Glint(.6f)),
             Pool("#ffffff66"), EffectBook.Make("LootHalo", "Halo"), EffectBook.Make("Rare", "Sparks"));
 
+    /// <summary>The blade of the keep: it hangs in a beam, over the ground or over whoever carries it.</summary>
+    public static JsonObject Relic(string name) => Template.Node(name).With(
+        Template.Node("Blade", Template.Component("Model", ("asset", "loot/Blade"), ("colorA", "#5ff0dc"))).At(0, 2.2f, 0, 135, 1.6f),
+        EffectBook.Make("RelicBeam", "Beam", "#5ff0dc"));
+
     static JsonObject Glint(float height) => EffectBook.Make("LootGlint", "Glint").At(0, height, 0);
 
     static JsonObject Shape(string model) => Template.Node(model, Template.Component("Model", ("asset", model))).At(0, 0, 0, 0, Scale);

@@ -49,6 +49,8 @@ public static class Objects
         });
         book.Add("effect", bundle =>
         {
+            for (var kind = 1; kind <= 3; kind++)
+                Add(bundle, Loot.Relic($"BloodCastleWeapon0{kind}"));
             for (var i = 0; i < 4; i++)
             {
                 Add(bundle, Template.Node($"Corpse_{i}", Template.Component("Model", ("asset", "Grave"))));

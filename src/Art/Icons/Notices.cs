@@ -14,8 +14,12 @@ public static class Notices
         (new("Games", Mood.Noon, Skyline.Masts), "trophy", "Harbour Games", "Meet in the old dry dock, every evening."),
     ];
 
+    const int BannerWidth = 900, BannerHeight = 306;
+
     public static void AddTo(ArtBook book)
     {
+        foreach (var row in Source.Rows("Icons/Banners.txt"))
+            book.Add("event_banner", bundle => bundle.Add($"Banner_{row[0]}_{row[1]}.png", Banner(row[2], row[3], row[4])));
         foreach (var (scenery, item, title, text) in All)
             book.Add("pictures", bundle => bundle.Add($"{scenery.Name}.png", Posters.Png(Width, Height, scenery, [Item(item)], canvas =>
             {
@@ -23,6 +27,10 @@ public static class Notices
                 Words(canvas, text, "Lato", 33, 230);
             })));
     }
+
+    // The game writes the words, so their side is only darkened.
+    static byte[] Banner(string mood, string skyline, string item) => Posters.Png(BannerWidth, BannerHeight,
+        new(item, (Mood)typeof(Mood).GetField(mood)!.GetValue(null)!, Enum.Parse<Skyline>(skyline)), [Item(item)], static _ => { });
 
     static Sprite Item(string name)
     {

@@ -46,6 +46,8 @@ public static partial class ShortSounds
             "drowned" => (seconds, from, to, seed) => Voice(seconds * 1.1, 112 * from, 112 * to, "aou", 1.05, .8, seed: seed) + Gulp(210).At(seconds * .3) * .5 + Gulp(260).At(seconds * .5) * .4,
             "figurehead" => (seconds, from, to, seed) => (Voice(seconds * 1.3, 330 * from, 330 * to, "aio", .85, .2, seed: seed) + Creak(seconds, 190, 240) * .3).Room(.4, 1.3),
             "strider" => (seconds, from, to, seed) => Voice(seconds, 260 * from, 260 * to, "iea", 1, .5, seed: seed).Shiver(24, .7),
+            _ when Creatures.Monsters[family].Words.GetValueOrDefault("moves") is ["still"] =>
+                (seconds, from, to, seed) => Creak(seconds, 90 * from, 110 * to) * .5 + Rubble(seconds) * .6,
             _ => (seconds, from, to, seed) => Voice(seconds, 160 * from, 160 * to, "aou", 1.2, .4, seed: seed),
         };
         return

@@ -71,7 +71,7 @@ partial class Tour
         yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
         yield return Pause(2);
         yield return Picture("town");
-        yield return Click("UITutorialMessage/_closeButton");
+        yield return Click("UITutorialMessage/_disableButton");
     }
 
     /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>

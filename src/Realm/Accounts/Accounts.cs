@@ -30,7 +30,7 @@ public sealed class Account(uint id, string name) : Keeper
 
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
-    /// <summary>The player has read the first lesson, or wants none.</summary>
+    /// <summary>The player has taken the first steps, or wants no hints.</summary>
     public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];
 

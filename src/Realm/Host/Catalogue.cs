@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Talveria.Realm;
 
-/// <summary>Reads a catalogue: any .txt file of the realm, a row a line, its columns apart by tabs; // begins a remark.</summary>
+/// <summary>
+/// Reads a catalogue: any .txt file of the realm or item table of the game, a row a line, its columns apart by tabs; // or # begins a remark.
+/// </summary>
 public static class Catalogue
 {
     /// <summary>
@@ -29,7 +31,7 @@ public static class Catalogue
     {
         var make = typeof(T).GetConstructors().Single();
         var columns = make.GetParameters();
-        return [.. text.ReplaceLineEndings("\n").Split('\n').Where(static line => line.Trim() != "" && !line.StartsWith("//", StringComparison.Ordinal)).Select(Row)];
+        return [.. text.ReplaceLineEndings("\n").Split('\n').Where(static line => line.Trim() is not ("" or ['/', '/', ..] or ['#', ' ', ..])).Select(Row)];
 
         T Row(string line)
         {

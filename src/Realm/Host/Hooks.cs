@@ -9,14 +9,20 @@ public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 /// <param name="Id">Of the creature, item, map, quest or event.</param>
 public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
-    /// <summary>The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off; LEVEL has the new level as its id.</summary>
+    /// <summary>
+    /// The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0
+    /// for one that has only changed; LEVEL has the new level as its id.
+    /// </summary>
     public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend", USE = "use", WEAR = "wear", CHEST = "chest";
 
     /// <summary>These are told by the subject in which they happen.</summary>
     public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix", QUEST = "quest", EVENT = "event", DUEL = "duel";
 
+    /// <summary>A task of the day is done; another minute was played.</summary>
+    public const string DAILY = "daily", MINUTE = "minute";
+
     /// <summary>STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class.</summary>
-    public const string STAT = "stat", LEARN = "learn", RANK = "rank", CLASS = "class", REBIRTH = "rebirth";
+    public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", REBIRTH = "rebirth";
 }
 
 /// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>

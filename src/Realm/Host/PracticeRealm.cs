@@ -95,7 +95,8 @@ public sealed class PracticeRealm : IDisposable
     }
 
     /// <summary>The realm's knowledge of one subject.</summary>
-    public T Get<T>() where T : Answers => _answers.OfType<T>().First();
+    public T Get<T>() where T : Answers => All<T>().First();
+    public IEnumerable<T> All<T>() where T : Answers => _answers.OfType<T>();
 
     /// <summary>Does something in the realm's next step; any thread may ask.</summary>
     public void Post(Action call)

@@ -40,6 +40,7 @@ public static class Records
     }
 
     public static OutPacket AddSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddUInt8(spot.Slot);
+    public static OutPacket AddWideSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
 
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
         packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);

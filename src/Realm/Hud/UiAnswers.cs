@@ -32,9 +32,6 @@ sealed class UiAnswers : Answers
 
     static readonly string[] s_posters = ["Tide", "Games"];
 
-    /// <summary>What players are taught: texts by their ids.</summary>
-    static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
-
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
     bool _hasNews;
 
@@ -69,13 +66,6 @@ sealed class UiAnswers : Answers
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
         });
 
-        OnAccount(PacketCode.TUTORIAL, static (player, _) => player.Account.IsTaught = true);
-        Command("tutorial", "[number]: teaches you one of the first lessons", (player, words) =>
-        {
-            player.Account.IsTaught = false;
-            Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1));
-        });
-
         OnAccount(PacketCode.UI_INTERACTIVE, static (player, packet) =>
         {
             var (kind, interaction) = (packet.GetUInt8(), packet.GetUInt32());
@@ -92,18 +82,6 @@ sealed class UiAnswers : Answers
     {
         player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text, mail, color).Write);
         SendCount(player);
-    }
-
-    /// <summary>Explains something, unless the player has read it or wants no more.</summary>
-    public void Teach(Session player, int number = 1)
-    {
-        if (player.Account.IsTaught) return;
-        var (title, pages) = s_lessons[number - 1];
-        player.Send(PacketCode.TUTORIAL, packet =>
-        {
-            packet.AddUInt32((uint)number).AddInt32(title).AddString("").AddUInt8((byte)pages.Length);
-            foreach (var page in pages) packet.AddInt32(page).AddString("");
-        });
     }
 
     static List<Notification> Of(Session player) => InboxOf(player).All;

@@ -28,6 +28,10 @@ sealed class WarpAnswers : Answers
         Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) => Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
+    /// <summary>The warp that leads to a mark, or at least to its map.</summary>
+    public static ushort? Towards(ushort? map, string mark) =>
+        s_destinations.Where(place => place.Map == map && place.Faction is null).MinBy(place => place.Mark != mark)?.Id;
+
     void Open(Session player, ushort faction)
     {
         _factions[player] = faction;

@@ -6,6 +6,10 @@ namespace Talveria.Realm;
 public readonly record struct Spot(StorageType Storage, byte Slot)
 {
     public static Spot Read(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
+
+    /// <summary>With the slot in four bytes; one that is out of range holds nothing.</summary>
+    public static Spot ReadWide(InPacket packet) => new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32()));
+
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
 
     /// <summary>In the bag, or worn.</summary>
@@ -199,7 +203,7 @@ public sealed class Bags(Character owner)
         {
             if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
-            Dress(spot);
+            Dress(spot, isPutOn: this[spot]?.Id != things.GetValueOrDefault(spot)?.Id);
         }
         foreach (var (id, amount) in owner.Amounts)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
@@ -208,10 +212,10 @@ public sealed class Bags(Character owner)
         foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
     }
 
-    void Dress(Spot spot)
+    void Dress(Spot spot, bool isPutOn = true)
     {
         if (spot.Storage != StorageType.Wardrobe) return;
         owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
-        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1);
+        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isPutOn ? 1 : 0);
     }
 }

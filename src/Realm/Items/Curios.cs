@@ -30,7 +30,7 @@ public static class Curios
 
     static Thing[] Arms(Dictionary<byte, Thing> outfit) =>
     [
-        outfit[EquipmentType.WEAPON_01].With(UPGRADE_AVAILABLE, UPGRADE_LEVEL, UPGRADE_OPTION, UPGRADE_HARMONY, UPGRADE_PVP) with
+        outfit[EquipmentType.WEAPON_01] with
         {
             Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122), ItemLevel = 214,
         },

@@ -127,7 +127,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
 public sealed class Person(uint index, Map map, Vector2 place, float direction, string name, CharacterClassData classData, IReadOnlyList<Worn> equipment)
     : Being(index, map, place, direction)
 {
-    public string Name { get; } = name;
+    public string Name { get; set; } = name;
     public CharacterClassData ClassData { get; set; } = classData;
 
     /// <summary>Who plays it; nobody for one of the realm's own.</summary>
@@ -135,6 +135,9 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>The player with whom one of the realm's own goes along, and for whom its kills count.</summary>
     public Session? Follows { get; internal set; }
+
+    /// <summary>Where on its map a player wakes from this death; without a place, in town.</summary>
+    public Vector2? WakesAt { get; set; }
 
     /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
     public byte State { get; set; }

@@ -20,7 +20,7 @@ public sealed class Map
     public Map(ushort number, string name, Bundle? bundle)
     {
         (Number, Name) = (number, name);
-        if (bundle?.Find("Cells", AssetKind.Data)?.Read() is { Length: HEADER + SIZE * SIZE } cells) _cells = cells;
+        if (bundle?.Find("Cells", AssetKind.Data)?.Read() is { Length: HEADER + SIZE * SIZE } cells) _cells = [.. cells];
         foreach (var line in (bundle?.Find("Marks", AssetKind.Table)?.ReadText() ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries))
             if (line.Split('\t') is [var mark, var x, var z, var direction, var reach, ..])
                 Marks.Add(new(mark, new(Read(x), Read(z)), Read(direction), Read(reach)));
@@ -39,6 +39,13 @@ public sealed class Map
 
     byte Cell(Vector2 place) => place.X is >= 0 and < SIZE && place.Y is >= 0 and < SIZE
         ? _cells[HEADER + (int)place.Y * SIZE + (int)place.X] : TileType.NotWalk;
+
+    /// <summary>Gives an attribute to the cells between two corners, or takes it from them.</summary>
+    public void Set(int x1, int z1, int x2, int z2, byte attribute, bool isOn)
+    {
+        for (var z = z1; z <= z2; z++)
+            foreach (ref var cell in _cells.AsSpan(HEADER + z * SIZE + x1, x2 - x1 + 1)) cell = (byte)(isOn ? cell | attribute : cell & ~attribute);
+    }
 
     public bool IsOpen(Vector2 place) => (Cell(place) & (TileType.NotWalk | TileType.NotWalk2 | TileType.Hole)) == 0;
 

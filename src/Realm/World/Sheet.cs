@@ -1,3 +1,5 @@
+using static Talveria.Client.Quests.UIHuntingLog;
+
 namespace Talveria.Realm;
 
 /// <summary>What a player reads on the own character's sheet: level, experience, points and powers.</summary>
@@ -32,6 +34,7 @@ public static class Sheet
         var (character, level) = (player.Character, player.Character.Level);
         if (experience <= 0) return;
         character.Experience += experience;
+        player.Server.Realm.Get<HuntingLogAnswers>().Note(player.Person, GraphTypeData.EXP_GAINED, experience);
         while (level < HIGHEST_LEVEL && character.Experience >= Needed(level)) character.Experience -= Needed(level++);
         character.Experience = Math.Min(character.Experience, Needed(level));
         player.Send(PacketCode.ADD_EXPERIENCE, packet => packet.AddInt64(experience).AddInt64(character.Experience).AddInt64(Needed(level)));
@@ -66,6 +69,7 @@ public static class Sheet
         player.Send(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(player.Index).AddInt32(character.Level));
         SendPoints(player);
         player.Send(PacketCode.EXPERIENCE, packet => packet.AddInt64(character.Experience).AddInt64(Needed(character.Level)));
+        player.Server.Realm.Get<DetailAnswers>().Update(player);
     }
 
     /// <summary>A skill tree has grown or was reset.</summary>

@@ -1,3 +1,5 @@
+using static Talveria.Client.Quests.UIHuntingLog;
+
 namespace Talveria.Realm;
 
 /// <summary>Wounds, death, and what comes after it.</summary>
@@ -21,7 +23,9 @@ partial class World
 
     public void Heal(Being being, int points)
     {
-        if (!being.IsDead && points > 0) SetLife(being, being.Life + Math.Min(points, being.MaxLife));
+        if (being.IsDead || points <= 0) return;
+        realm.Get<HuntingLogAnswers>().Note(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
+        SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
 
     /// <summary>Puts a buff on somebody, or takes it off.</summary>
@@ -50,7 +54,8 @@ partial class World
     void Revive(Being being)
     {
         if (!being.IsDead || !_beings.Contains(being)) return;
-        if (being is Person { Player: { } player }) Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
+        if (being is Person { Player: { } fighter, WakesAt: { } place }) Warp(fighter, being.Map.Number, place, being.Direction, PacketCode.RESPAWN);
+        else if (being is Person { Player: { } player }) Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
         else if (being is Creature { ComesBack: false }) Remove(being);
         else
         {

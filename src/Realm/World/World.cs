@@ -40,6 +40,7 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Makes a map known, whose bundle is "world" and its number plus one.</summary>
     public void AddMap(ushort number, string name) => _names.Add(number, name);
 
+    public IReadOnlyCollection<ushort> MapNumbers => _names.Keys;
     public bool HasMap(ushort number) => _names.ContainsKey(number);
     public string NameOf(ushort number) => _names[number];
 

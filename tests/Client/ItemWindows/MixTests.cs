@@ -68,6 +68,14 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void A_talk_with_somebody_else_clears_the_bench_away_and_is_not_ended_by_that()
+    {
+        var mix = Visit<UIMix>(BOILER);
+        Town.TalkTo(341);
+        Assert.Equal((false, true), (mix.IsShown, Town.Player.IsAt("SeedMaster")));
+    }
+
+    [Fact]
     public void A_full_bag_refuses_before_anything_is_taken()
     {
         var mix = Visit<UIMix>(BOILER, new(ORE, 50), new(SWORD, 29));
@@ -112,7 +120,7 @@ public sealed class MixTests : CraftTests
         Assert.False(CanPress(mix));
 
         mix.Click("_talismanButton");
-        Assert.Equal("You have no Talisman of Luck.", Town.PopUp.Text);
+        Assert.Equal("You do not have this talisman.", Town.PopUp.Text);
         Town.Accept();
         Town.Step(0.5);
         foreach (var result in (byte[])[9, 7]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));

@@ -30,6 +30,8 @@ public static class Phrase
         WhileTrading = T(855, "You cannot do this while you are trading."),
         ItemLocked = T(856, "This item is locked."),
         Impossible = T(462, "That cannot be done."),
+        WrongItem = T(586, "You do not have the right item for this."),
+        UnfitItem = T(587, "That cannot be done with this item."),
         NoRepair = T(1744, "This item cannot be repaired."),
         CannotPay = T(1909, "You do not have enough to pay for this."),
         NotForSale = T("This is no longer for sale."),

@@ -7,9 +7,10 @@ namespace Talveria.Client.Hud;
 /// <summary>Names a marked place on a picture of the whole map that is not turned.</summary>
 sealed class UIWorldSpot : Label
 {
-    static readonly TextRange s_kinds = new(998, "Gate", "Good hunting", "Merchant", "Boss", "Mine", "Event", "Place of interest");
+    // Only three kinds have a number: those that follow announce events.
+    static readonly Caption[] s_kinds = [T(998, "Gate"), T(999, "Good hunting"), T(1000, "Merchant"), T("Boss"), T("Mine"), T("Event"), T("Place of interest")];
 
-    public static string Describe(WorldSpot spot) => $"{MathF.Floor(spot.X)} / {MathF.Floor(spot.Y)} - {s_kinds[spot.Type]}";
+    public static string Describe(WorldSpot spot) => $"{MathF.Floor(spot.X)} / {MathF.Floor(spot.Y)} - {s_kinds[Math.Min(spot.Type, s_kinds.Length - 1)]}";
 
     public UIWorldSpot SetData(WorldSpot spot, Element parent)
     {

@@ -64,7 +64,7 @@ public class ChoiceSlot : Stack
     /// <summary>Whether a request may name the item. If it is gone or on its way elsewhere, the place is emptied.</summary>
     public bool Verify()
     {
-        if (Held is { } held && (!held.IsCurrent() || StorageManager.IsBusy(held.StorageId, held.SlotId))) Unassign();
+        if (Held?.IsAtHand() == false) Unassign();
         return Held is not null;
     }
 

@@ -27,16 +27,29 @@ public abstract class CraftPanel(UIWindow window) : Panel
         { 11, badChoice },
     };
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen =>
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(NpcManager.OnNewTalk, window.Hide);
+    }
+
+    void HandleWindowState(bool isOpen)
     {
         ShowWaiting(false);
         if (isOpen) return;
         Channels.MixResultWindowDisplay.Invoke(null);
         HandleClose();
-    });
+    }
 
     /// <summary>Tells the server that the talk is over.</summary>
     protected virtual void HandleClose() => NpcManager.CloseInterface();
+
+    /// <summary>What was being picked is no longer wanted.</summary>
+    protected void ClosePicker()
+    {
+        UIOwnItemPicker.Of(this)?.Close();
+        if (UIWindow.GetWindow<UIItemRequirement>() is { } picker && picker.Owner == window) picker.Hide();
+    }
 
     /// <summary>Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.</summary>
     protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default)

@@ -65,6 +65,16 @@ public sealed record MixInformation
         Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
     };
 
+    /// <summary>Price, rate, reward points and materials, as the offers for one item have them.</summary>
+    public static MixInformation ReadTerms(InPacket packet) => new()
+    {
+        Price = packet.GetInt64(),
+        SuccessRate = packet.GetUInt8(),
+        RewardPoints = packet.GetInt32(),
+        RewardPointsCap = packet.GetBool(),
+        Materials = packet.List(packet.GetUInt8(), MixMaterials.Read),
+    };
+
     /// <summary>Those of a list in its order; of an id that comes twice the later counts.</summary>
     public static IEnumerable<MixInformation> Distinct(IEnumerable<MixInformation> recipes) =>
         recipes.GroupBy(static recipe => recipe.Id).Select(static same => same.Last());

@@ -8,16 +8,15 @@ partial class RecipePanel
     Label _mixNameText = null!, _resultDisclaimerText = null!, _materialsHint = null!;
     MixResults _results = null!;
     Rows<MixMaterials> _materials = null!;
-    Stack _talisman = null!;
-    CheckBox _talismanToggle = null!;
-    Picture _talismanIcon = null!;
-    Pickable _talismanButton = null!;
+    TalismanToggle _talisman = null!;
     Terms _terms = null!;
 
     /// <summary>The sections of a bench down its left side, and what stands beside them.</summary>
     public static Row Beside(Element sections, params Element[] benches)
     {
         foreach (var bench in benches) bench.Grow = 1;
+        // Now, so that what stands on a stage is named after the fields of the window that laid it there.
+        foreach (var bench in benches.OfType<RecipePanel>()) bench.Build();
         return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
     }
 
@@ -69,29 +68,10 @@ partial class RecipePanel
                         _materialsHint = new Label { Look = Look.Quiet },
                     ],
                 },
-                _talisman = Talisman(),
+                _talisman = new TalismanToggle(LUCK_TALISMAN, T("Talisman of Luck"), Refresh) { Align = Align.Start, Visible = false },
+                .. Extras,
                 _terms,
             ],
         };
     }
-
-    Stack Talisman() => new()
-    {
-        Align = Align.Start,
-        Visible = false,
-        Padding = (Theme.Gap, 0),
-        Children =
-        [
-            new Row
-            {
-                Gap = 9,
-                Children =
-                [
-                    _talismanToggle = new CheckBox(T("Talisman of Luck")) { Changed = _ => Refresh() },
-                    _talismanIcon = new Picture { Size = (30, 30) },
-                ],
-            },
-            _talismanButton = new Pickable { Clicked = static () => PopUp.ShowError(T(1944, "You have no Talisman of Luck.")) },
-        ],
-    };
 }

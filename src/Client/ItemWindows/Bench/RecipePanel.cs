@@ -12,10 +12,19 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 {
     public const ushort LUCK_TALISMAN = 7221;
 
-    const int TALISMAN_RATE = 10;
+    public const int TALISMAN_RATE = 10;
 
     /// <summary>Stands on the stage, in place of the recipe's name and results.</summary>
     public Element? Subject { get; init; }
+
+    /// <summary>Choices of the craft's own, between materials and terms.</summary>
+    public Element[] Extras { get; init; } = [];
+
+    /// <summary>Stands in place of the materials while there is no recipe.</summary>
+    public Caption Hint { get; set; } = T("They show once you have chosen.");
+
+    /// <summary>What the button says from now on.</summary>
+    public Caption Action { set => _terms.Button.Text = value; }
 
     /// <summary>What else the button waits for; tell of a change with <see cref="Refresh"/>.</summary>
     public Func<bool>? IsReady { get; init; }
@@ -37,7 +46,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 
     public MixInformation? Recipe { get; private set; }
     public int Amount => (int)_terms.Amount.Value;
-    public bool UsesTalisman => _talismanToggle.Value;
+    public bool UsesTalisman => _talisman.Value;
 
     /// <summary>The items that the player chose, with their places in the recipe.</summary>
     public List<(byte SlotId, StorageItem Item)> Choices => [.. from row in MaterialRows where row.Held is not null select (row.Data.SlotId, row.Held!)];
@@ -72,8 +81,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _stage.Glow = recipe?.Results is [var first, ..] ? first.Tint : default;
         _materials.Fill(recipe?.Materials ?? []);
         _talisman.Visible = recipe is { TakesTalisman: true };
-        if (_talisman.Visible) _talismanIcon.SetItemIcon(new Item(LUCK_TALISMAN));
-        _talismanToggle.SetSilently(false);
+        _talisman.TurnOff();
         _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
         _terms.Amount.SetSilently(1);
         _terms.Amount.Visible = recipe is { MaxAmount: > 1 };
@@ -105,9 +113,9 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     {
         Build();
         foreach (var row in MaterialRows) row.UpdateAmount(Amount);
-        UpdateTalisman();
+        _talisman.Refresh(HasTalisman);
         _materialsHint.Visible = _materials.Count == 0;
-        _materialsHint.Caption = Recipe is null ? T("They show once you have chosen.") : T("None are needed.");
+        _materialsHint.Caption = Recipe is null ? Hint : T("None are needed.");
 
         var recipe = Recipe ?? new();
         var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.GetCurrencyValueById(Item.Coins.Id));
@@ -117,13 +125,6 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _terms.Price.SetPrice(Item.Coins, price, coins);
         _terms.Button.Interactable = Recipe is { IsOver: false } && coins >= price && (recipe.TotalSuccessRate > 0 || !NeedsChance)
             && _terms.Amount.IsValid && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) && IsReady?.Invoke() != false;
-    }
-
-    void UpdateTalisman()
-    {
-        var isUsable = HasTalisman ?? InventoryManager.Instance.GetItemAmount(LUCK_TALISMAN) > 0;
-        if (!isUsable) _talismanToggle.SetSilently(false);
-        (_talismanToggle.Interactable, _talismanIcon.IsGrey, _talismanButton.Visible) = (isUsable, !isUsable, !isUsable && HasTalisman is null);
     }
 
     void Submit()

@@ -13,6 +13,10 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>A line over the things.</summary>
     public Caption Line { get; init; }
 
+    /// <summary>With a line that says how it has ended.</summary>
+    public static MixResult Told(bool success, IReadOnlyList<Item> items, Element owner) =>
+        new(success, items, owner) { Line = success ? T(1875, "It has worked") : T(1876, "It has failed") };
+
     /// <summary>Reads the list of items, and leaves the packet behind it.</summary>
     public static MixResult Read(bool success, InPacket packet, Element? owner) =>
         new(success, packet.List(packet.GetUInt16(), ItemPackets.GetItem), owner);
@@ -41,7 +45,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
 
     Reveal _reveal = null!;
 
-    protected override Element Layout() => _reveal = new Reveal(window);
+    protected override Element Layout() => _reveal = new Reveal(window) { ClosesOnClick = true };
 
     protected override void OnCreate() => Listen(Channels.MixResultWindowDisplay, HandleDisplay);
 

@@ -25,7 +25,10 @@ partial class UIMix
     RecipePanel _bench = null!;
 
     protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_mixList = new(recipe => new UIMixList(recipe, _bench.Refresh)) { Key = static recipe => recipe.Id, Chosen = HandleSelectMix }),
+        RecipePanel.Scrolled(_mixList = new(recipe => new UIMixList(recipe, _bench.Refresh))
+        {
+            Key = static recipe => recipe.Id, Chosen = HandleSelectMix,
+        }),
         _bench = new RecipePanel(T("Mix"), HandleClick) { Choose = HandleMaterialSlotSelect });
 }
 

@@ -24,6 +24,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 
     void HandleSelectMix(MixInformation recipe)
     {
+        ClosePicker();
         _bench.Show(recipe);
         OutPacket.Create(PacketCode.MIX_REQUIREMENTS).AddUInt16(recipe.Id).Send();
     }

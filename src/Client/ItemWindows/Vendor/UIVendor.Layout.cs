@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
@@ -45,6 +46,7 @@ partial class UIVendor
         Children =
         [
             _tabs = new TabPages((T("Wares"), ItemsPage()), (T("Buy back"), BuybackPage())) { Changed = HandlePage },
+            new UIQuestMark(QuestMarkType.Vendor) { Place = Place.At(324, 9) },
             new UIInventory(window) { Place = Place.On(Corner.BottomRight) },
         ],
     };

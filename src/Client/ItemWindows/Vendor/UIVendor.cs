@@ -101,7 +101,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item } || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
-        else Confirm(T(1332, "Sell"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell);
+        else Confirm(T(1332, "Are you sure?"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell);
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }

@@ -35,10 +35,13 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
     public bool IsCurrent() => StorageManager.GetItem(this) is var held && held?.Id == Item?.Id && (Item?.Origin is null || held?.Origin == Item.Origin);
 
+    /// <summary>The same, and no request about it is on its way.</summary>
+    public bool IsAtHand() => IsCurrent() && !StorageManager.IsBusy(StorageId, SlotId);
+
     /// <summary>Marks the slot busy for a request; false when it already is, or holds another item by now.</summary>
     public bool Reserve()
     {
-        if (!IsCurrent() || StorageManager.IsBusy(StorageId, SlotId)) return false;
+        if (!IsAtHand()) return false;
         StorageManager.SetBusy(this, true);
         return true;
     }

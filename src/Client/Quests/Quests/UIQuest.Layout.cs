@@ -8,8 +8,10 @@ partial class UIQuest
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Quests"), static window => new UIQuest(window))
     {
-        Name = "Quests", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Quests)],
+        Name = "QuestsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Quests)],
     };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 12").Command("deed kill 0 7").Command("deed loot 7169 1").Open<UIQuest>();
 
     Rows<UIQuestGroup.Group> _groups = null!;
     ScrollView _detail = null!;
@@ -80,7 +82,7 @@ partial class UIQuest
                         Gap = Theme.Wide,
                         Children =
                         [
-                            new Picture(ItemArt.Scroll.Sprite) { Size = (60, 60) },
+                            new Picture(ItemArt.RolledScroll.Sprite) { Size = (60, 60) },
                             new Column
                             {
                                 Grow = 1,

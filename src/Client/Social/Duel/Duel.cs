@@ -6,10 +6,6 @@ namespace Talveria.Client.Social;
 /// <summary>The two sides of the duel that the player fights or watches, and how it stands.</summary>
 public sealed class Duel : GameComponent
 {
-    public readonly record struct Side(uint Index, string Name, int Score = 0);
-
-    static readonly Side s_nobody = new(uint.MaxValue, "");
-
     static readonly ResultTexts s_results = new()
     {
         { 1, T(1802, Phrase.NoneOpen) },
@@ -28,8 +24,12 @@ public sealed class Duel : GameComponent
 
     [Stands(Dock.Scene)] static Duel Part() => new();
 
-    public Side First { get; private set; } = s_nobody;
-    public Side Second { get; private set; } = s_nobody;
+    public uint Index01 { get; private set; }
+    public uint Index02 { get; private set; }
+    public string Name01 { get; private set; } = "";
+    public string Name02 { get; private set; } = "";
+    public int Score01 { get; private set; }
+    public int Score02 { get; private set; }
 
     protected override void OnCreate()
     {
@@ -38,21 +38,24 @@ public sealed class Duel : GameComponent
         On(PacketCode.DUEL_SCORE, HandleScore);
         On(PacketCode.DUEL_SPECTATOR, HandleSpectator);
         Listen(Channels.SelectDuel, HandleSelect);
-        Listen(SceneLoader.OnLoadScene, _ => First = Second = s_nobody);
+        Listen(SceneLoader.OnLoadScene, _ => Begin(uint.MaxValue, uint.MaxValue, "", ""));
     }
+
+    void Begin(uint index01, uint index02, string name01, string name02) =>
+        (Index01, Index02, Name01, Name02, Score01, Score02) = (index01, index02, name01, name02, 0, 0);
 
     void HandleStart(InPacket packet)
     {
-        (First, Second) = (new(UserManager.Index, UserManager.Name), new(packet.GetUInt32(), packet.GetString()));
+        Begin(UserManager.Index, packet.GetUInt32(), UserManager.Name, packet.GetString());
         AudioManager.PlayClip(nameof(UIClip.iDuelStart));
     }
 
     void HandleScore(InPacket packet)
     {
         var (a, b, scoreOfA, scoreOfB) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetInt32(), packet.GetInt32());
-        Show(Scored(First), Scored(Second));
+        ShowScore(ScoreOf(Index01) ?? Score01, ScoreOf(Index02) ?? Score02);
 
-        Side Scored(Side side) => side with { Score = side.Index == a ? scoreOfA : side.Index == b ? scoreOfB : side.Score };
+        int? ScoreOf(uint index) => index == a ? scoreOfA : index == b ? scoreOfB : null;
     }
 
     void HandleSelect(int instance) => PopUp.Show(new PopUpData
@@ -65,13 +68,13 @@ public sealed class Duel : GameComponent
     void HandleSpectator(InPacket packet)
     {
         if (packet.GetUInt8() != 0) return;
-        var (first, second, firstName, secondName) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetString(), packet.GetString());
-        Show(new(first, firstName, packet.GetInt32()), new(second, secondName, packet.GetInt32()));
+        Begin(packet.GetUInt32(), packet.GetUInt32(), packet.GetString(), packet.GetString());
+        ShowScore(packet.GetInt32(), packet.GetInt32());
     }
 
-    void Show(Side first, Side second)
+    void ShowScore(int score01, int score02)
     {
-        (First, Second) = (first, second);
-        Channels.UpperTimerText.Invoke($"{first.Name.AsName()}: {first.Score}<br>{second.Name.AsName()}: {second.Score}");
+        (Score01, Score02) = (score01, score02);
+        Channels.UpperTimerText.Invoke($"{Name01.AsName()}: {Score01}<br>{Name02.AsName()}: {Score02}");
     }
 }

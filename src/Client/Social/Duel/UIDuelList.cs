@@ -38,7 +38,8 @@ public sealed class UIDuelList(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        On(PacketCode.DUEL_LIST, packet => _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
+        On(PacketCode.DUEL_LIST, packet =>
+            _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         Listen(window.OnStateChangeEvent, open =>
         {
@@ -52,4 +53,12 @@ public sealed class UIDuelList(UIWindow window) : Panel
     }
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIDuelList>();
+
+    [Gallery(World = true)]
+    static void Watching(Visitor visitor)
+    {
+        visitor.Click(Sample(visitor).Find<Rows<Running>>("_duels").RowAt(0));
+        visitor.Accept();
+        visitor.Step(7);
+    }
 }

@@ -38,7 +38,8 @@ public static class GuildManager
         PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN, InGameplay(static packet => GuildTexts.Alliance.Show(packet)));
         PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, static packet =>
             ChatManager.AddEventMessage(T(1587, "Your guild is now allied with {0}.", packet.GetString().AsName())));
-        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ => ChatManager.AddEventMessage(T(1586, "Your guild's alliance has ended.")));
+        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ =>
+            ChatManager.AddEventMessage(T(1586, "Your guild's alliance has ended.")));
 
         WorldQuestions.GetGuildInfo = GetGuildInfo;
         WorldQuestions.IsGuildFriend = static player => player.GuildID == ID || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
@@ -71,7 +72,8 @@ public static class GuildManager
     /// <summary>The master and the assistants speak for the guild in the player menu.</summary>
     public static bool IsGuildButtonEnabled() => ViewportManager.Me is { GuildID: not 0, GuildRanking: <= GuildRankingType.ASSISTANT };
 
-    public static bool IsSameGuild(WorldPlayer? player01, WorldPlayer? player02) => player01 is { GuildID: not 0 } && player01.GuildID == player02?.GuildID;
+    public static bool IsSameGuild(WorldPlayer? player01, WorldPlayer? player02) =>
+        player01 is { GuildID: not 0 } && player01.GuildID == player02?.GuildID;
     public static bool IsGuild(uint id) => s_guilds.ContainsKey(id);
     public static GuildInfo? GetGuildInfo(uint id) => id == 0 ? null : s_guilds.GetValueOrDefault(id);
 

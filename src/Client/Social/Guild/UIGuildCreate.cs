@@ -1,4 +1,3 @@
-using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -25,6 +24,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_CREATE, HandleCreate);
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         Listen(window.OnStateChangeEvent, open =>
         {
             if (open) BeginPainting();
@@ -69,6 +69,4 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
             },
         });
     }
-
-    void CleanName(string text) => _nameInput.SetTextSilently(NameGenerator.ValidateName(text, _nameInput.Limit));
 }

@@ -35,14 +35,17 @@ public sealed class UIGuildList(UIWindow window) : Panel
                 Gap = Theme.Gap,
                 Children =
                 [
-                    _inputField = new TextField { Grow = 1, Placeholder = T("Name of a guild"), Submitted = () => { if (_inputField.Text != "") SendSearch(1); } },
+                    _inputField = new TextField { Grow = 1, Placeholder = T("Name of a guild"), Submitted = HandleEnter },
                     _searchButton = new Button(Icon.Search, T("Search")) { Clicked = () => SendSearch(1) },
                 ],
             },
             _scrollRect = new ScrollView
             {
                 Grow = 1,
-                Children = [_guilds = new(static _ => new UIGuildListItem()) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Search, T("No guild has such a name.")) }],
+                Children =
+                [
+                    _guilds = new(static _ => new UIGuildListItem()) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Search, T("No guild has such a name.")) },
+                ],
             },
             _page = new Pager { Wanted = SendSearch },
         ],
@@ -51,6 +54,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_LIST, HandleList);
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         Listen(window.OnStateChangeEvent, open =>
         {
             if (!open) NpcManager.CloseInterface();
@@ -60,6 +64,11 @@ public sealed class UIGuildList(UIWindow window) : Panel
                 SendSearch(1);
             }
         });
+    }
+
+    void HandleEnter()
+    {
+        if (_inputField.Text != "") SendSearch(1);
     }
 
     void SendSearch(int page)
@@ -91,7 +100,8 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
     readonly Label _allianceText;
     readonly Remark _scoreText;
 
-    public UIGuildListItem() : this(new() { Look = Look.Quiet, Lines = 1, Plain = true, MaxWidth = 156 }, new(Icon.Trophy) { Text = { Look = Look.Value } }) { }
+    public UIGuildListItem()
+        : this(new() { Look = Look.Quiet, Lines = 1, Plain = true, MaxWidth = 156 }, new(Icon.Trophy) { Text = { Look = Look.Value } }) { }
 
     UIGuildListItem(Label alliance, Remark score) : base(new Column { Gap = 3, AlignChildren = Align.End, Children = [score, alliance] }) =>
         (_allianceText, _scoreText) = (alliance, score);
@@ -99,9 +109,11 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
     public void Show(UIGuildList.Guild guild)
     {
         Show(guild.Emblem, guild.Name, guild.Members);
-        (_scoreText.Text.Text, _allianceText.Text, _allianceText.Visible) = (CurrencyConverter.ConvertToString(guild.Score), guild.Alliance, guild.Alliance != "");
+        _scoreText.Text.Text = CurrencyConverter.ConvertToString(guild.Score);
+        (_allianceText.Text, _allianceText.Visible) = (guild.Alliance, guild.Alliance != "");
         if (guild.Relation > HOSTILE) return;
-        Color? side = guild.Relation == NEUTRAL ? null : DatabaseManager.GetColor(guild.Relation == ALLIED ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
+        Color? side = guild.Relation == NEUTRAL ? null
+            : DatabaseManager.GetColor(guild.Relation == ALLIED ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
         NameText.Color = _scoreText.Text.Color = side ?? Theme.Bone;
         MembersText.Color = _allianceText.Color = side ?? Theme.Ash;
         Stripe = side ?? default;

@@ -1,4 +1,5 @@
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
@@ -26,7 +27,11 @@ public sealed class UIGuildView(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
+    protected override void OnCreate()
+    {
+        On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
+    }
 
     void HandleOpen(InPacket packet)
     {

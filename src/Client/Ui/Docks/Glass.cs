@@ -15,15 +15,10 @@ public sealed class GlassHead(Caption title, Element folds) : Composite
     Button _foldButton = null!;
 
     public Caption Title { set => _title.Caption = value; }
+    public bool IsFolded { get => !folds.Visible; set => (folds.Visible, _foldButton.Icon) = (!value, value ? Icon.Down : Icon.Up); }
 
     protected override Element Layout() => new Row
     {
-        Children = [_title, _foldButton = new Button(Icon.Up) { Size = (24, 24), IconSize = 15, Clicked = Fold }],
+        Children = [_title, _foldButton = new Button(Icon.Up) { Size = (24, 24), IconSize = 15, Clicked = () => IsFolded = !IsFolded }],
     };
-
-    void Fold()
-    {
-        folds.Visible = !folds.Visible;
-        _foldButton.Icon = folds.Visible ? Icon.Up : Icon.Down;
-    }
 }

@@ -25,9 +25,10 @@ public abstract class Visitor
 
     // Time
 
-    public void Step(double seconds = FRAME)
+    public Visitor Step(double seconds = FRAME)
     {
         for (; seconds > 1e-9; seconds -= LONGEST_FRAME) Frame(Math.Min(seconds, LONGEST_FRAME));
+        return this;
     }
 
     public void Until(Func<bool> condition, double seconds = 60)

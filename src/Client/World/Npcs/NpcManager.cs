@@ -17,8 +17,12 @@ public static class NpcManager
     /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
     public static Signal<ushort> OnTalk { get; } = new();
 
+    /// <summary>The player is about to speak to somebody, which ends any other talk.</summary>
+    public static Signal OnNewTalk { get; } = new();
+
     public static void NpcTalk(WorldCreature npc)
     {
+        OnNewTalk.Invoke();
         PartnerName = npc.Name;
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }

@@ -59,8 +59,8 @@ partial class UserManager
     };
     static readonly ResultTexts s_restoreTexts = new()
     {
-        { 1, T(586, "You do not have the right item for this.") },
-        { 2, T(587, "This item cannot be restored.") },
+        { 1, Phrase.WrongItem },
+        { 2, Phrase.UnfitItem },
         { 3, T(1315, "You do not have enough coins to restore this item.") },
         { 4, T(1316, "There is no free place for the restored item.") },
     };

@@ -6,7 +6,13 @@ namespace Talveria.Realm;
 public static class Might
 {
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
-    public const int EXCELLENT_CHANCE = 3;
+
+    /// <summary>How far the blows of one and the same being differ, up and down.</summary>
+    public const float SCATTER = 0.15f;
+
+    /// <summary>Agility brings critical hits up to so many percent; of each further one a share becomes excellent hits.</summary>
+    public const int MOST_CRITICAL = 25;
+    public const float EXCELLENT_SHARE = 0.5f;
 
     const int USUAL_SPEED = 30, HASTE = 25;
 
@@ -39,7 +45,15 @@ public static class Might
         + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED);
 
     public static int CriticalChance(Being being) =>
-        being is Person person ? 10 + Math.Min(15, Stat(person, CharacterStats.Agility) / 40) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+
+    public static int ExcellentChance(Person person) => 3 + ExcellentByAgility(person);
+    public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
+
+    static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
+
+    /// <summary>What the element of a skill adds to its blow.</summary>
+    public static int Elemental(int points) => 1 + points / 5;
 
     public static int AttackSpeed(Person? person) => USUAL_SPEED + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 

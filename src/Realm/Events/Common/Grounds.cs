@@ -15,5 +15,10 @@ sealed class Grounds : Answers
     public Grounds(PracticeRealm realm) : base(realm)
     {
         foreach (var (number, name) in s_names) World.AddMap(number, name);
+        // A match does not outlive its player's link.
+        EnteredFirst(player =>
+        {
+            if (player.Character.World is not PROVING_DEEP && s_names.ContainsKey(player.Character.World)) World.Warp(player, World.TOWN);
+        }, Turn.Last);
     }
 }

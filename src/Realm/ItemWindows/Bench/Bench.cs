@@ -13,6 +13,15 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
 
     public bool IsRefusal => Verdict > Verdict.Failure;
 
+    /// <summary>The result byte of a craft that numbers its refusals in a way of its own.</summary>
+    public byte Byte(byte noCoins, byte noMaterials, byte other) => Verdict switch
+    {
+        Verdict.Success or Verdict.Failure => (byte)Verdict,
+        Verdict.NoCoins => noCoins,
+        Verdict.NoMaterials or Verdict.NoTalisman => noMaterials,
+        _ => other,
+    };
+
     /// <summary>The result byte and, unless it refuses, the list that the game reveals.</summary>
     public OutPacket Write(OutPacket packet) => IsRefusal ? packet.AddUInt8((byte)Verdict) : WriteThings(packet.AddUInt8((byte)Verdict));
 
@@ -63,6 +72,8 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     ];
 
     public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
+
+    public static void Reward(Session player, long points) => Today(player).OfThatDay += points;
 
     static RewardPoints Today(Session player)
     {
@@ -115,7 +126,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     Outcome Succeed(List<Thing> pieces)
     {
-        Today(player).OfThatDay += (long)recipe.Points * pieces.Count;
+        Reward(player, (long)recipe.Points * pieces.Count);
         foreach (var piece in pieces) player.Did(Deed, piece.Id);
         var stacks = pieces.Where(static piece => piece.IsStack).GroupBy(static piece => (piece.Id, piece.Level))
             .Select(static same => same.First() with { Count = same.Sum(static piece => piece.Count) });

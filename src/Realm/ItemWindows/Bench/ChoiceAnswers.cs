@@ -21,6 +21,7 @@ sealed class ChoiceAnswers : Answers
     static Choice? Find(byte type, Session player, InPacket packet) => type switch
     {
         ItemRequirementRequest.MIX_MATERIAL => MixAnswers.ReadChoice(player, packet),
+        ItemRequirementRequest.PET_TRAINER_UPGRADE => PetTrainerAnswers.ReadChoice(player, packet),
         _ => null,
     };
 

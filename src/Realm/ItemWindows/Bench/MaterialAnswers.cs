@@ -13,14 +13,14 @@ sealed class MaterialAnswers : Answers
     public MaterialAnswers(PracticeRealm realm) : base(realm)
     {
         Hero(static player => TopUp(player, s_materials.Where(static material => material.IsOrdinary)), Turn.Last);
-        Command("materials", "fills your bag with what mixes, pets, seed spheres and tesseracts are made of", static (player, _) => TopUp(player, s_materials));
+        Command("materials", "fills your bag with what the craftspeople ask for", static (player, _) => TopUp(player, s_materials));
     }
 
     static void TopUp(Session player, IEnumerable<Material> materials)
     {
         var carried = player.Bags.In(StorageType.Inventory).ConvertAll(static one => one.Thing);
         var lacking = materials.Select(static material => material.Thing)
-            .Select(thing => thing with { Count = thing.Count - carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count) })
+            .Select(thing => thing with { Count = thing.Count - Held(thing) })
             .Where(static thing => thing.Count > 0).ToList();
         while (!player.Bags.Give(lacking))
             if (!player.Bags.AddPage(StorageType.Inventory))
@@ -28,5 +28,7 @@ sealed class MaterialAnswers : Answers
                 player.Tell("Your bag is full.");
                 return;
             }
+
+        long Held(Thing thing) => carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count);
     }
 }

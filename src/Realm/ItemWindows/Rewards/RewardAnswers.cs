@@ -11,6 +11,14 @@ public static class Rewards
         return true;
     }
 
+    /// <summary>The same for a reward that waits; without room a message box says so.</summary>
+    public static bool RewardOrExplain(this Session player, params IReadOnlyList<Thing> things)
+    {
+        if (player.Reward(things)) return true;
+        player.Send(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString("Your bag is full. The reward waits until you have room."));
+        return false;
+    }
+
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
     {

@@ -64,7 +64,8 @@ sealed class DuelAnswers : Answers
             : Ring.Bout is not null ? RING_TAKEN : Requests.IsAsked(other) ? ASKED_ALREADY : ASKED;
         player.Send(PacketCode.DUEL_REQUEST, answer => answer.AddUInt8(result));
         if (result == ASKED)
-            Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name), () => Fight(player, other!));
+            Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
+                () => Fight(player, other!));
     }
 
     void Dare(Session player)

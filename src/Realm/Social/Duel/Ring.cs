@@ -65,7 +65,8 @@ sealed class Ring : Answers
         return true;
     }
 
-    public void Watch(Session player) => Bring(player, Dock.Find("Watch")!.Value);
+    /// <summary>From outside the rail the fight would lie at the edge of the picture, so one who watches stands on the sand.</summary>
+    public void Watch(Session player) => Bring(player, new("", Dock.Find("Ring")!.Value.Place + new Vector2(3, -3), Direction: 315, Reach: 0));
 
     void Bring(Session player, Mark mark)
     {

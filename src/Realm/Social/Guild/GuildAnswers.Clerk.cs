@@ -14,14 +14,19 @@ partial class GuildAnswers
 
     void OpenOffice()
     {
-        Talked(CLERK, static (player, _) => player.Send(PacketCode.GUILD_WINDOW_SELECT, static packet => packet.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME)));
+        Talked(CLERK, static (player, _) =>
+            player.Send(PacketCode.GUILD_WINDOW_SELECT, static packet => packet.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME)));
         On(PacketCode.GUILD_CREATE, Create);
         On(PacketCode.GUILD_LIST, List);
         Closed(player =>
         {
             if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(3, player, () => Court(player, Guilds.OfTown[0]));
         });
-        Left(player => _ = _readers.Remove(player) | _courted.Remove(player));
+        Left(player =>
+        {
+            _readers.Remove(player);
+            _courted.Remove(player);
+        });
     }
 
     void Create(Session player, InPacket packet)
@@ -46,7 +51,8 @@ partial class GuildAnswers
     void List(Session player, InPacket packet)
     {
         var (filter, own) = (packet.GetString(), Guilds.Of(player));
-        var found = Guilds.All.Where(guild => guild.Name.Contains(filter, StringComparison.OrdinalIgnoreCase)).OrderByDescending(static guild => guild.Score).ToList();
+        var found = Guilds.All.Where(guild => guild.Name.Contains(filter, StringComparison.OrdinalIgnoreCase))
+            .OrderByDescending(static guild => guild.Score).ToList();
         var pages = (found.Count + A_PAGE - 1) / A_PAGE;
         var page = Math.Clamp(packet.GetInt32(), 1, Math.Max(1, pages));
         var shown = found.Skip((page - 1) * A_PAGE).Take(A_PAGE).ToList();

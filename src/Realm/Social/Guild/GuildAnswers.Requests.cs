@@ -54,7 +54,8 @@ partial class GuildAnswers
             if (Guilds.Of(player) != guild || Guilds.Of(other!) is not null) return;
             Guilds.Join(guild!, other!);
             player.Tell($"{other!.Name} has joined {guild!.Name}.");
-            if (guild.Members.Count != WORTH_AN_ALLIANCE || Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
+            if (guild.Members.Count != WORTH_AN_ALLIANCE) return;
+            if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
             Realm.Later(6, player, () => Woo(player, guild, suitor));
         });
     }

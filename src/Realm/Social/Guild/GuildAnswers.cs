@@ -12,8 +12,10 @@ sealed partial class GuildAnswers : Answers
     public GuildAnswers(PracticeRealm realm) : base(realm)
     {
         OnMember(PacketCode.GUILD_DATA, static (guild, packet) =>
-            packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName));
-        OnMember(PacketCode.GUILD_MEMBERS, (guild, packet) => packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member)));
+            packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement)
+                .AddUInt32(guild.AllianceId).AddString(guild.AllianceName));
+        OnMember(PacketCode.GUILD_MEMBERS, (guild, packet) =>
+            packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member)));
         OnMember(PacketCode.GUILD_ALLIANCE, (guild, packet) => Write(packet, Guilds.Allies(guild)));
         OnMember(PacketCode.GUILD_HOSTILE, (guild, packet) => Write(packet, Guilds.All.Where(other => guild.Hostiles.Contains(other.Id))));
         On(PacketCode.GUILD_ANNOUNCEMENT, Announce);
@@ -103,7 +105,8 @@ sealed partial class GuildAnswers : Answers
         var online = Guilds.Online(guild!);
         Guilds.Remove(guild!, member!);
         foreach (var other in online)
-            other.Send(PacketCode.GUILD_LEAVE, answer => _ = other != player && other.Character.Id == id ? answer.AddUInt8(EXPELLED) : answer.AddUInt8(DONE).AddUInt32(id));
+            if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, static answer => answer.AddUInt8(EXPELLED));
+            else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
     }
 
     void Disband(Session player)

@@ -73,7 +73,8 @@ sealed class GuildWarAnswers : Answers
         var (ours, theirs) = (Muster(own, 0), Muster(enemy, 1));
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds);
-        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level)) player.Tell("The war cannot begin just now.");
+        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
+            player.Tell("The war cannot begin just now.");
     }
 
     /// <summary>Of the players only the master comes, for the others have not been asked.</summary>

@@ -120,7 +120,8 @@ sealed class Guilds : Answers
     public void Ally(Guild leader, Guild other)
     {
         if (leader.AllianceId == 0)
-            (leader.AllianceId, leader.AllianceName) = (leader.Id, s_alliances.FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
+            (leader.AllianceId, leader.AllianceName) =
+                (leader.Id, s_alliances.FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
         foreach (var ally in Allies(leader))
         {
             SetHostile(ally, other, false);
@@ -143,8 +144,12 @@ sealed class Guilds : Answers
         }
     }
 
-    public static void SetHostile(Guild one, Guild other, bool isHostile) =>
-        _ = isHostile ? one.Hostiles.Add(other.Id) | other.Hostiles.Add(one.Id) : one.Hostiles.Remove(other.Id) | other.Hostiles.Remove(one.Id);
+    public static void SetHostile(Guild one, Guild other, bool isHostile)
+    {
+        foreach (var (guild, enemy) in ((Guild, Guild)[])[(one, other), (other, one)])
+            if (isHostile) guild.Hostiles.Add(enemy.Id);
+            else guild.Hostiles.Remove(enemy.Id);
+    }
 
     // Telling
 

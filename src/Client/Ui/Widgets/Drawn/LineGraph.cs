@@ -10,8 +10,12 @@ public sealed class LineGraph : Card
 
     long[] _values = [];
     int _steps;
+    double _interval = 1;
+    Row? _hints;
 
-    public LineGraph() => Height = 198;
+    public LineGraph() => (Height, Padding) = (198, (63, 15, 12, 33));
+
+    public Color Color { get; set => Change(ref field, value); } = Theme.Amber;
 
     /// <summary>How the values at the side read.</summary>
     public Func<long, string> Describe { get; init; } = static value => value switch
@@ -23,16 +27,30 @@ public sealed class LineGraph : Card
         _ => $"{value}",
     };
 
-    /// <summary>The number under the first step.</summary>
-    public int First { get; init; } = 1;
+    /// <summary>What stands under a step, by its number from 1 and by whether it has a value.</summary>
+    public Func<int, bool, string> NameStep { get; init; } = static (step, _) => $"{step}";
 
-    public LineGraph Show(IEnumerable<long> values, int steps = 0)
+    /// <param name="top">The value of the topmost line; unless told, a round one.</param>
+    public LineGraph Show(IEnumerable<long> values, int steps = 0, double top = 0)
     {
         _values = [.. values];
         _steps = Math.Max(steps, _values.Length);
+        _interval = top > 0 ? top / LINES : Interval(_values.DefaultIfEmpty().Max());
+        Padding = Padding with { Left = Math.Max(63, TextBlock.Of(NameLine(LINES), Look.Hint, lines: 1).Width + 21) };
+        _hints.Live()?.Destroy();
         Redraw();
         return this;
     }
+
+    /// <summary>What the pointer reads over each of the values that show.</summary>
+    public void Explain(IEnumerable<string> texts)
+    {
+        _hints = Add(new Row { AlignChildren = Align.Stretch });
+        foreach (var text in texts.Concat(Enumerable.Repeat("", _steps)).Take(_steps))
+            _hints.Add(new Stack { Grow = 1, TakesPointer = true, With = text == "" ? [] : [new UIToolTip(text)] });
+    }
+
+    string NameLine(int line) => Describe(long.CreateSaturating(Math.Round(_interval * line, MidpointRounding.AwayFromZero)));
 
     /// <summary>A round distance between two lines, so that the largest value lies under the topmost.</summary>
     static long Interval(long most)
@@ -45,27 +63,26 @@ public sealed class LineGraph : Card
     protected override void Draw(Painter painter)
     {
         base.Draw(painter);
-        var area = new SKRect(Box.Left + 63, Box.Top + 15, Box.Right - 12, Box.Bottom - 33);
-        var interval = Interval(_values.DefaultIfEmpty().Max());
+        var area = Padding.Within(Box);
         for (var line = 0; line <= LINES; line++)
         {
             var y = area.Bottom - area.Height * line / LINES;
             if (line == 0) painter.LineAcross(area.Left, area.Right, y, Theme.LineHigh);
             else painter.Dashes(new(area.Left, y, area.Right, y), Theme.SlotSign);
-            painter.Text(Describe(long.CreateSaturating((Int128)interval * line)), Look.Hint, new(Box.Left, y - 10, area.Left - 9, y + 10), Align.End);
+            painter.Text(NameLine(line), Look.Hint, new(Box.Left, y - 10, area.Left - 9, y + 10), Align.End);
         }
         if (_steps == 0) return;
         var pitch = area.Width / _steps;
         for (var i = 0; i < _steps; i += (int)MathF.Ceiling(24 / pitch))
-            painter.Text($"{First + i}", i < _values.Length ? Look.Quiet : Look.Hint, SKRect.Create(X(i) - 18, area.Bottom + 7, 36, 21));
+            painter.Text(NameStep(i + 1, i < _values.Length), i < _values.Length ? Look.Quiet : Look.Hint, SKRect.Create(X(i) - 18, area.Bottom + 7, 36, 21));
         if (_values.Length == 0) return;
-        Vector2[] points = [.. _values.Select((value, i) => new Vector2(X(i), area.Bottom - area.Height * Math.Max(0, value) / interval / LINES))];
+        Vector2[] points = [.. _values.Select((value, i) => new Vector2(X(i), area.Bottom - area.Height * (float)(Math.Max(0, value) / _interval / LINES)))];
         painter.Polygon(
             [points[0] with { Y = area.Bottom }, .. points, points[^1] with { Y = area.Bottom }],
-            Theme.AmberLow.Fade(.22f),
-            Theme.AmberLow.Fade(.06f));
-        for (var i = 1; i < points.Length; i++) painter.Line(points[i - 1], points[i], Theme.Amber, 2);
-        foreach (var point in points) painter.Lozenge(point, 10, Theme.Amber);
+            Color.Fade(.2f),
+            Color.Fade(.05f));
+        for (var i = 1; i < points.Length; i++) painter.Line(points[i - 1], points[i], Color, 2);
+        foreach (var point in points) painter.Lozenge(point, 10, Color);
 
         float X(int step) => area.Left + (step + .5f) * area.Width / _steps;
     }

@@ -30,6 +30,9 @@ public sealed class Reveal(UIWindow window) : Composite
     public double EffectColorTime { get; init; } = 0.1;
     public double EffectColorStandByTime { get; init; } = 0.05;
 
+    /// <summary>A click on the stage does what the button does.</summary>
+    public bool ClosesOnClick { init => _stage.Clicked = value ? window.Hide : null; }
+
     /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor flash.</summary>
     /// <param name="title">A line over the things.</param>
     /// <param name="owner">The reveal stands in the middle of the window around it, and closes with that.</param>

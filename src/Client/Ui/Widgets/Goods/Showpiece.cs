@@ -74,7 +74,7 @@ public sealed class Showpiece : Element
 }
 
 /// <summary>A banner of sky, ridges and items, with words over its left side. <c>Children</c> lie over it, each at its place.</summary>
-public sealed class Poster : Card
+public class Poster : Card
 {
     readonly Column _words;
 
@@ -110,7 +110,14 @@ public sealed class Poster : Card
         if (Height < 100) (Padding, TitleText.Look, TitleText.Lines, _words.Grow) = (Theme.Wide, Look.Name.OnScene, 1, 5);
     }
 
-    protected override void Draw(Painter painter) => Posters.Draw(painter, Box, Scenery, Arts.Sprites, hasText: TitleText.Visible || LineText.Visible);
+    /// <summary>Its first picture is a whole banner from the server; the scenery stands in until that has come.</summary>
+    public bool IsServed { get; set => Change(ref field, value); }
+
+    protected override void Draw(Painter painter)
+    {
+        if (IsServed && Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White);
+        else Posters.Draw(painter, Box, Scenery, Arts.Sprites, hasText: TitleText.Visible || LineText.Visible);
+    }
 
     protected override void DrawOver(Painter painter)
     {

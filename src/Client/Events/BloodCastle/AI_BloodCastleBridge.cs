@@ -1,0 +1,35 @@
+using System.Numerics;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The leaf of the drawbridge. It falls onto the planks that carry people, and is then no longer needed.</summary>
+public sealed class AI_BloodCastleBridge : Component
+{
+    /// <summary>Pitch, yaw and roll in degrees when it has fallen.</summary>
+    public Vector3 Rotation { get; set; } = new(90, 180, 0);
+
+    /// <summary>Seconds that it falls, and that it is still seen afterwards.</summary>
+    public float RotationSpeed { get; set; } = 2;
+    public float RemoveTime { get; set; } = 1;
+
+    /// <summary>What is seen of it; its own node unless told.</summary>
+    public Node? Renderer { get; set; }
+
+    protected override void OnCreate() => Listen(BloodCastle.OnBridgeFall, Fall);
+
+    protected override void OnEnable()
+    {
+        if (BloodCastle.Instance is { State: EventState.PLAYING, SubState: > BloodCastleSubState.MONSTER_KILL }) Hide();
+    }
+
+    void Fall()
+    {
+        var angles = Rotation * (MathF.PI / 180);
+        var (start, end) = (Node.LocalRotation, Quaternion.CreateFromYawPitchRoll(angles.Y, angles.X, angles.Z));
+        StopRoutines();
+        Tween(RotationSpeed, part => Node.LocalRotation = Quaternion.Slerp(start, end, part));
+        Later(RotationSpeed + RemoveTime, Hide);
+    }
+
+    void Hide() => (Renderer ?? Node).Active = false;
+}

@@ -1,0 +1,183 @@
+using System.Numerics;
+using Talveria.Client.Hud;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.World;
+using static Talveria.Client.Events.BloodCastleSubState;
+
+namespace Talveria.Client.Events;
+
+public static class BloodCastleSubState
+{
+    public const byte NONE = 0, MONSTER_KILL = 1, DOOR_STANDBY = 2, DOOR_KILL = 3, BOSS_KILL = 4, STATUE_KILL = 5, DELIVER_WEAPON = 6;
+    public const byte WEAPON_DELIVERED = 7, COMPLETE = 8;
+}
+
+/// <summary>The way over the causeway, through the gate and back with the blade: what is to be done next, and where the blade is.</summary>
+public sealed class BloodCastle : Singleton<BloodCastle>
+{
+    const uint NOBODY = uint.MaxValue;
+
+    static readonly Caption[] s_popUps =
+    [
+        T(1116, "You have brought the blade home. The ferryman thanks you."), T(1117, "The blade is still in the keep. Bring it here."),
+        T(1118, "The assault has not begun yet."), T(1119, "The assault is over."),
+    ];
+
+    static readonly Caption[] s_messages =
+    [
+        T(1120, "{0} has broken the gate."), T(1121, "The gate is broken."),
+        T(1122, "{0} has shattered the statue."), T(1123, "The statue is shattered."),
+        T(1124, "{0} carries the blade."), T(1125, "The blade lies on the ground."),
+    ];
+
+    public static Signal OnBridgeFall { get; } = new();
+
+    /// <summary>The blade can be picked up, or no longer; and of which kind it is.</summary>
+    public static Signal<bool> OnWeaponToggle { get; } = new();
+    public static Signal<int> OnWeaponType { get; } = new();
+
+    readonly Spawned _weaponEffect = new();
+    uint _weapon = NOBODY;
+    byte _weaponType, _weaponDistance;
+    Vector2 _weaponPlace;
+    bool _isPopUpMessage;
+
+    public byte State { get; private set; }
+    public byte SubState { get; private set; }
+    public int Count { get; private set; }
+    public int TotalCount { get; private set; }
+    public Node? WeaponEffect => _weaponEffect.Node;
+
+    [Wakes]
+    static void Init()
+    {
+        Template.Register<AI_BloodCastleBridge>();
+        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, static packet => Instance.HandleMonster(packet));
+        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, static packet => Instance.HandleWeapon(packet));
+        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_MESSAGE, static packet => Instance.HandleMessage(packet));
+        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, HandleWeaponGet);
+    }
+
+    protected override void OnCreate()
+    {
+        Own(_weaponEffect);
+        Listen(UserManager.OnChangeMap, _ => HandleChangeMap());
+        Listen(WorldManager.OnClearWorld, _ => DestroyWeaponEffect());
+        Listen(ViewportManager.OnAddUnit, unit => SetWeapon(unit as WorldPlayer));
+        Listen(ViewportManager.OnRemoveUnit, index => { if (index == _weapon) _weaponEffect.Clear(); });
+    }
+
+    public void InitWeapon() => (_weapon, _weaponType, _weaponDistance, _weaponPlace) = (NOBODY, 0, 0, default);
+
+    void HandleChangeMap()
+    {
+        InitWeapon();
+        _isPopUpMessage = false;
+    }
+
+    public void StateChange(byte state, byte subState)
+    {
+        var isNew = state != State;
+        (State, SubState) = (state, subState);
+        if (isNew) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, true);
+        if (state != EventState.PLAYING) return;
+        if (isNew)
+        {
+            StopRoutines();
+            Later(1, () => Every(1, WatchWeapon));
+        }
+        switch (subState)
+        {
+            case DOOR_STANDBY:
+                AudioManager.PlayClip("eDownGate");
+                OnBridgeFall.Invoke();
+                ChatManager.AddEventMessage(T(1107, "The drawbridge falls!"));
+                break;
+            case DOOR_KILL: UIUpperTimer.UpdateText(T(1108, "Break the gate")); break;
+            case STATUE_KILL:
+                UIUpperTimer.UpdateText(T(1110, "Shatter the statue"));
+                ChatManager.AddEventMessage(T(1111, "The statue that holds the blade stands unguarded."));
+                break;
+            case DELIVER_WEAPON: UIUpperTimer.UpdateText(T(1112, "Carry the blade to the ferryman")); break;
+            case WEAPON_DELIVERED: UIUpperTimer.UpdateText(T(1113, "The blade is home")); break;
+            case COMPLETE: UIUpperTimer.UpdateText(""); break;
+        }
+    }
+
+    bool WatchWeapon()
+    {
+        var isOn = WorldManager.World == WorldLocation.BloodCastle && EventManager.ID == EventID.BLOOD_CASTLE
+            && State == EventState.PLAYING && SubState < WEAPON_DELIVERED;
+        if (!isOn) DestroyWeaponEffect();
+        else if (SubState == DELIVER_WEAPON && _weapon == NOBODY && ViewportManager.Me is { } me)
+            OnWeaponToggle.Invoke(Vector2.Distance(WorldData.Vector3toVector2(me.Position), _weaponPlace) <= _weaponDistance);
+        return isOn;
+    }
+
+    void HandleMonster(InPacket packet)
+    {
+        if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
+        (Count, TotalCount) = (packet.GetInt32(), packet.GetInt32());
+        if (SubState is not (MONSTER_KILL or BOSS_KILL)) return;
+        var text = SubState == BOSS_KILL ? T(1109, "Keepers slain: {0} / {1}") : T(1106, "Clear the causeway: {0} / {1}");
+        UIUpperTimer.UpdateText(Count >= TotalCount ? "" : text.With(Count, TotalCount));
+    }
+
+    void HandleWeapon(InPacket packet)
+    {
+        if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
+        var (carrier, isPlaying) = (_weapon, State == EventState.PLAYING);
+        if (!isPlaying) (_weapon, _weaponType) = (NOBODY, 0);
+        else
+        {
+            (_weapon, _weaponType, _weaponPlace, _weaponDistance) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetVector2(), packet.GetUInt8());
+            OnWeaponType.Invoke(_weaponType);
+        }
+
+        // Before anybody has carried it, it changes no hands, and must be seen all the same.
+        var isFirstSight = _weapon == NOBODY && SubState == DELIVER_WEAPON && WeaponEffect is null;
+        if (_weapon == carrier && !isFirstSight) return;
+        DestroyWeaponEffect();
+        if (!isPlaying) return;
+        if (_weapon == NOBODY) ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
+        else SetWeapon(ViewportManager.FindPlayer(_weapon));
+    }
+
+    /// <summary>Puts the blade on a player who carries it, as one who has only now come into view.</summary>
+    public void SetWeapon(WorldPlayer? player)
+    {
+        if (player?.ID == _weapon && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });
+    }
+
+    void ShowWeapon(AsyncData place) => _weaponEffect.Want(AssetBundleID.EFFECT, $"BloodCastleWeapon0{_weaponType + 1}", place);
+
+    void DestroyWeaponEffect()
+    {
+        _weaponEffect.Clear();
+        OnWeaponToggle.Invoke(false);
+    }
+
+    void HandleMessage(InPacket packet)
+    {
+        var (kind, name) = (packet.GetUInt8(), packet.GetString());
+        if (kind >= s_popUps.Length + s_messages.Length) return;
+        if (kind >= s_popUps.Length) ChatManager.AddEventMessage(s_messages[kind - s_popUps.Length].With(name));
+        else if (!_isPopUpMessage)
+        {
+            _isPopUpMessage = true;
+            PopUp.Show(new PopUpData { Title = EventManager.GetEventName(EventID.BLOOD_CASTLE), Content = s_popUps[kind], OnAccept = End, OnCancel = End });
+        }
+
+        void End() => _isPopUpMessage = false;
+    }
+
+    static void HandleWeaponGet(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case 1: ChatManager.AddEventMessage(T(1126, "You are too far from the blade.")); break;
+            case 2: ChatManager.AddEventMessage(T(1127, "The blade cannot be picked up now.")); break;
+        }
+    }
+}

@@ -1,0 +1,62 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The button that picks up the blade, while the player stands by it.</summary>
+public sealed class UIBloodCastleWeapon : Panel
+{
+    static readonly ItemArt[] s_sprites = [ItemArt.GreatSword, ItemArt.Staff, ItemArt.Crossbow];
+
+    [Stands(Dock.BottomLane, HudOrder.PickUp)] static UIBloodCastleWeapon Part() => new() { Visible = false };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        BloodCastle.OnWeaponType.Invoke(0);
+        BloodCastle.OnWeaponToggle.Invoke(true);
+        return visitor.Look<UIBloodCastleWeapon>();
+    }
+
+    Picture _image = null!;
+    Button _pickUpButton = null!;
+
+    protected override Element Layout() => new Glass
+    {
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    _image = new Picture { Size = (48, 48) },
+                    _pickUpButton = new Button(T("Pick up")) { Kind = ButtonKind.Primary, Large = true },
+                ],
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(BloodCastle.OnWeaponToggle, isNear => Visible = isNear);
+        Listen(BloodCastle.OnWeaponType, kind => { if (kind >= 0 && kind < s_sprites.Length) _image.Sprite = s_sprites[kind].Sprite; });
+        _pickUpButton.Clicked = static () => OutPacket.SendSimple(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET);
+    }
+}
+
+public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, ItemArt.GreatSword)
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event keep").Step(2).Command("verdict won").Step(1).Look<UIBloodCastleScore>();
+
+    protected override void OnCreate() => On(PacketCode.EVENT_BLOOD_CASTLE_SCORE, packet =>
+    {
+        var isSuccess = packet.GetBool();
+        Show(isSuccess, isSuccess ? T(1047, "Victory") : T(1048, "Defeat"),
+            T(1049, "Experience: <b>{0}</b>", CurrencyConverter.ConvertToString(packet.GetInt64())),
+            T(1050, "Coins: <b>{0}</b>", CurrencyConverter.ConvertToString(packet.GetInt64())),
+            T(1051, "Points: <b>{0}</b>", CurrencyConverter.ConvertToString(packet.GetInt32())));
+    });
+}

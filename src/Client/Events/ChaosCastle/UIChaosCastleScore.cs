@@ -1,0 +1,19 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, ItemArt.Bomb)
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1289, "Chaos Hold"), static window => new UIChaosCastleScore(window));
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event hold").Step(2).Command("verdict lost").Step(1).Look<UIChaosCastleScore>();
+
+    protected override void OnCreate() => On(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet =>
+    {
+        var isSuccess = packet.GetBool();
+        Show(isSuccess, isSuccess ? T("Last one standing") : T(1048, "Defeat"),
+            T(1055, "Experience: <b>{0}</b>", packet.GetInt64()),
+            T(1056, "Coins: <b>{0}</b>", packet.GetInt32()),
+            T(1057, "Points: <b>{0}</b>", packet.GetInt32()));
+    });
+}

@@ -1,0 +1,94 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+
+namespace Talveria.Client.Events;
+
+public static class EventID
+{
+    public const byte BLOOD_CASTLE = 0, DEVIL_SQUARE = 1, CHAOS_CASTLE = 2, DOPPELGANGER = 3, NONE = 255;
+}
+
+/// <summary>The states through which every timed event goes.</summary>
+public static class EventState
+{
+    public const byte NONE = 0, OPEN = 1, STANDBY = 2, PLAYING = 3, PLAYEND = 4;
+}
+
+public static class EventTimeMessage
+{
+    public const ushort BLOOD_CASTLE_OPEN_1 = 0, BLOOD_CASTLE_OPEN_2 = 1, DEVIL_SQUARE_OPEN_1 = 2, DEVIL_SQUARE_OPEN_2 = 3;
+    public const ushort CHAOS_CASTLE_OPEN_1 = 4, CHAOS_CASTLE_OPEN_2 = 5, LAST_MAN_STANDING_OPEN_1 = 6, LAST_MAN_STANDING_OPEN_2 = 7;
+}
+
+/// <summary>The tracks of music that the maps of events have.</summary>
+public static class EventTrack
+{
+    public const int USUAL = 0, PLAYING = 1, END = 2;
+}
+
+/// <summary>Knows which timed event the player is in, passes its state on, and shows what the server announces.</summary>
+public static partial class EventManager
+{
+    public enum Argument : byte { None, Number, Duration, DurationWithSeconds, Text }
+    public enum Display : byte { EventMessage, Notification, ChatLine, PopUp }
+
+    static readonly Caption[] s_timeMessages =
+    [
+        T(1001, "The Blood Keep opens in {0} min."), T(1002, "The Blood Keep is open for {0} min."),
+        T(1003, "The Devil's Deck opens in {0} min."), T(1004, "The Devil's Deck is open for {0} min."),
+        T(1005, "The Chaos Hold opens in {0} min."), T(1006, "The Chaos Hold is open for {0} min."),
+        T(2410, "Last One Standing opens in {0} min."), T(2411, "Last One Standing is open for {0} min."),
+    ];
+
+    /// <summary>One of <see cref="EventID"/>. Only the server changes it.</summary>
+    public static byte ID { get; private set; } = EventID.NONE;
+
+    [Wakes]
+    static void Init()
+    {
+        Game.OnRestart(static () => ID = EventID.NONE);
+        PacketReceiver.Claim(PacketCode.EVENT_STATE, HandleState);
+        PacketReceiver.Claim(PacketCode.EVENT_TIME_MESSAGE, HandleTimeMessage);
+        PacketReceiver.Claim(PacketCode.EVENT_NOTIFICATION, EventNotification);
+    }
+
+    /// <summary>Whether the packets of an event mean anything just now.</summary>
+    public static bool IsIn(byte eventId) => SceneLoader.IsGameplay && ID == eventId;
+
+    static void HandleState(InPacket packet)
+    {
+        (ID, var state, var subState) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        switch (ID)
+        {
+            case EventID.BLOOD_CASTLE: BloodCastle.Instance.StateChange(state, subState); break;
+            case EventID.DEVIL_SQUARE: DevilSquare.StateChange(state); break;
+            case EventID.CHAOS_CASTLE: ChaosCastle.Instance.StateChange(state); break;
+        }
+    }
+
+    static void HandleTimeMessage(InPacket packet)
+    {
+        var (message, value) = (packet.GetUInt16(), packet.GetUInt32());
+        if (SceneLoader.IsGameplay && message < s_timeMessages.Length) ChatManager.AddEventMessage(s_timeMessages[message].With(value));
+    }
+
+    static void EventNotification(InPacket packet)
+    {
+        var (id, argument, display) = (packet.GetInt32(), (Argument)packet.GetUInt8(), (Display)packet.GetUInt8());
+        var text = argument switch
+        {
+            Argument.Number => ServedText(id, packet.GetInt32()),
+            Argument.Duration => ServedText(id, MyUtil.SecToString(packet.GetInt32(), false)),
+            Argument.DurationWithSeconds => ServedText(id, MyUtil.SecToString(packet.GetInt32(), true)),
+            Argument.Text => ServedText(id, packet.GetString()),
+            _ => ServedText(id),
+        };
+        switch (display)
+        {
+            case Display.EventMessage: ChatManager.AddEventMessage(text); break;
+            case Display.Notification: PopUp.ShowNotification(text); break;
+            case Display.ChatLine: ChatManager.Instance.AddMessage((ChatType)packet.GetUInt8(), "", text, ItemColorType.GetColor(packet.GetInt32())); break;
+            case Display.PopUp: PopUp.Show("", text); break;
+        }
+    }
+}

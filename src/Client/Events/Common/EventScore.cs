@@ -1,0 +1,37 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>How an event has ended: the verdict on a stage, what it brought, and one button.</summary>
+public abstract class EventScore(UIWindow window, ItemArt prize) : Panel
+{
+    Showpiece _showpiece = null!;
+    Label _titleText = null!;
+    Rows<(Icon Icon, Caption Text)> _gains = null!;
+
+    protected static UIWindow Window(Caption title, Func<UIWindow, EventScore> content) =>
+        new(title, content) { Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect };
+
+    protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption zen, Caption points)
+    {
+        _showpiece.Arts[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
+        _showpiece.Arts[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
+        _showpiece.Arts[2].Sprite = isSuccess ? prize.Sprite : null;
+        _showpiece.Color = isSuccess ? Theme.Amber : default;
+        (_titleText.Caption, _titleText.Color) = (verdict, ItemColorType.GetColor(isSuccess ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL));
+        _gains.Fill([(Icon.Sparkles, experience), (Icon.Coins, zen), (Icon.Medal, points)]);
+        window.Show();
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(_showpiece = new Showpiece(), _titleText = new Label { Look = Look.BossName }) { Height = 162 },
+            _gains = new(static gain => new StatRow(gain.Text, "") { Icon = gain.Icon }) { IsStriped = true },
+            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
+        ],
+    };
+}

@@ -1,0 +1,30 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The lantern among the upper buttons, while the server has an event for the player.</summary>
+public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
+{
+    [Stands(Dock.UpperButtons, HudOrder.Events)] static EventsToggleIcon Button() => new() { Visible = false };
+
+    public static Signal<bool> OnReflect { get; } = new();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Own(PacketReceiver.Listen(PacketCode.NEW_EVENT_ICON_STATE, packet => OnReflect.Invoke(Visible = packet.GetBool())));
+    }
+}
+
+/// <summary>The second one, among the signs, which do not fold away outside the town.</summary>
+public sealed class EventsToggleIconReflect() : HudButton(Icon.Gate, T("An event is open"))
+{
+    [Stands(Dock.Signs, HudOrder.TournamentCall - 1)]
+    static EventsToggleIconReflect Sign() => new() { IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Events)?.Toggle() };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(EventsToggleIcon.OnReflect, isOpen => HasNews = isOpen);
+    }
+}

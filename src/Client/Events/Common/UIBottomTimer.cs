@@ -1,0 +1,47 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A countdown over the player's bars, in whatever words the server chooses.</summary>
+public sealed class UIBottomTimer : Panel
+{
+    [Stands(Dock.BottomLane, HudOrder.BottomTimer)] static UIBottomTimer Part() => new() { Visible = false };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(4).Look<UIBottomTimer>();
+
+    Label _timeText = null!;
+
+    protected override Element Layout() => new Glass
+    {
+        TakesPointer = false,
+        Children = [new Row { Gap = 9, Children = [new Glyph(Icon.Hourglass, 18) { Color = Theme.Amber }, _timeText = new Label { Look = Look.Strong }] }],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.EVENT_TIMER, HandleEventTimer);
+        Listen(UserManager.OnChangeMap, _ => Visible = false);
+    }
+
+    void HandleEventTimer(InPacket packet)
+    {
+        var (textId, seconds) = (packet.GetInt32(), packet.GetUInt32());
+        StartTimer(seconds, textId);
+    }
+
+    /// <summary>No seconds end it.</summary>
+    public void StartTimer(uint time, int textId)
+    {
+        StopRoutines();
+        Visible = time > 0;
+        if (time == 0) return;
+        var timer = new Timer(time);
+        Every(1, () =>
+        {
+            var left = (long)Math.Round(timer.RemainingTime);
+            if (left > 0) _timeText.Caption = ServedText(textId, MyUtil.SecToString(left, true));
+            return Visible = left > 0;
+        });
+    }
+}

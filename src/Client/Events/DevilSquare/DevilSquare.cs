@@ -1,0 +1,26 @@
+using Talveria.Client.Hud;
+using Talveria.Client.Map;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Waves of beasts against the clock. The game has only its line and its music to keep.</summary>
+public static class DevilSquare
+{
+    static byte s_state;
+
+    [Wakes]
+    static void Init()
+    {
+        Game.OnRestart(static () => s_state = EventState.NONE);
+        PacketReceiver.Claim(PacketCode.EVENT_DEVIL_SQUARE_FAIL, HandleFail);
+    }
+
+    public static void StateChange(byte state)
+    {
+        UIUpperTimer.UpdateText(T(1128, "Slay all that climb on deck"));
+        if (state != s_state) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, true);
+        s_state = state;
+    }
+
+    static void HandleFail(InPacket packet) => PopUp.Show(T(1288, "Devil's Deck"), T(2571, "The deck has beaten you this time."));
+}

@@ -1,0 +1,53 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Who has slain the most on the deck, with the player's own line below.</summary>
+public sealed class UIDevilSquare(UIWindow window) : Panel
+{
+    sealed record Ranking(int Place, string Name, int Score, long Experience, long Zen)
+    {
+        public static Ranking Read(int place, InPacket packet) => new(place + 1, packet.GetString(), packet.GetInt32(), packet.GetInt64(), packet.GetInt64());
+    }
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T(1288, "Devil's Deck"), static window => new UIDevilSquare(window))
+    {
+        Width = WindowSize.Wide.Width, Place = Place.On(Corner.Centre), DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Look<UIDevilSquare>();
+
+    readonly TableHead _head = new(new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, true), new(T("Experience"), 144, true), new(T("Coins"), 144, true));
+    Rows<Ranking> _content = null!, _myRanking = null!;
+
+    protected override void OnCreate() => On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
+
+    void HandleRanking(InPacket packet)
+    {
+        var (own, place) = (packet.GetUInt8(), 0);
+        _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row)));
+        _myRanking.Fill([Ranking.Read(own, packet)]);
+        window.Show();
+    }
+
+    Pickable Row(Ranking one)
+    {
+        var name = new Label(one.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
+        var row = _head.Row(new Badge { Rank = one.Place }, name, $"{one.Score}", $"{one.Experience}", $"{one.Zen}");
+        row.Height = 51;
+        return row;
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Gap,
+        Children =
+        [
+            _head,
+            new ScrollView { MaxHeight = 360, Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored.")) }] },
+            new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
+            new Foot(new Spacer(), new Button(Phrase.Close) { Clicked = window.Hide }),
+        ],
+    };
+}

@@ -1,0 +1,116 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The track of the ghost tide: how far the ghosts have come, where the players stand, and how many have slipped through.</summary>
+public sealed class UiDoppelgangerInformation : Panel
+{
+    public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5, NO_BOSS = 255;
+    const int MARKERS = 5;
+    const float TRACK = 366, MARKER = 18;
+
+    static readonly int[] s_colorState = [ItemColorType.LEVEL, ItemColorType.TOOLTIP, ItemColorType.LOW_LEVEL, ItemColorType.LOW_LEVEL];
+
+    static readonly Caption[] s_results =
+    [
+        T(2238, "The tide has ebbed, and the lamp still burns. You have won."), T(2239, "You have fallen, and the tide has passed over you."),
+        T(2245, "Too many ghosts have reached the tower. The lamp is out."),
+    ];
+
+    [Stands(Dock.OverChat, HudOrder.Doppelganger)] static UiDoppelgangerInformation Part() => new() { Visible = false };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event tide").Step(58).Look<UiDoppelgangerInformation>();
+
+    readonly Glyph[] _playerMarkers = [.. Enumerable.Range(0, MARKERS).Select(static _ => Marker(Icon.Person, Theme.Bone))];
+    readonly Glyph _bossMarker = Marker(Icon.HornedSkull, Theme.Bad);
+    Label _enemyUnitCount = null!, _timeText = null!;
+    Plate _sliderFill = null!;
+
+    static Glyph Marker(Icon icon, Color color) => new(icon, MARKER) { Color = color, Visible = false, Place = Place.At(-MARKER / 2, 0) };
+
+    protected override Element Layout() => new Glass
+    {
+        TakesPointer = false,
+        Children =
+        [
+            new Row
+            {
+                Children = [new Label(T(2235, "Ghost Tide")) { Look = Look.Name, Grow = 1 }, _timeText = new Label { Look = Look.Value.In(Theme.Amber) }],
+            },
+            new Row
+            {
+                Gap = Theme.Gap, Padding = (MARKER / 2, 0, 0, 0),
+                Children =
+                [
+                    new Stack
+                    {
+                        Size = (TRACK, 36),
+                        Children =
+                        [
+                            new Plate { Size = (TRACK, 9), Place = Place.At(0, 24), Fill = Theme.Well, Corner = 3 },
+                            _sliderFill = new Plate { Size = (0, 9), Place = Place.At(0, 24), Corner = 3 },
+                            .. _playerMarkers, _bossMarker,
+                        ],
+                    },
+                    new Glyph(Icon.Castle, 24) { Color = Theme.Amber, Align = Align.End },
+                ],
+            },
+            _enemyUnitCount = new Label { Look = Look.Quiet },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.DOPPELGANGER_STATE, HandleState);
+        On(PacketCode.DOPPELGANGER_ENEMIES_COUNT, packet => EnemyCount(packet.GetUInt8()));
+        On(PacketCode.DOPPELGANGER_ENEMIES_POSITION, packet => SetEnemiesPosition(packet.GetUInt8()));
+        On(PacketCode.DOPPELGANGER_PLAYERS_POSITION, HandlePlayersPosition);
+        On(PacketCode.DOPPELGANGER_BOSS_POSITION, packet => SetBossPosition(packet.GetUInt8()));
+        On(PacketCode.DOPPELGANGER_RESULT, HandleResult);
+        Listen(UserManager.OnChangeMap, _ => Visible = false);
+    }
+
+    void HandleState(InPacket packet)
+    {
+        var state = packet.GetUInt8();
+        if (state is >= FIRST_END and <= LAST_END) Visible = false;
+        if (state != PLAYING) return;
+        ClearUiData();
+        Visible = true;
+        var timer = new Timer(packet.GetUInt32());
+        _timeText.CountDown(timer, _ => T(2244, "Lasts {0}", timer.GetConverted(elapsed: false)));
+    }
+
+    void ClearUiData()
+    {
+        EnemyCount(0);
+        SetEnemiesPosition(0);
+        SetBossPosition(NO_BOSS);
+        foreach (var marker in _playerMarkers) marker.Visible = false;
+    }
+
+    void EnemyCount(byte count)
+    {
+        _enemyUnitCount.Caption = T(2236, "Ghosts at the tower: {0}", count);
+        if (count < s_colorState.Length) _sliderFill.Fill = ItemColorType.GetColor(s_colorState[count]);
+    }
+
+    void SetEnemiesPosition(byte percent) => (_sliderFill.Width, _sliderFill.Visible) = (Along(percent), percent > 0);
+
+    void HandlePlayersPosition(InPacket packet)
+    {
+        foreach (var marker in _playerMarkers)
+            (marker.Visible, marker.Offset) = (!packet.IsEmpty(), new(Along(packet.GetUInt8()), 3));
+    }
+
+    void SetBossPosition(byte percent) => (_bossMarker.Visible, _bossMarker.Offset) = (percent != NO_BOSS, new(Along(percent), -2));
+
+    static float Along(byte percent) => TRACK * Math.Min(percent, (byte)100) / 100;
+
+    static void HandleResult(InPacket packet)
+    {
+        if (packet.GetUInt8() is var result && result < s_results.Length) PopUp.Show(T(2235, "Ghost Tide"), s_results[result]);
+    }
+}

@@ -1,0 +1,64 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>An event of the list, and the seconds until it opens or, while it is open, closes.</summary>
+public sealed record EventEntry(byte Type, byte Id, Timer Timer, bool IsOpen);
+
+/// <summary>Its poster in the list.</summary>
+public sealed class UIEventButtonV2 : Poster
+{
+    public UIEventButtonV2(EventEntry entry)
+    {
+        (Height, IsDim) = (90, !entry.IsOpen);
+        Show(this, entry.Type, entry.Id);
+        LineText.Visible = true;
+        if (entry.IsOpen) LineText.Color = Theme.Good;
+        LineText.CountDown(entry.Timer, seconds => seconds <= 0 ? "" : (entry.IsOpen ? T("Open, {0}") : T("In {0}")).With(Durations.Coarse(seconds)));
+    }
+
+    public static void Show(Poster poster, byte type, byte id)
+    {
+        var title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
+        (poster.Title, poster.Scenery, poster.IsServed) = (title, new(title), true);
+        poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
+    }
+}
+
+/// <summary>The plain button for one of the four timed events.</summary>
+public sealed class UIEventButton : Entry
+{
+    [Gallery]
+    static Column Sample() => new()
+    {
+        Width = 324,
+        Children = [new UIEventButton(EventID.BLOOD_CASTLE, new()).SetOpen(true).SetData(2, 81, 130), new UIEventButton(EventID.CHAOS_CASTLE, new())],
+    };
+
+    readonly byte _id;
+    (byte Level, int Min, int Max) _data;
+
+    public UIEventButton(byte id, Signal<byte> selectEvent) : base(new Glyph(Icon.Gate, 24), EventManager.GetEventName(id), "")
+    {
+        (_id, Clicked) = (id, () => selectEvent.Invoke(id));
+        SetOpen(false);
+    }
+
+    public bool Open { get; private set; }
+
+    public UIEventButton SetOpen(bool open)
+    {
+        var (isTide, hasLevel) = (_id == EventID.DOPPELGANGER, _data.Max > 0);
+        (Open, LineIcon) = (open, open && hasLevel ? Icon.Lozenge : Icon.None);
+        SetState(open && (isTide || hasLevel));
+        Line = !open ? T(1287, "Closed") : isTide ? "" : !hasLevel ? T(1359, "Not for your level")
+            : T(1286, "Ground {0}, levels {1} - {2}", _data.Level, _data.Min, _data.Max);
+        return this;
+    }
+
+    public UIEventButton SetData(byte level, int minLevel, int maxLevel)
+    {
+        _data = (level, minLevel, maxLevel);
+        return SetOpen(Open);
+    }
+}

@@ -1,0 +1,191 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The events that can be entered. Each answer leads to the next question: tabs, list, event, tier.</summary>
+public sealed partial class UIEventV2(UIWindow window) : Panel
+{
+    public const byte CHOOSES_TIER = 1;
+    const int SHOWN_REWARDS = 5, MANY_TICKETS = 1000, ANY_LEVEL = -1;
+    const int GOOD_COLOR = 3, BAD_COLOR = 2;
+
+    static readonly Caption[] s_consumptions =
+    [
+        T(2323, "Used up when you enter."), T(2743, "Used up when the event begins."), T(2744, "Used up only if you win."),
+    ];
+
+    static readonly Caption[] s_tierLines =
+    [
+        T(2837, "The tier follows your resets."), T(2838, "The tier follows your strength."), T(2839, "The tier follows your party."),
+    ];
+
+    static readonly ResultTexts s_refusals = new()
+    {
+        { 1, T(1008, "This event is not open now.") },
+        { 2, T(1009, "You need a ticket to enter.") },
+        { 3, T(1010, "Your level is too low for this tier.") },
+        { 4, T(1011, "Your level is too high for this tier.") },
+        { 5, T(1012, "The event is full. Please try again later.") },
+        { 6, T(1013, "You have entered this event too often today.") },
+        { 7, T(1014, "You cannot enter an event just now.") },
+        { 8, T(1834, "Outlaws may not enter.") },
+        { 9, T(2417, "You need a party of at least {0}."), true },
+    };
+
+    (byte Type, byte Id) _current = (255, 255);
+    byte _unlockedTier = 255, _lastSelectedTier;
+    bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.EVENT_OPEN, HandleOpen);
+        On(PacketCode.EVENT_DATA, HandleData);
+        On(PacketCode.EVENT_SELECT, HandleSelectEvent);
+        On(PacketCode.EVENT_UPDATE_DATA, HandleUpdateData);
+        On(PacketCode.EVENT_ENTER, HandleEnter);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        ShowList(null);
+        foreach (var tab in _tabs) tab.Visible = false;
+        if (isOpen) Ask(PacketCode.EVENT_OPEN);
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var shown = packet.List(packet.GetUInt8(), static one => one.GetUInt8()).FindAll(id => id < _tabs.Length);
+        foreach (var id in shown) _tabs[id].Visible = true;
+        if (shown is not [var first, ..]) ShowList([]);
+        else if (_tabs[first].Value) HandleTabChange(first);
+        else _tabs[first].Value = true;
+    }
+
+    void HandleTabChange(byte id)
+    {
+        ShowList(null);
+        window.Help?.SetPartID(id + 1);
+        Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(id));
+    }
+
+    void HandleData(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var (type, selected) = (packet.GetUInt8(), packet.GetUInt8());
+        var events = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
+        ShowList(events);
+        if (events.Count > 0) _events.Select((events.Find(one => one.Id == selected) ?? events[0]).Id);
+    }
+
+    /// <param name="events">None while it is not known.</param>
+    void ShowList(List<EventEntry>? events)
+    {
+        _events.Fill(events?.DistinctBy(static one => one.Id) ?? []);
+        (_details.Visible, _nothing.Visible) = (false, events is []);
+    }
+
+    void HandleSelectFromEvent(EventEntry entry) => Ask(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(entry.Type).AddUInt8(entry.Id));
+
+    void HandleSelectEvent(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        (_current, _isOpen) = ((packet.GetUInt8(), packet.GetUInt8()), packet.GetBool());
+        _party.Text.Caption = packet.GetBool() ? Phrase.Yes : Phrase.No;
+        _players.Text.Text = Range(packet.GetInt32(), packet.GetInt32());
+        ShowTicket(packet.GetItem(), packet.GetInt32(), packet.GetInt32());
+        (var choosesTier, _unlockedTier) = (packet.GetUInt8() == CHOOSES_TIER, packet.GetUInt8());
+        var (tiers, tier, consumption) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        ReadLimit(packet);
+
+        var info = DatabaseManager.GetEventInfo(_current.Type, _current.Id);
+        UIEventButtonV2.Show(_poster, _current.Type, _current.Id);
+        (_poster.Line, _infoButton.Visible, _details.Visible) = (info?.Description ?? "", info is not null, true);
+        _infoButton.Clicked = () => PopUp.Show(T(2343, "About this event"), info?.Info ?? "");
+        _ticketConsumptionDisclaimerText.Caption = s_consumptions.ElementAtOrDefault(consumption);
+        _experienceDisclaimer.Visible = consumption == 0;
+        window.Help?.SetPartID(_current.Type + 1);
+
+        _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
+        _selectTierField.SetSilently(tier);
+        (_selectTierField.Visible, _lastSelectedTier, _allowedTier) = (choosesTier, choosesTier ? tier : (byte)0, true);
+        SendUpdateData(tier);
+        UpdateEnterButtonState();
+    }
+
+    static string Range(int least, int most) => least == most ? $"{least}" : $"{least} - {most}";
+
+    void ShowTicket(Item? ticket, int needed, int owned)
+    {
+        (_ticketContent.Visible, _ticketAvailable) = (needed > 0, needed <= 0 || owned >= needed);
+        _ticketSlot.Assign(ticket);
+        var amount = owned >= MANY_TICKETS ? $"~ / {needed}" : $"{owned} / {needed}";
+        _ticketSlot.Count = _ticketAvailable ? amount : amount.SetColor(ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        _ticketSlot.Edge = _ticketAvailable ? default : ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
+    }
+
+    void ReadLimit(InPacket packet)
+    {
+        (_enterLimit.Visible, _limitAvailable) = (packet.GetBool(), true);
+        if (!_enterLimit.Visible) return;
+        var (used, allowed) = (packet.GetUInt8(), packet.GetUInt8());
+        if (used >= allowed) _limitAvailable = packet.GetBool();
+        _enterLimit.Text.Caption = T(3143, "{0} / {1}", used, allowed);
+        _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? GOOD_COLOR : BAD_COLOR);
+    }
+
+    void TierSelectorOnValueChanged(int index) => SendUpdateData(_lastSelectedTier = (byte)index);
+
+    void SendUpdateData(byte tier) => Ask(PacketCode.EVENT_UPDATE_DATA, packet => packet.AddUInt8(_current.Type).AddUInt8(_current.Id).AddUInt8(tier));
+
+    void HandleUpdateData(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        (var mode, var least, var most, _allowedTier) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32(), packet.GetBool());
+        ShowRewards(packet.GetBool() ? [.. packet.List(packet.GetUInt8(), static one => one.GetItem()).OfType<Item>()] : null);
+        _selectTierField.Color = DatabaseManager.GetColor(packet.GetUInt8());
+
+        var tierLine = s_tierLines.ElementAtOrDefault(mode - 2);
+        _level.Text.Caption = mode > 1 ? tierLine.IsEmpty ? "" : "-" : least == ANY_LEVEL ? T(2310, "Any") : Range(least, most);
+        var lockLine = packet.GetBool() ? T(2365, "Needs the class change of level {0}", packet.GetInt32())
+            : _lastSelectedTier > _unlockedTier ? T(2403, "Win the tier before this one first.")
+            : !_allowedTier ? T(2726, "This tier is not for your level.") : default;
+        foreach (var (label, text) in new[] { (_tierSelectionText, tierLine), (_lockTierText, lockLine) })
+            (label.Caption, label.Color, label.Visible) = (text, DatabaseManager.GetColor(BAD_COLOR), !text.IsEmpty);
+        UpdateEnterButtonState();
+    }
+
+    void ShowRewards(List<Item>? rewards)
+    {
+        _rewards.Show(rewards?.Take(SHOWN_REWARDS) ?? []);
+        (_rewardsWarningText.Visible, _plusRewardsButton.Visible) = (rewards is null, rewards?.Count > SHOWN_REWARDS);
+        _rewardsWarningText.Color = DatabaseManager.GetColor(BAD_COLOR);
+        _plusRewardsButton.Clicked = () => UIWindow.Open<UIEventDropList>(this)?.Show(rewards ?? []);
+        UIWindow.GetWindow<UIEventDropList>()?.Hide();
+    }
+
+    void UpdateEnterButtonState() => _enterButton.SetState(_isOpen && _allowedTier && _unlockedTier >= _lastSelectedTier && _ticketAvailable);
+
+    void HandleClickEnter()
+    {
+        if (!_limitAvailable)
+        {
+            PopUp.ShowError(T(3144, "You have no entries left today."));
+            return;
+        }
+        var (type, id, tier) = (_current.Type, _current.Id, _lastSelectedTier);
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Source = Node,
+            Title = T(1028, "Enter the event"), Content = T(1024, "Do you want to enter now?"), Accept = T(1029, "Enter"), Cancel = T(1030, "Not now"),
+            OnAccept = () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)),
+        });
+    }
+
+    void HandleEnter(InPacket packet)
+    {
+        if (s_refusals.Show(packet) == 0) window.Hide();
+    }
+}

@@ -1,0 +1,40 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Whether a talisman goes into a craft. One that the player lacks is off, and says so when it is clicked.</summary>
+public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) : Composite
+{
+    CheckBox _talismanToggle = null!;
+    Picture _icon = null!;
+    Pickable _talismanButton = null!;
+
+    public bool Value => _talismanToggle.Value;
+
+    public void TurnOff() => _talismanToggle.SetSilently(false);
+
+    /// <param name="isUsable">Where the server says so; else the bag decides.</param>
+    public void Refresh(bool? isUsable = null)
+    {
+        var isHeld = isUsable ?? InventoryManager.Instance.GetItemAmount(itemId) > 0;
+        if (!isHeld) TurnOff();
+        (_talismanToggle.Interactable, _icon.IsGrey, _talismanButton.Visible) = (isHeld, !isHeld, !isHeld && isUsable is null);
+    }
+
+    protected override void OnEnable() => _icon.SetItemIcon(itemId);
+
+    protected override Element Layout() => new Stack
+    {
+        Padding = (Theme.Gap, 0),
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Gap,
+                Children = [_talismanToggle = new CheckBox(name) { Changed = _ => changed() }, _icon = new Picture { Size = (30, 30) }],
+            },
+            _talismanButton = new Pickable { Clicked = static () => PopUp.Show("", T(1944, "You do not have this talisman.")) },
+        ],
+    };
+}

@@ -1,0 +1,106 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIPetTrainer
+{
+    [Stands(Dock.Windows)]
+    static UIWindow MakeWindow() => new(T("Pet trainer"), static window => new UIPetTrainer(window))
+    {
+        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, 0);
+
+    [Gallery]
+    static Sight Upgrade(Visitor visitor)
+    {
+        Visit(visitor, 5).Click("_slotCurrent/UIItemSlot");
+        visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        return visitor.Look<UIPetTrainer>();
+    }
+
+    [Gallery]
+    static Sight Options(Visitor visitor)
+    {
+        var trainer = Visit(visitor, 6).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
+        visitor.Look<UIOwnItemPicker>().Click("UIGuardianMountItem");
+        trainer.Click("_guardianMountOptionSlotCurrent/UIItemSlot");
+        return visitor.Look();
+    }
+
+    static Sight Visit(Visitor visitor, int section)
+    {
+        visitor.Command("hero").Command("materials").TalkTo(309);
+        var trainer = visitor.Look<UIPetTrainer>();
+        visitor.Click(trainer.Node.All<UIPetTrainerListItem>().ElementAt(section));
+        return trainer;
+    }
+
+    SideList<Section> _sections = null!;
+    RecipePanel _create = null!, _upgrade = null!, _guardian = null!;
+    Label _upgradeTitle = null!, _guardianMountOptionsTitleText = null!;
+    ChoiceSlot _slotCurrent = null!, _guardianMountOptionSlotCurrent = null!;
+    MixResults _resultsUpgrade = null!;
+    Slot _unknownResult = null!;
+    StageLines _guardianMountOptionsText = null!;
+
+    protected override Element Layout() => RecipePanel.Beside(
+        RecipePanel.Scrolled(_sections = new(static section => new UIPetTrainerListItem(section)) { Key = KeyOf, Chosen = HandleSelectList }),
+        _create = new RecipePanel(T("Create"), HandleClickCreate),
+        _upgrade = new RecipePanel(T("Train"), HandleClickUpgrade)
+        {
+            Visible = false, Subject = UpgradeStage(), IsReady = () => _upgrade.Recipe is { SuccessRate: > 0 },
+        },
+        _guardian = new RecipePanel(s_change, HandleClickGuardian)
+        {
+            Visible = false, Subject = GuardianStage(), IsReady = CanChangeGuardian, CapsRate = false,
+        });
+
+    Column UpgradeStage() => new()
+    {
+        Gap = Theme.Wide,
+        AlignChildren = Align.Centre,
+        Children =
+        [
+            _upgradeTitle = new Label { Look = Look.Name, Lines = 1, Plain = true },
+            RecipePanel.Change(
+                _slotCurrent = new ChoiceSlot { Clicked = HandleClickSlot, Emptied = () => ShowOffer(null) },
+                new Row { Children = [_resultsUpgrade = new MixResults(3) { Visible = false }, _unknownResult = new UIItemSlot(84) { Sign = Icon.Paw }] }),
+        ],
+    };
+
+    Column GuardianStage() => new()
+    {
+        Gap = Theme.Gap,
+        Align = Align.Stretch,
+        Children =
+        [
+            _guardianMountOptionsTitleText = new Label { Look = Look.Name, TextAlign = Align.Centre },
+            new Row
+            {
+                Gap = Theme.Margin,
+                Padding = (Theme.Margin, 0, 0, 0),
+                Children =
+                [
+                    _guardianMountOptionSlotCurrent = new ChoiceSlot
+                    {
+                        Clicked = HandleClickGuardianSlot, Emptied = UpdateGuardianOptionChangeData, Changed = UpdateGuardianOptionChangeData,
+                    },
+                    _guardianMountOptionsText = new StageLines(T("Choose a guardian mount to see its options.")) { MaxHeight = 156 },
+                ],
+            },
+        ],
+    };
+
+    sealed class UIPetTrainerListItem : ListRow
+    {
+        public UIPetTrainerListItem(Section section) : base(section.Name) => Icon = section.Service switch
+        {
+            Service.Create => Icon.Paw,
+            Service.Upgrade => Icon.ArrowUp,
+            Service.OptionChange => Icon.Dice,
+            _ => Icon.Refresh,
+        };
+    }
+}

@@ -1,0 +1,201 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Somebody who makes pets by recipes, raises them to better ones, and changes what guardian mounts give.</summary>
+public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
+{
+    enum Service { Create, Upgrade, OptionChange, OptionRemove }
+
+    /// <param name="Id">That of the recipe, or of the upgrade.</param>
+    sealed record Section(Service Service, uint Id, Caption Name);
+
+    static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "Remove a change");
+    static readonly ResultTexts s_guardianTexts = new()
+    {
+        { 2, Phrase.WrongItem },
+        { 3, Phrase.UnfitItem },
+        { 5, UpgradeTexts.NoMaterials },
+        { 6, UpgradeTexts.NoCoins },
+        { 7, UpgradeTexts.CannotPay },
+        { 8, UpgradeTexts.Locked },
+    };
+
+    MixInformation[] _mixList = [];
+    Dictionary<int, MixInformation> _guardianOptionChangeData = [], _guardianOptionChangeRemoveData = [];
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.PET_TRAINER_OPEN, HandleOpen);
+        On(PacketCode.PET_TRAINER_CREATE, HandleCreateResult);
+        On(PacketCode.PET_TRAINER_UPGRADE, HandleUpgradeResult);
+        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE, packet => HandleGuardianResult(packet, _guardianOptionChangeData));
+        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE, packet => HandleGuardianResult(packet, _guardianOptionChangeRemoveData));
+    }
+
+    protected override void HandleClose()
+    {
+        base.HandleClose();
+        EmptySlots();
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        Window.Show();
+        _mixList = [.. MixInformation.Distinct(packet.List(packet.GetUInt8(), MixInformation.Read))];
+        List<Section> sections =
+        [
+            .. _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name)),
+            .. packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString())).DistinctBy(KeyOf),
+        ];
+        _guardianOptionChangeData = GuardianOptionChangeData.ReadList(packet);
+        _guardianOptionChangeRemoveData = GuardianOptionChangeData.ReadList(packet);
+        if (_guardianOptionChangeData.Count > 0) sections.Add(new(Service.OptionChange, 0, s_change));
+        if (_guardianOptionChangeRemoveData.Count > 0) sections.Add(new(Service.OptionRemove, 0, s_remove));
+        _sections.Fill(sections);
+        if (sections is [var first, ..]) _sections.Select(KeyOf(first));
+        else HandleSelectList(null);
+    }
+
+    static object KeyOf(Section section) => (section.Service, section.Id);
+
+    void HandleSelectList(Section? section)
+    {
+        var service = section?.Service ?? Service.Create;
+        ClosePicker();
+        EmptySlots();
+        (_create.Visible, _upgrade.Visible, _guardian.Visible) = (service == Service.Create, service == Service.Upgrade, service > Service.Upgrade);
+        if (service == Service.Create) _create.Show(Array.Find(_mixList, recipe => recipe.Id == section?.Id));
+        else if (service == Service.Upgrade) _upgradeTitle.Caption = section!.Name;
+        else _guardianMountOptionsTitleText.Caption = _guardian.Action = section!.Name;
+    }
+
+    void EmptySlots()
+    {
+        _slotCurrent.Unassign();
+        _guardianMountOptionSlotCurrent.Unassign();
+    }
+
+    // New pets
+
+    void HandleClickCreate() => Ask(PacketCode.PET_TRAINER_CREATE, packet => packet.AddUInt16(_create.Recipe!.Id).AddUInt16((ushort)_create.Amount));
+
+    void HandleCreateResult(InPacket packet)
+    {
+        var result = ShowOutcome(packet, RecipeTexts);
+        if (result == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool(), _mixList);
+        if (result == MixResult.FAILURE) _create.Show(_create.Recipe);
+    }
+
+    // Better pets
+
+    void HandleClickSlot() =>
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForPetTrainer(_sections.Selected!.Id, HandleMountSlotAcceptItem));
+
+    void HandleMountSlotAcceptItem(ItemRequirementSelectedData selected)
+    {
+        var packet = selected.Packet;
+        if (selected.Type != ItemRequirementRequest.PET_TRAINER_UPGRADE || _sections.Selected is not { Service: Service.Upgrade } section) return;
+        // The request names a slot of the inventory and no storage.
+        if (packet.GetUInt32() != section.Id || selected.Storage != StorageType.Inventory) return;
+        _slotCurrent.Assign(new(selected.Storage, selected.SlotId, selected.Item), T("Now"));
+        ShowOffer(MixInformation.ReadTerms(packet) with
+        {
+            AdditionalSuccessRate = selected.SuccessRate, Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
+        });
+    }
+
+    void ShowOffer(MixInformation? offer)
+    {
+        _upgrade.Show(offer);
+        _resultsUpgrade.Show(offer?.Results ?? []);
+        (_resultsUpgrade.Visible, _unknownResult.Visible) = (offer is not null, offer is null);
+    }
+
+    void HandleClickUpgrade()
+    {
+        if (!_slotCurrent.Verify()) return;
+        var (pet, section) = (_slotCurrent.Held!, _sections.Selected!.Id);
+        Confirm(T(1332, "Are you sure?"), T(2234, "If the training fails, your pet and the materials may be lost."), () =>
+        {
+            if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
+        });
+    }
+
+    void HandleUpgradeResult(InPacket packet)
+    {
+        StorageManager.SetBusy(StorageType.Inventory, packet.GetUInt8(), false);
+        if (ShowOutcome(packet, RecipeTexts) <= MixResult.FAILURE) _slotCurrent.Unassign();
+    }
+
+    // The options of guardians
+
+    bool IsChange => _sections.Selected?.Service == Service.OptionChange;
+    Item? Guardian => _guardianMountOptionSlotCurrent.Held?.Item;
+
+    bool CanChangeGuardian() => Guardian is { Kind2: ItemKind2.GUARDIAN_MOUNT, GuardianMountOptionChangeCount: var changes } mount
+        && (IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0);
+
+    void HandleClickGuardianSlot() =>
+        UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))?.Fill(
+            from held in InventoryManager.Instance.GetItems()
+            where held.Value.Kind2 == ItemKind2.GUARDIAN_MOUNT
+            select new StorageItem(StorageType.Inventory, held.Key, held.Value));
+
+    void OnSelectGuardianEvent(int slot)
+    {
+        ClosePicker();
+        if (!_guardian.Visible || InventoryManager.Instance.GetItem(slot) is not { } mount) return;
+        _guardianMountOptionSlotCurrent.Assign(new(StorageType.Inventory, slot, mount), T("Now"));
+        UpdateGuardianOptionChangeData();
+    }
+
+    void UpdateGuardianOptionChangeData()
+    {
+        var mount = Guardian;
+        _guardian.Show(mount is null ? null : (IsChange ? _guardianOptionChangeData : _guardianOptionChangeRemoveData).GetValueOrDefault(mount.BaseLevel));
+        _guardianMountOptionsText.Show(mount, mount is null ? null : ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false));
+    }
+
+    void HandleClickGuardian()
+    {
+        if (!_guardianMountOptionSlotCurrent.Verify()) return;
+        Ask(IsChange ? PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE : PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE,
+            packet => packet.AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)_guardianMountOptionSlotCurrent.Held!.SlotId));
+    }
+
+    void HandleGuardianResult(InPacket packet, Dictionary<int, MixInformation> costs)
+    {
+        UserManager.EndRequest(packet);
+        var result = s_guardianTexts.Show(packet, Node.Id);
+        if (result == MixResult.FAILURE) UIMixResultWindow.PlayOutcome(false);
+        if (result != MixResult.SUCCESS) return;
+        var isCapped = packet.GetBool();
+        foreach (var cost in costs.Values) cost.RewardPointsCap = isCapped;
+        _guardian.Refresh();
+    }
+}
+
+/// <summary>What it costs to change the options of a guardian mount, or to have a change removed.</summary>
+public static class GuardianOptionChangeData
+{
+    /// <summary>By the base level of the mount.</summary>
+    public static Dictionary<int, MixInformation> ReadList(InPacket packet)
+    {
+        Dictionary<int, MixInformation> costs = [];
+        foreach (var (baseLevel, cost) in packet.List(packet.GetUInt8(), static body => (body.GetUInt8(), Read(body)))) costs[baseLevel] = cost;
+        return costs;
+    }
+
+    static MixInformation Read(InPacket packet) => new()
+    {
+        Materials = MixMaterials.Read(packet) is { Amount: > 0 } material ? [material] : [],
+        SuccessRate = packet.GetUInt8(),
+        RewardPoints = packet.GetInt32(),
+        RewardPointsCap = packet.GetBool(),
+        Price = packet.GetInt64(),
+    };
+}

@@ -1,0 +1,53 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A list of the player's items beside a bench, in rows of that bench's own; one click picks.</summary>
+public sealed class UIOwnItemPicker(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose an item"), static window => new UIOwnItemPicker(window)) { Kind = WindowKind.Picker };
+
+    Remark _help = null!;
+    ScrollView _scroll = null!;
+    Rows<StorageItem>? _rows;
+
+    /// <summary>Opens it without rows; <see cref="Fill"/> brings them. Whoever hears of the pick closes it.</summary>
+    public static UIOwnItemPicker? Open(Element owner, Caption help, Func<OwnItemRow> makeRow)
+    {
+        var picker = UIWindow.Open<UIOwnItemPicker>(owner);
+        picker?.Begin(help, makeRow);
+        return picker;
+    }
+
+    /// <summary>The picker, while it is open for the window around an element.</summary>
+    public static UIOwnItemPicker? Of(Element owner) =>
+        UIWindow.GetWindow<UIOwnItemPicker>() is { IsOpen: true } open && open.Owner == owner.Node.GetAbove<UIWindow>() ? UIWindow.Find<UIOwnItemPicker>() : null;
+
+    /// <summary>Asks the server for the items, and waits.</summary>
+    public void Request(ushort code, Action<OutPacket>? body = null) => Ask(code, body);
+
+    public void Fill(IEnumerable<StorageItem> items) => _rows?.Fill(items.Select(ChoiceSlot.Pin));
+
+    public void Close() => window.Hide();
+
+    void Begin(Caption help, Func<OwnItemRow> makeRow)
+    {
+        _help.Text.Caption = help;
+        _rows?.Destroy();
+        _rows = _scroll.Add(new Rows<StorageItem>(_ => makeRow()) { Gap = 3, Empty = new EmptyState(Icon.Bag, T("You have no item that fits.")) });
+        _scroll.ToTop();
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            new Card(_help = new Remark(Icon.Info) { Sign = { Color = Theme.Amber }, Text = { Look = Look.Text, Grow = 1 } }),
+            _scroll = new ScrollView { Grow = 1 },
+        ],
+    };
+}

@@ -1,0 +1,126 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Somebody who makes seed spheres by a recipe, and raises one by sacrificing another.</summary>
+public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
+{
+    const byte DONE = 0;
+
+    enum Section { Create, Upgrade }
+
+    /// <summary>The sphere that the server is working on. It leaves the stage when it turns into a better one.</summary>
+    StorageItem? _upgrading;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.SEED_MASTER_OPEN, HandleOpen);
+        On(PacketCode.SEED_MASTER_CREATE, HandleCreateResult);
+        On(PacketCode.SEED_MASTER_UPGRADE, HandleUpgradeResult);
+        On(PacketCode.SEED_MASTER_SEED_LIST, HandleSeedList);
+        On(PacketCode.SEED_MASTER_SEED_SELECT, HandleSeedSelect);
+    }
+
+    protected override void HandleClose()
+    {
+        base.HandleClose();
+        _slotCurrent.Unassign();
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        Window.Show();
+        _create.Show(MixInformation.Read(packet));
+        _sections.Fill(packet.GetBool() ? [Section.Create, Section.Upgrade] : [Section.Create]);
+        _sections.Select(Section.Create);
+    }
+
+    void HandleUpdateTab(Section section)
+    {
+        (_create.Visible, _upgrade.Visible) = (section == Section.Create, section == Section.Upgrade);
+        if (section == Section.Upgrade) return;
+        ClosePicker();
+        _slotCurrent.Unassign();
+    }
+
+    // New spheres
+
+    void HandleClickCreate() => Ask(PacketCode.SEED_MASTER_CREATE, packet => packet.AddUInt16((ushort)_create.Amount));
+
+    void HandleCreateResult(InPacket packet)
+    {
+        if (ShowOutcome(packet, RecipeTexts) == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool());
+    }
+
+    // Better spheres
+
+    void HandleSelectSlot(bool isCurrent)
+    {
+        var current = _slotCurrent.Held;
+        if (!isCurrent && current is null) return;
+        var help = isCurrent ? T(2221, "The seed sphere that you want to raise.") : T(2222, "The seed sphere that you give up for it.");
+        var picker = UIOwnItemPicker.Open(this, help, () => new UISeedSphereItem(sphere => HandleSelectSeed(sphere, isCurrent)));
+        picker?.Request(PacketCode.SEED_MASTER_SEED_LIST, packet =>
+        {
+            packet.AddBool(!isCurrent);
+            if (!isCurrent) packet.Add(current);
+        });
+    }
+
+    void HandleSeedList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UISeedSphereItem.ReadList(packet));
+
+    void HandleSelectSeed(StorageItem sphere, bool isCurrent)
+    {
+        ClosePicker();
+        if (isCurrent) Ask(PacketCode.SEED_MASTER_SEED_SELECT, packet => packet.Add(sphere));
+        else if (_slotCurrent.Held is not null) _slotSacrifice.Assign(sphere, T("Sacrifice"));
+        _upgrade.Refresh();
+    }
+
+    void HandleSeedSelect(InPacket packet)
+    {
+        if (packet.GetUInt8() != DONE || !Window.IsOpen || !_upgrade.Visible) return;
+        _slotCurrent.Assign(packet.GetStorageItem(true), T("Now"));
+        ShowOffer(packet.GetItem(), MixInformation.ReadTerms(packet));
+    }
+
+    void ShowOffer(Item? next, MixInformation? offer)
+    {
+        _slotSacrifice.Unassign();
+        (_slotSacrifice.Interactable, _slotSacrifice.Alpha) = (offer is not null, offer is null ? .5f : 1);
+        _slotNext.Assign(next);
+        _gainText.Caption = next is null ? s_howTo : $"{Gives(_slotCurrent.Held!.Item!)}  →  {Gives(next).SetColor(Theme.Good)}";
+        _upgrade.Show(offer);
+
+        static string Gives(Item sphere) =>
+            ItemToolTipManager.BuildSeedSphere(sphere) is { Length: > 0 } option ? option : Item.GetName(sphere, false, false);
+    }
+
+    void HandleClickButtonUpgrade()
+    {
+        if (!_slotCurrent.Verify() || !_slotSacrifice.Verify()) return;
+        var (current, sacrifice) = (_upgrading = _slotCurrent.Held, _slotSacrifice.Held);
+        StorageManager.SetBusy(current, true);
+        StorageManager.SetBusy(sacrifice, true);
+        Ask(PacketCode.SEED_MASTER_UPGRADE, packet => packet.Add(current).Add(sacrifice));
+    }
+
+    void HandleUpgradeResult(InPacket packet)
+    {
+        var (current, asked) = (packet.GetStorageItem(false), _upgrading);
+        _upgrading = null;
+        StorageManager.SetBusy(current, false);
+        StorageManager.SetBusy(packet.GetStorageItem(false), false);
+        var result = UpgradeTexts.Usual.Show(packet, Node.Id);
+        if (result > MixResult.FAILURE) return;
+
+        var (success, isAtWork) = (result == MixResult.SUCCESS, Window.IsOpen && _upgrade.Visible);
+        if (success) _upgrade.SetPointsCap(packet.GetBool());
+        if (isAtWork && success && asked?.SlotId == current.SlotId) HandleSelectSeed(asked, isCurrent: true);
+        if (isAtWork && !success) HandleSelectSlot(isCurrent: true);
+        _slotSacrifice.Unassign();
+        Channels.MixResultWindowDisplay.Invoke(MixResult.Read(success, packet, this));
+    }
+}

@@ -1,0 +1,39 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>What a step of an errtel takes.</summary>
+/// <param name="Rank">From 0, unlike the ranks of the table.</param>
+public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, long Price, ushort MaterialID, int MaterialAmount)
+{
+    /// <summary>The types: a rank is raised by one level, or a new one is unlocked.</summary>
+    public const byte LEVEL = 0, RANK = 1;
+
+    public const byte MOST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
+
+    public string PriceText => CurrencyConverter.ConvertToString(Price);
+    public string MaterialName => LanguageManager.GetText(LanguageFile.ItemName, MaterialID);
+
+    public static ErrtelUpgradeData Read(InPacket packet) =>
+        new(packet.GetUInt8(), packet.GetUInt8(), packet.GetFloat(), packet.GetInt64(), packet.GetUInt16(), packet.GetInt32());
+}
+
+/// <summary>One of the three ranks of an errtel.</summary>
+/// <param name="Option">None while it is not unlocked, or where the table does not know it.</param>
+/// <param name="Step">The type of the upgrade that it can take now, if any.</param>
+public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte? Step)
+{
+    public static ErrtelRank Of(Item errtel, int index)
+    {
+        var isOpen = Enumerable.Range(0, index).All(lower => errtel.GetErrtelOption(lower)?.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
+        if (errtel.GetErrtelOption(index) is not var (id, level)) return new(index, null, 0, isOpen ? ErrtelUpgradeData.RANK : null);
+        var option = DatabaseManager.GetItemErrtel(errtel.Id, index + 1, id);
+        return new(index, option, level, isOpen && option is not null && level < ErrtelUpgradeData.MOST_LEVEL ? ErrtelUpgradeData.LEVEL : null);
+    }
+
+    public static Caption Name(int rank, int level) => T(1471, "Rank {0}, level {1}", rank, level);
+
+    /// <summary>What an option gives at a level, in its colour; empty when it has no text.</summary>
+    public static string Describe(ItemErrtel option, int level) =>
+        ItemDescription.ErrtelText(option, level) is { Length: > 0 } text ? text.SetColorID(ItemColorType.OPTION) : "";
+}

@@ -1,0 +1,145 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>A pentagram, whose five sockets are unlocked, given errtels and emptied again. <see cref="Channels.ItemPentagram"/> opens it.</summary>
+public sealed partial class UIPentagram(UIWindow window) : Panel
+{
+    const byte DONE = 0, REFUSED = 2;
+
+    /// <summary>The pentagram; none while the window is closed.</summary>
+    StorageItem? _held;
+    IDisposable? _following;
+
+    /// <summary>None while the pentagram itself is selected.</summary>
+    byte? _selectedSocket;
+
+    /// <summary>By socket, the errtel that belongs there, as the server pictures it.</summary>
+    readonly Item?[] _emptyErrtels = new Item?[PentagramSocketType.MAX];
+
+    public static ushort ErrtelOf(int socket) => Item.Get(12, (ushort)(221 + 10 * socket));
+
+    /// <summary>What unlocks a socket; the first needs nothing.</summary>
+    public static ushort KeyOf(int socket) => Item.Get(14, (ushort)(312 + socket));
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.ItemPentagram, HandlePentagram);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        On(PacketCode.PENTAGRAM_UNLOCK_SLOT, packet => HandleResult(packet, skipped: 1, T(1479, "You do not have what unlocks this socket.")));
+        On(PacketCode.PENTAGRAM_ADD_ERRTEL, packet => HandleResult(packet, skipped: 2));
+        On(PacketCode.PENTAGRAM_REMOVE_ERRTEL, packet => HandleResult(packet, skipped: 1, T(1480, "Your bag has no room for the errtel.")));
+        On(PacketCode.PENTAGRAM_EMPTY_ERRTELS, HandlePentagramEmpty);
+    }
+
+    protected override void OnDestroy() => _following?.Dispose();
+
+    void LetGo()
+    {
+        _following?.Dispose();
+        _held = null;
+    }
+
+    void HandlePentagram(StorageItem held)
+    {
+        if (StorageManager.GetItem(held) is not { } item) return;
+        LetGo();
+        (_held, _selectedSocket) = (held, null);
+        _following = StorageManager.Follow(held, UpdateItem, window.Hide);
+        UpdateItem(item);
+        window.Show();
+    }
+
+    void UpdateItem(Item item)
+    {
+        _held = _held! with { Item = item };
+        _pentagramSlot.Assign(item);
+        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetColor(item.ElementalAttribute) : Theme.Ancient;
+        foreach (var slot in _errtelSlot) slot.Show(item.GetPentagramErrtel((byte)slot.Id), _emptyErrtels[slot.Id]);
+        Select(_selectedSocket is { } socket && _errtelSlot[socket].IsAssigned ? socket : null);
+    }
+
+    void HandlePentagramEmpty(InPacket packet)
+    {
+        foreach (var (socket, errtel) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
+            if (socket < _emptyErrtels.Length) _emptyErrtels[socket] = errtel;
+        if (_held?.Item is { } item) UpdateItem(item);
+    }
+
+    /// <summary>Describes the errtel in a socket, and else the pentagram.</summary>
+    void Select(byte? socket)
+    {
+        _selectedSocket = socket;
+        _pentagramSlot.IsSelected = socket is null;
+        foreach (var slot in _errtelSlot) slot.IsSelected = slot.Id == socket;
+        var errtel = socket is { } place ? _errtelSlot[place].GetItem() : null;
+        var shown = errtel ?? _held!.Item!;
+        _name.Text = Item.GetItemNameWithColor(shown);
+        _informationText.Show(ItemToolTipManager.Describe(new(shown, errtel is null ? _held!.StorageId : StorageType.None)));
+        (_removeButton.Interactable, _information.Visible, _errtelListPanel.Visible) = (errtel is not null, true, false);
+    }
+
+    void HandleClickErrtel(byte socket)
+    {
+        if (_held is not { Item: { } pentagram } held) return;
+        Select(socket);
+        if (!pentagram.IsPentagramSocketBlocked(socket))
+        {
+            if (!_errtelSlot[socket].IsAssigned) BuildErrtelList(pentagram, socket);
+        }
+        else if (socket == 0) Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
+        else
+        {
+            var key = LanguageManager.GetText(LanguageFile.ItemName, KeyOf(socket));
+            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", key);
+            Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket));
+        }
+    }
+
+    void BuildErrtelList(Item pentagram, byte socket)
+    {
+        _errtelList.Fill(
+            from one in InventoryManager.Instance.GetItems()
+            where one.Value.Kind2 == ItemKind2.ERRTEL && one.Value.Id == ErrtelOf(socket) && one.Value.ElementalAttribute == pentagram.ElementalAttribute
+            select new StorageItem(StorageType.Inventory, one.Key, one.Value));
+        if (_errtelList.Count > 0) (_information.Visible, _errtelListPanel.Visible) = (false, true);
+        else PopUp.Show(T(1473, "No errtel"), T(2741, "You have no errtel for this socket that is of the pentagram's element."));
+    }
+
+    void HandleSelectErrtelList(StorageItem errtel)
+    {
+        if (_held is not { } held || _selectedSocket is not { } socket) return;
+        Confirm(Phrase.PleaseNote, T(1476, "Do you want to set this errtel into the pentagram?"), () =>
+        {
+            (_information.Visible, _errtelListPanel.Visible) = (true, false);
+            if (errtel.IsCurrent()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
+            else PopUp.ShowError(T("The errtel has been moved. Please choose it again."));
+        });
+    }
+
+    void HandleClickRemoveErrtel()
+    {
+        if (_held is not { } held || _selectedSocket is not { } socket) return;
+        Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel out of the pentagram?"),
+            () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket));
+    }
+
+    void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)
+    {
+        if (!pentagram.IsCurrent()) return;
+        var request = ItemPackets.About(code, pentagram.StorageId, pentagram.SlotId).AddUInt8(socket);
+        Request.Send(this, ShowWaiting, errtel is null ? request : request.AddUInt8((byte)errtel.SlotId));
+    }
+
+    /// <param name="skipped">So many bytes repeat the request between slot and result.</param>
+    void HandleResult(InPacket packet, int skipped, Caption refusal = default)
+    {
+        var (storage, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        if (_held is not { } held || (held.StorageId, held.SlotId) != (storage, slot)) return;
+        packet.Skip(skipped);
+        var result = packet.GetUInt8();
+        if (result == DONE) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
+        if (result == REFUSED && !refusal.IsEmpty) PopUp.Show("", refusal);
+    }
+}

@@ -1,0 +1,81 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UITesseract
+{
+    [Stands(Dock.Windows)]
+    static UIWindow MakeWindow() => new(s_title, static window => new UITesseract(window))
+    {
+        WindowId = WindowId.Tesseract, Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("hero").Command("materials").TalkTo(342);
+        return visitor.Look<UITesseract>();
+    }
+
+    [Gallery]
+    static Sight Apply(Visitor visitor)
+    {
+        Sample(visitor).Tab(APPLY).Click("_slotCurrent/UIItemSlot");
+        visitor.Look<UIOwnItemPicker>().Click("UITesseractApplyItem");
+        visitor.Accept();
+        visitor.Step(0.5);
+        return visitor.Look<UITesseract>().Click("_slotNext");
+    }
+
+    Tabs _tabs = null!;
+    SideList<Section> _sections = null!;
+    RecipePanel _create = null!, _apply = null!;
+    ChoiceSlot _slotCurrent = null!;
+    UIItemSlot _slotNext = null!;
+    Label _gainText = null!;
+    StageLines _description = null!;
+
+    protected override Element Layout()
+    {
+        _tabs = new Tabs(T("Create"), T("Apply")) { IsEven = true, Width = 186 };
+        _tabs.Selected = CREATE;
+        _tabs.Changed = HandleTab;
+        _sections = new(static section => new ListRow(LanguageManager.GetText(LanguageFile.ItemName, section.ItemId))) { Chosen = HandleSelectListEvent };
+        var list = RecipePanel.Scrolled(_sections, 480);
+        list.Grow = 1;
+        return RecipePanel.Beside(
+            new Column { Gap = Theme.Gap, AlignChildren = Align.Start, Children = [_tabs, list] },
+            _create = new RecipePanel(T("Create"), HandleClickCreate) { NeedsChance = false, AddsUpPoints = true, IsReady = () => HasOnlyFixed(_create) },
+            _apply = new RecipePanel(T("Apply"), HandleClickApply)
+            {
+                Visible = false, NeedsChance = false, Subject = ApplyStage(), IsReady = () => _slotNext.IsAssigned && HasOnlyFixed(_apply),
+            });
+    }
+
+    Row ApplyStage() => new()
+    {
+        Gap = Theme.Wide,
+        Align = Align.Stretch,
+        Children =
+        [
+            new Column
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    RecipePanel.Change(
+                        _slotCurrent = new ChoiceSlot { Clicked = HandleClickCurrent, Emptied = HandleEmptied },
+                        _slotNext = new UIItemSlot(84) { Sign = Icon.Cube, OnLeftClick = slot => Describe(slot.GetItem()) }),
+                    _gainText = new Label { Lines = 1, MaxWidth = 228, TextAlign = Align.Centre },
+                ],
+            },
+            _description = new StageLines(T("Choose an item to see what it may gain.")),
+        ],
+    };
+
+    sealed class UITesseractApplyItem(Action<StorageItem> chosen) : OwnItemRow(chosen)
+    {
+        protected override IEnumerable<string> Describe(Item item) => Slot.SlotGroup == StorageType.Wardrobe ? [T(2756, "Worn")] : [];
+    }
+}

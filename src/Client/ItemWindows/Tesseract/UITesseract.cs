@@ -1,0 +1,239 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Makes tesseracts, and folds one into an item, which gives that a group of attributes. The server sends each step when it is asked.</summary>
+public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
+{
+    const int CREATE = 0, APPLY = 1;
+    const byte DONE = 0;
+
+    sealed record Section(uint Id, ushort ItemId);
+
+    static readonly Caption s_title = T(2745, "Tesseract");
+    static readonly ResultTexts
+        s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
+        {
+            { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins },
+        },
+        s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
+        s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
+
+    uint _selectedId, _attributeGroup;
+
+    /// <summary>Where the item lies that the tesseract is meant for; it is asked about again whenever the terms are new.</summary>
+    StorageItem? _selected;
+
+    bool IsCreate => _tabs.Selected == CREATE;
+    RecipePanel Bench => IsCreate ? _create : _apply;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.TESSERACT_OPEN, _ => Window.Show());
+        Hear(CREATE, PacketCode.TESSERACT_CREATE_SECTION, HandleSections);
+        Hear(CREATE, PacketCode.TESSERACT_CREATE_REQUIREMENTS, HandleCreateRequirements);
+        Hear(CREATE, PacketCode.TESSERACT_CREATE, HandleCreate);
+        Hear(APPLY, PacketCode.TESSERACT_APPLY_SECTION, HandleSections);
+        Hear(APPLY, PacketCode.TESSERACT_APPLY_REQUIREMENTS, HandleApplyRequirements);
+        Hear(APPLY, PacketCode.TESSERACT_APPLY_ITEM_LIST, HandleApplyItemList);
+        Hear(APPLY, PacketCode.TESSERACT_APPLY_SELECT_ITEM, HandleApplySelectItem);
+        Hear(APPLY, PacketCode.TESSERACT_APPLY, HandleApply);
+        Listen(Window.OnStateChangeEvent, isOpen =>
+        {
+            if (!isOpen) return;
+            if (IsCreate) HandleTab(CREATE);
+            else _tabs.Selected = CREATE;
+        });
+    }
+
+    void Hear(int tab, ushort code, Action<InPacket> handler) => On(code, packet =>
+    {
+        if (Window.IsOpen && _tabs.Selected == tab) handler(packet);
+    });
+
+    protected override void HandleClose()
+    {
+        Clear();
+        OutPacket.SendSimple(PacketCode.TESSERACT_CLOSE);
+    }
+
+    void Clear()
+    {
+        ClosePicker();
+        _slotCurrent.Unassign();
+        _selected = null;
+        Bench.Show(null);
+    }
+
+    void HandleTab(int tab)
+    {
+        (_create.Visible, _apply.Visible) = (tab == CREATE, tab == APPLY);
+        Clear();
+        _sections.Clear();
+        Ask(IsCreate ? PacketCode.TESSERACT_CREATE_SECTION : PacketCode.TESSERACT_APPLY_SECTION);
+    }
+
+    void HandleSections(InPacket packet)
+    {
+        _sections.Fill(packet.List(packet.GetUInt8(), static body => new Section(body.GetUInt32(), body.GetUInt16())));
+        _sections.Select(_sections.Count > 0 ? _sections.Models[0] : null);
+    }
+
+    void HandleSelectListEvent(Section section)
+    {
+        _selectedId = section.Id;
+        Clear();
+        RequestRequirements();
+    }
+
+    void RequestRequirements() =>
+        Ask(IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS, packet => packet.AddUInt32(_selectedId));
+
+    MixInformation ReadRequirements(InPacket packet)
+    {
+        var recipe = new MixInformation
+        {
+            Materials = MixMaterials.ReadList(packet),
+            Price = packet.GetInt64(),
+            SuccessRate = packet.GetUInt8(),
+            AdditionalSuccessRate = packet.GetUInt8(),
+            RewardPoints = packet.GetInt32(),
+            RewardPointsCap = packet.GetBool(),
+            Flags = packet.GetBool() ? MixInformation.TALISMAN : default,
+        };
+        Bench.HasTalisman = packet.GetBool();
+        return recipe;
+    }
+
+    /// <summary>No request could name what the player chose, so a recipe that wants that stays out of reach.</summary>
+    static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
+
+    void ShowResult(bool success, IReadOnlyList<Item> items) => Channels.MixResultWindowDisplay.Invoke(MixResult.Told(success, items, this));
+
+    // Making
+
+    void HandleCreateRequirements(InPacket packet)
+    {
+        var result = packet.GetItem();
+        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() });
+    }
+
+    void HandleClickCreate()
+    {
+        var (id, talisman, amount) = (_selectedId, _create.UsesTalisman, _create.Amount);
+        Confirm(s_title, T(2749, "Do you want to make this? The materials are used up even if it fails."), () =>
+            Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)));
+    }
+
+    void HandleCreate(InPacket packet)
+    {
+        var result = s_createTexts.Show(packet);
+        if (result > MixResult.FAILURE) return;
+        ShowResult(result == MixResult.SUCCESS, result == MixResult.SUCCESS ? packet.List(packet.GetUInt16(), ItemPackets.GetItem) : []);
+        RequestRequirements();
+    }
+
+    // Applying
+
+    void HandleApplyRequirements(InPacket packet)
+    {
+        _apply.Show(ReadRequirements(packet));
+        _attributeGroup = packet.GetUInt32();
+        if (_selected is { } item) RequestApplySelectItem(item);
+    }
+
+    void HandleClickCurrent()
+    {
+        if (_slotCurrent.Held is { } held) Describe(held.Item);
+        else if (_apply.Recipe is not null) Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
+    }
+
+    void HandleApplyItemList(InPacket packet)
+    {
+        var items = packet.List(packet.GetInt32(), static body => new StorageItem((StorageType)body.GetUInt8(), body.GetUInt8(), body.GetItem()));
+        if (items.Count == 0) PopUp.ShowError(T(2746, "You have no item that this tesseract fits."));
+        else UIOwnItemPicker.Open(this, T("The item that takes the tesseract."), () => new UITesseractApplyItem(HandleClickItem))?.Fill(items);
+    }
+
+    void HandleClickItem(StorageItem item)
+    {
+        var id = _selectedId;
+        Confirm(s_title, T(2757, "Do you want to lay this item on the bench?"), () =>
+        {
+            ClosePicker();
+            if (id == _selectedId && !IsCreate) RequestApplySelectItem(item);
+        });
+    }
+
+    void RequestApplySelectItem(StorageItem item)
+    {
+        _selected = item;
+        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => AddTarget(packet, _selectedId, item));
+    }
+
+    static OutPacket AddTarget(OutPacket packet, uint id, StorageItem item) =>
+        packet.AddUInt32(id).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
+
+    void HandleApplySelectItem(InPacket packet)
+    {
+        if (s_selectTexts.Show(packet) != DONE || _selected is null) return;
+        var (current, next) = (packet.GetItem(), packet.GetItem());
+        next.ParseUpgradeAttribute(_attributeGroup, packet);
+        _slotCurrent.Assign(_selected with { Item = current }, T("Now"));
+        ShowChange(current, next);
+    }
+
+    void HandleEmptied()
+    {
+        _selected = null;
+        ShowChange(null, null);
+    }
+
+    void ShowChange(Item? current, Item? next)
+    {
+        _slotNext.Assign(next);
+        var group = next is null ? "" : LanguageManager.GetText(LanguageFile.ItemAttributesGroup, (int)_attributeGroup, "");
+        _gainText.Caption = group == "" ? "" : T("Gains: {0}", group.SetColorID(next!.UpgradeAttributeColorId));
+        Describe(current);
+        _apply.Refresh();
+    }
+
+    void Describe(Item? item)
+    {
+        _description.Show(item);
+        _slotNext.IsSelected = item is not null && item == _slotNext.GetItem();
+    }
+
+    void HandleClickApply()
+    {
+        if (!_slotCurrent.Verify()) return;
+        var (id, item, talisman) = (_selectedId, _slotCurrent.Held!, _apply.UsesTalisman);
+        var replaces = item.Item!.HasAttributes(_attributeGroup);
+        Confirm(s_title, T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), replaces ? AskAgain : RequestApplyTesseract);
+
+        void AskAgain() => PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.CHECKBOX,
+            Title = s_title,
+            Content = T(2762, "This item has such attributes already. The new ones take their place."),
+            OnAccept = RequestApplyTesseract,
+            Source = Node,
+            IsDanger = true,
+        });
+
+        void RequestApplyTesseract()
+        {
+            if (item.IsAtHand()) Ask(PacketCode.TESSERACT_APPLY, packet => AddTarget(packet, id, item).AddBool(talisman));
+        }
+    }
+
+    void HandleApply(InPacket packet)
+    {
+        var result = s_applyTexts.Show(packet);
+        if (result > MixResult.FAILURE) return;
+        ShowResult(result == MixResult.SUCCESS, result == MixResult.SUCCESS && _slotCurrent.Held is { Item: { } changed } ? [changed] : []);
+        if (result == MixResult.SUCCESS) RequestRequirements();
+    }
+}

@@ -1,0 +1,161 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIItemUpgrade
+{
+    const int STARS_ACROSS = 15;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_upgrade, static window => new UIItemUpgrade(window))
+    {
+        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Level(Visitor visitor) =>
+        Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
+
+    [Gallery] static Sight Harmony(Visitor visitor) => Sample(visitor, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
+    [Gallery] static Sight Sockets(Visitor visitor) => Sample(visitor, SEED, static item => item.SocketOptions.Count > 1);
+    [Gallery] static Sight Errtel(Visitor visitor) => Sample(visitor, ERRTEL, static item => item.ErrtelOptions.Count > 1);
+
+    [Gallery]
+    static Sight Spheres(Visitor visitor)
+    {
+        Sockets(visitor).Click("socket2");
+        return visitor.Look<UIOwnItemPicker>();
+    }
+
+    [Gallery]
+    static Sight Sphere(Visitor visitor)
+    {
+        Spheres(visitor).Click("UISeedSphereItem");
+        return visitor.Look<UIItemUpgrade>();
+    }
+
+    static Sight Sample(Visitor visitor, UIItemUpgradeTab tab, Func<Item, bool> isShown)
+    {
+        visitor.Command("hero");
+        var (slot, item) = InventoryManager.Instance.GetItems().First(one => isShown(one.Value));
+        Channels.ItemUpgrade.Invoke(new(StorageType.Inventory, slot, item));
+        visitor.Step(0.5);
+        return visitor.Look<UIItemUpgrade>().Click($"{tab}");
+    }
+
+    SideList<UpgradeKind> _tabs = null!;
+    RecipePanel _bench = null!;
+    UIItemSlot _slotCurrent = null!, _slotNext = null!, _socketItem = null!;
+    Label _starsText = null!, _socketText = null!, _socketItemName = null!;
+    StageLines _description = null!;
+    Spinner _informationSpinner = null!;
+    Pips[] _starLines = null!;
+    Column _socketWindow = null!;
+    Row _levelWindow = null!, _harmonyWindow = null!, _harmonyBonusWindow = null!, _socketInformation = null!;
+    TalismanToggle _luckToggle = null!, _assemblyToggle = null!;
+    CheckBox _harmonyRemoveToggle = null!, _harmonyBonusHighToggle = null!, _harmonyBonusLowToggle = null!;
+    SectionHead _socketsHead = null!;
+    Rows<(int Index, SocketOptionData? Socket)> _sockets = null!;
+    Rows<ErrtelRank> _errtelSockets = null!;
+
+    protected override Element Layout() => RecipePanel.Beside(
+        RecipePanel.Scrolled(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged }),
+        _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady },
+        _socketWindow = SocketPage());
+
+    Column SocketPage() => new()
+    {
+        Gap = Theme.Gap,
+        Visible = false,
+        Children =
+        [
+            new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1 }) { Height = 210 },
+            _socketsHead = new SectionHead(default),
+            new Column
+            {
+                Children =
+                [
+                    _sockets = new(one => new UIItemUpgradeSocket(one.Index, one.Socket, HandleSelectSocket)) { Gap = 3 },
+                    _errtelSockets = new(rank => new UIPentagramErrtelUpgrade(rank, HandleSelectErrtelSocket)) { Gap = 3 },
+                ],
+            },
+        ],
+    };
+
+    static ListRow MakeTab(UpgradeKind kind) =>
+        new(kind.Tab == HARMONY_BONUS && ItemDefine.ClassicHarmony ? T(2740, "Harmony level") : kind.Name) { Icon = kind.Icon, Name = $"{kind.Tab}" };
+
+    Row BeforeAndAfter() => new()
+    {
+        Height = 195,
+        Gap = Theme.Wide,
+        Align = Align.Stretch,
+        AlignChildren = Align.Stretch,
+        Children =
+        [
+            new Column
+            {
+                Width = 222,
+                Gap = Theme.Wide,
+                Spread = Spread.Centre,
+                AlignChildren = Align.Centre,
+                Children =
+                [
+                    RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { OnLeftClick = HandleClick }, new Stack
+                    {
+                        Children =
+                        [
+                            _slotNext = new UIItemSlot(84) { OnLeftClick = HandleClick },
+                            _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) },
+                        ],
+                    }),
+                    new Column { Gap = 3, AlignChildren = Align.Centre, Children = _starLines = [new Pips(), new Pips(), new Pips()] },
+                    _starsText = new Label { Look = Look.Quiet, Lines = 1 },
+                ],
+            },
+            _description = new StageLines(default),
+        ],
+    };
+
+    /// <summary>What a tab lets the player choose, above the terms.</summary>
+    Element[] Choices() =>
+    [
+        _levelWindow = new Row
+        {
+            Children =
+            [
+                _luckToggle = new TalismanToggle(RecipePanel.LUCK_TALISMAN, T("Talisman of Luck"), ShowOffer),
+                _assemblyToggle = new TalismanToggle(ASSEMBLY_TALISMAN, T("Talisman of Assembly"), ShowOffer),
+            ],
+        },
+        _harmonyWindow = new Row
+        {
+            Padding = (Theme.Gap, 3),
+            Children = [_harmonyRemoveToggle = new CheckBox(T("Take the harmony off")) { Changed = _ => RequestRequirements() }],
+        },
+        _harmonyBonusWindow = new Row
+        {
+            Padding = (Theme.Gap, 3),
+            Gap = Theme.Margin,
+            With = [new ToggleGroup()],
+            Children = [_harmonyBonusHighToggle = BonusLine(T("High refinement")), _harmonyBonusLowToggle = BonusLine(T("Low refinement"))],
+        },
+        _socketInformation = new Row
+        {
+            Gap = Theme.Wide,
+            Children = [_socketText = new Label { Lines = 2, Grow = 1 }, new Button(Icon.Left, Phrase.Back) { Clicked = HandleClickSocketBack }],
+        },
+    ];
+
+    CheckBox BonusLine(Caption name) => new(name) { Changed = isOn => { if (isOn) RequestRequirements(); } };
+
+    void ShowPage()
+    {
+        _socketWindow.Visible = Tab == ERRTEL || Tab == SEED && _selectedSocket is null;
+        _bench.Visible = !_socketWindow.Visible;
+        (_levelWindow.Visible, _socketInformation.Visible) = (Tab == LEVEL, Tab == SEED);
+        (_harmonyWindow.Visible, _harmonyBonusWindow.Visible) = (Tab == HARMONY, Tab == HARMONY_BONUS);
+    }
+}

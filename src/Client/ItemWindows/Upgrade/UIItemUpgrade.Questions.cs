@@ -1,0 +1,89 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+
+namespace Talveria.Client.ItemWindows;
+
+// From the click to the request. Item and packet are those of the click, whatever the bench shows when the player has answered.
+partial class UIItemUpgrade
+{
+    const byte LAST_WINGS_LEVEL = 15;
+
+    static readonly Caption
+        s_question = T(1348, "Question"),
+        s_removes = T(1428, "This takes the option off the item. Do you want to go on?"),
+        s_byChance = T(1957, "Chance decides what the item gets, and it may replace what it has. Do you want to go on?");
+
+    bool IsReady() => IsFree && IsUpgradeAvailable && _offer is { Preview: not null, SuccessRate: > 0 };
+
+    void HandleClickUpgrade()
+    {
+        if (_held is not { Item: { } item } held || _offer is not { Preview: { } preview } offer) return;
+        if (Tab == SEED && !VerifySphere()) return;
+        var isRemoving = Tab == HARMONY && _harmonyRemoveToggle.Value;
+        var request = Begin(isRemoving ? PacketCode.HARMONY_ENHANCED_REMOVE : _kind!.Upgrade);
+        if (Tab == LEVEL) request.AddBool(_luckToggle.Value).AddBool(_assemblyToggle.Value);
+        if (Tab == HARMONY_BONUS) request.AddBool(_harmonyBonusHighToggle.Value);
+
+        var question = Tab switch
+        {
+            OPTION when preview.Option == 0 => Question(s_removes),
+            HARMONY => Question(isRemoving ? s_removes : s_byChance),
+            MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(s_byChance),
+            WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
+                Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
+            UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
+            _ => null,
+        };
+        var agreement = Tab switch
+        {
+            LEVEL when offer.HasWarning && !_assemblyToggle.Value =>
+                Warning(T("If this upgrade fails, the item can lose levels or be destroyed. A Talisman of Assembly would keep it safe.")) with
+                {
+                    Source = _levelWindow.Node,
+                },
+            HARMONY when item.HarmonyId != 0 => Warning(DescribeHarmony(item)) with { Source = _harmonyWindow.Node },
+            _ => null,
+        };
+        if (agreement is null) Send(held, request, question);
+        else PopUp.Show(agreement with { OnAccept = () => Send(held, request, question) });
+    }
+
+    PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Source = Node };
+    PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
+
+    static Caption DescribeHarmony(Item item) => T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>",
+        ItemColorType.GetColorString(ItemColorType.LEVEL),
+        DatabaseManager.GetItemHarmony(item.HarmonyType, item.HarmonyId) is { } row ? ItemDescription.HarmonyText(row, item.HarmonyLevel) : "");
+
+    /// <summary>The slot is busy while the player thinks about the question, and while the server does.</summary>
+    void Send(StorageItem held, OutPacket request, PopUpData? question = null)
+    {
+        if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve()) return;
+        if (question is null)
+        {
+            _sent = held;
+            Request.Send(this, ShowWaiting, request);
+            return;
+        }
+        PopUp.Show(question with
+        {
+            OnCancel = () => StorageManager.SetBusy(held, false),
+            OnAccept = () =>
+            {
+                StorageManager.SetBusy(held, false);
+                Send(held, request);
+            },
+        });
+    }
+
+    /// <summary>However the wait ends, by the answer, the link or the time, the slot is free again.</summary>
+    protected override void ShowWaiting(bool isWaiting)
+    {
+        base.ShowWaiting(isWaiting);
+        if (isWaiting) return;
+        (var sent, _sent) = (_sent, null);
+        StorageManager.SetBusy(sent, false);
+        if (_held is not null) _bench.Refresh();
+    }
+}

@@ -1,0 +1,125 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+
+namespace Talveria.Client.ItemWindows;
+
+// The two tabs that begin with the choice of a socket: seed spheres, and the ranks of an errtel.
+partial class UIItemUpgrade
+{
+    /// <summary>The socket whose step is on the bench, and the sphere that goes in; without a sphere one comes out.</summary>
+    byte? _selectedSocket;
+    StorageItem? _selectedSeedSphere;
+
+    List<ErrtelUpgradeData> _errtelUpgradeData = [];
+
+    void ShowSockets(Item item)
+    {
+        if (Tab is not (SEED or ERRTEL)) return;
+        _socketItem.Assign(item);
+        _socketItemName.Text = _socketItem.GetItemName();
+        _socketsHead.Title.Caption = Tab == SEED ? T("Choose a socket") : T("Choose a rank");
+        _sockets.Fill(Enumerable.Range(0, Tab == SEED ? ItemDefine.MAX_SOCKET_SLOT : 0).Select(socket => (socket, item.GetSocketOption(socket))));
+        _errtelSockets.Fill(Enumerable.Range(0, Tab == ERRTEL ? ItemDefine.MAX_ERRTEL_RANK : 0).Select(rank => ErrtelRank.Of(item, rank)));
+    }
+
+    // Seed spheres
+
+    void HandleSelectSocket(int index)
+    {
+        if (!IsFree || _held?.Item?.GetSocketOption(index) is not { } socket) return;
+        DropSocket();
+        if (socket.Id != UIItemUpgradeSocket.EMPTY)
+        {
+            Select(index, null, T(1884, "Its sphere is taken out.").SetColorID(ItemColorType.DISABLED));
+            return;
+        }
+        var help = T("The seed sphere that goes into socket {0}.", index + 1);
+        UIOwnItemPicker.Open(this, help, () => new UISeedSphereItem(sphere => HandleSelectSeedSphere(index, sphere)))
+            ?.Request(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, packet => packet.Add(_held));
+    }
+
+    void HandleSeedShpereUpgradeList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UISeedSphereItem.ReadList(packet));
+
+    void HandleSelectSeedSphere(int socket, StorageItem sphere)
+    {
+        UIOwnItemPicker.Of(this)?.Close();
+        var option = ItemToolTipManager.BuildSeedSphere(sphere.Item!).SetColorID(ItemColorType.OPTION);
+        Select(socket, sphere, $"{Item.GetName(sphere.Item, false, false)}\n{option}");
+    }
+
+    void Select(int socket, StorageItem? sphere, string description)
+    {
+        (_selectedSocket, _selectedSeedSphere) = ((byte)socket, sphere);
+        _bench.Action = sphere is null ? T(571, "Take the sphere out") : T(559, "Set the sphere");
+        _socketText.Text = $"<b>{T(561, "Socket {0}", socket + 1)}</b>  {description}";
+        RequestRequirements();
+    }
+
+    void DropSocket()
+    {
+        (_selectedSocket, _selectedSeedSphere, _bench.Action) = (null, null, s_upgrade);
+        UIOwnItemPicker.Of(this)?.Close();
+    }
+
+    void HandleClickSocketBack()
+    {
+        DropSocket();
+        RequestRequirements();
+    }
+
+    OutPacket BeginSocket(ushort code)
+    {
+        var request = OutPacket.Create(code).AddUInt8(_selectedSeedSphere is null ? UpgradeKind.SPHERE_OUT : UpgradeKind.SPHERE_IN);
+        request.Add(_held).AddUInt8(_selectedSocket!.Value);
+        return _selectedSeedSphere is null ? request : request.Add(_selectedSeedSphere);
+    }
+
+    /// <summary>The sphere's slot may hold another by now, which would be the one that is used up. Spheres of a kind differ by their level.</summary>
+    bool VerifySphere()
+    {
+        if (_selectedSeedSphere is not { } sphere || sphere.IsCurrent() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
+        HandleClickSocketBack();
+        PopUp.ShowError(T("The sphere has been moved. Please choose it again."));
+        return false;
+    }
+
+    // Errtels
+
+    void HandleErrtelRequirements(InPacket packet)
+    {
+        if (Tab == ERRTEL) _errtelUpgradeData = packet.Rest(ErrtelUpgradeData.Read);
+    }
+
+    void HandleSelectErrtelSocket(ErrtelRank rank)
+    {
+        if (_held is not { Item: { } errtel } held) return;
+        if (_errtelUpgradeData.Find(one => one.Type == rank.Step && one.Rank == rank.Index) is not { } step) return;
+        var (code, title, text) = step.Type == ErrtelUpgradeData.RANK
+            ? (PacketCode.ERRTEL_UPGRADE_RANK, T(1483, "A new rank"), DescribeRank(errtel, step))
+            : (PacketCode.ERRTEL_UPGRADE_LEVEL, T(1482, "A higher level"), DescribeLevel(rank, step));
+        Confirm(title, text, () => Send(held, ItemPackets.About(code, held.StorageId, held.SlotId).AddUInt8(step.Rank)));
+    }
+
+    static string DescribeRank(Item errtel, ErrtelUpgradeData step)
+    {
+        var options = DatabaseManager.GetItemErrtel(errtel.Id, step.Rank + 1)
+            .Select(static row => ErrtelRank.Describe(row, 0)).Where(static text => text != "");
+        var terms = T(1486, "Chance: {0} %<br>Price: {1} coins<br>Takes: {3} x {2}",
+            step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
+        return $"{T(624, "One of these options").SetColorID(ItemColorType.OPTION)}<br><br>{ErrtelRank.Name(step.Rank + 1, 0)}<br>"
+            + $"{string.Concat(options.Select(static text => $"{text}<br>"))}<br>{terms}";
+    }
+
+    static string DescribeLevel(ErrtelRank rank, ErrtelUpgradeData step) =>
+        T(1485, "Now level {0}: {1}<br>Then level {2}: {3}<br><br>Chance: {4} %<br>Price: {5} coins<br>Takes: {7} x {6}",
+            rank.Level, ErrtelRank.Describe(rank.Option!, rank.Level), rank.Level + 1, ErrtelRank.Describe(rank.Option!, rank.Level + 1),
+            step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
+
+    void HandleErrtelResult(InPacket packet)
+    {
+        var isOwn = EndRequest((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        packet.Skip(1);
+        if (UpgradeTexts.Errtel.Show(packet) == UpgradeKind.SUCCESS) Conclude(isOwn, packet.GetBool());
+    }
+}

@@ -1,0 +1,245 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>
+/// The bench on which a worn or carried item is improved, in every way that its flags offer. The server has all the rules: this
+/// shows what it asks for the next step, and follows the item in its storage. <see cref="Channels.ItemUpgrade"/> opens it.
+/// </summary>
+public sealed partial class UIItemUpgrade(UIWindow window) : Panel
+{
+    public const ushort ASSEMBLY_TALISMAN = 7264;
+
+    static readonly Caption s_upgrade = T(555, "Upgrade");
+
+    /// <summary>The item on the bench; none while the window is closed.</summary>
+    StorageItem? _held;
+    IDisposable? _following;
+    UpgradeKind? _kind;
+    UpgradeOffer? _offer;
+
+    /// <summary>Whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
+    StorageItem? _sent;
+
+    UIItemUpgradeTab? Tab => _kind?.Tab;
+    bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
+    bool IsFree => _held is { } held && _sent is null && !StorageManager.IsBusy(held.StorageId, held.SlotId);
+
+    protected override void OnCreate()
+    {
+        Listen(Channels.ItemUpgrade, HandleDisplay);
+        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        Listen(InventoryManager.Instance.OnUpdateItems, () => { if (_held is not null) ShowOffer(); });
+
+        var kinds = UpgradeKind.All.Where(static kind => kind.Tab != ERRTEL).ToList();
+        foreach (var code in kinds.Select(static kind => kind.Requirements).Distinct()) On(code, HandleRequirements);
+        foreach (var kind in kinds) On(kind.Upgrade, packet => HandleResult(kind, packet));
+        On(PacketCode.HARMONY_ENHANCED_REMOVE, packet => HandleResult(UpgradeKind.Of(HARMONY), packet));
+        On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, HandleSeedShpereUpgradeList);
+        On(PacketCode.ERRTEL_UPGRADE_DATA, HandleErrtelRequirements);
+        On(PacketCode.ERRTEL_UPGRADE_LEVEL, HandleErrtelResult);
+        On(PacketCode.ERRTEL_UPGRADE_RANK, HandleErrtelResult);
+    }
+
+    protected override void OnDestroy() => _following?.Dispose();
+
+    // The item
+
+    void HandleDisplay(StorageItem held)
+    {
+        if (StorageManager.GetItem(held) is null) return;
+        LetGo();
+        if (window.IsOpen) Channels.MixResultWindowDisplay.Invoke(null);
+        _held = held;
+        _tabs.Clear();
+        _tabs.Select(null);
+        if (!UpdateSlot()) return;
+        // An item changes by itself too, as it wears; after an upgrade it is the result that asks again.
+        _following = StorageManager.Follow(held, _ => { if (UpdateSlot() && _sent is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
+        window.Show();
+        if (_kind is null) RequestRequirements();
+    }
+
+    void LetGo()
+    {
+        _following?.Dispose();
+        (_held, _kind, _offer) = (null, null, null);
+        DropSocket();
+    }
+
+    /// <summary>Reads the item again; false when the bench has none, or cannot keep it.</summary>
+    bool UpdateSlot()
+    {
+        if (StorageManager.GetItem(_held) is not { } item) return false;
+        if (item.HasChainedId(ItemChainedFlag.BROKEN))
+        {
+            window.Hide();
+            LetGo();
+            PopUp.ShowError(T(2243, "This item is broken. Have it restored first."));
+            return false;
+        }
+        _held = _held! with { Item = item };
+        _slotCurrent.Assign(item);
+        HandleClick(_slotCurrent);
+        ShowSockets(item);
+        _harmonyRemoveToggle.Visible = item.HarmonyId != 0 || item.HarmonyEnhanced.Count > 0;
+        if (!_harmonyRemoveToggle.Visible) _harmonyRemoveToggle.SetSilently(false);
+        SetTab(item);
+        return true;
+    }
+
+    void HandleClick(UIItemSlot slot)
+    {
+        if (slot.GetItem() is not { } item) return;
+        (_slotCurrent.IsSelected, _slotNext.IsSelected) = (slot == _slotCurrent, slot == _slotNext);
+        _description.Show(item);
+    }
+
+    // The tabs
+
+    /// <summary>A tab that the item has outgrown keeps its place, so that none moves under the pointer.</summary>
+    void SetTab(Item item)
+    {
+        var kinds = UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag) || _tabs.Models.Contains(kind)).ToList();
+        if (kinds.Count != _tabs.Count) _tabs.Fill(kinds);
+        foreach (var (place, kind) in kinds.Index()) _tabs.RowAt(place).Interactable = item.HasChainedId(kind.Flag);
+        if (_kind is null) _tabs.SelectAny();
+    }
+
+    void HandleValueChanged(UpgradeKind kind)
+    {
+        if (kind == _kind) return;
+        (_kind, _stars, _errtelUpgradeData) = (kind, default, []);
+        DropSocket();
+        _harmonyRemoveToggle.SetSilently(false);
+        _harmonyBonusHighToggle.SetSilently(true);
+        HandleClick(_slotCurrent);
+        ShowSockets(_held!.Item!);
+        RequestRequirements();
+    }
+
+    // What the next step takes
+
+    void RequestRequirements()
+    {
+        _offer = null;
+        var isAsked = IsUpgradeAvailable && (Tab != SEED || _selectedSocket is not null);
+        _bench.Hint = isAsked ? default : T("This item cannot be improved any further in this way.");
+        _informationSpinner.Visible = isAsked && Tab != ERRTEL;
+        ShowOffer();
+        if (!isAsked) return;
+        var request = Begin(_kind!.Requirements);
+        (Tab is HARMONY or HARMONY_BONUS ? request.AddUInt8(HarmonyChoice) : request).Send();
+    }
+
+    byte HarmonyChoice => Tab == HARMONY
+        ? _harmonyRemoveToggle.Value ? UpgradeKind.HARMONY_REMOVE : UpgradeKind.HARMONY_ADD
+        : _harmonyBonusLowToggle.Value ? UpgradeKind.HARMONY_LOW : UpgradeKind.HARMONY_HIGH;
+
+    /// <summary>Begins a request of the current tab about the item.</summary>
+    OutPacket Begin(ushort code) => Tab == SEED ? BeginSocket(code)
+        : _kind!.IsSlotWide ? OutPacket.Create(code).Add(_held)
+        : ItemPackets.About(code, _held!.StorageId, _held.SlotId);
+
+    void HandleRequirements(InPacket packet)
+    {
+        // What was asked for a tab or a socket that has been left since must not enable the button.
+        if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
+        _offer = UpgradeOffer.Read(packet, _kind.Offer);
+        _stars = _offer.Stars ?? (_offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
+        _informationSpinner.Visible = false;
+        ShowOffer();
+    }
+
+    void ShowOffer()
+    {
+        ShowPage();
+        ShowStars(_held!.Item!);
+        _luckToggle.Refresh();
+        _assemblyToggle.Refresh();
+        ShowPreview(_offer?.Preview);
+        _bench.Show(_offer is not { } offer ? null : new()
+        {
+            SuccessRate = offer.SuccessRate,
+            AdditionalSuccessRate = (byte)(Tab == LEVEL && _luckToggle.Value ? Math.Clamp(100 - offer.SuccessRate, 0, RecipePanel.TALISMAN_RATE) : 0),
+            Price = offer.Price,
+            RewardPoints = offer.RewardPoints,
+            RewardPointsCap = offer.RewardPointsCap,
+            Materials = [.. offer.Materials.Select(static material => new MixMaterials(material.Item, material.Amount))],
+            Results = [offer.Preview ?? _held.Item!],
+        });
+    }
+
+    void ShowPreview(Item? preview)
+    {
+        if (_slotNext.GetItem() == preview) return;
+        var isDescribed = _slotNext.IsSelected;
+        _slotNext.Assign(preview);
+        if (isDescribed) HandleClick(preview is null ? _slotCurrent : _slotNext);
+    }
+
+    // Stars
+
+    /// <summary>As the server last counted them.</summary>
+    (int Count, int Lit) _stars;
+
+    void ShowStars(Item item)
+    {
+        const int WINGS_STARS = 15;
+
+        var (count, lit) = Tab switch
+        {
+            PVP => (1, item.OptionPvP != 0 ? 1 : 0),
+            WINGS_ELEMENTAL => (WINGS_STARS, item.WingsElementalOptions.Count > 0 ? item.WingsElementalLevel : 0),
+            GUARDIAN_LEVEL or EARRING_LEVEL => (ItemDefine.MAX_LEVEL, item.Level),
+            SOCKET_EXPANSION => (_stars.Count, item.SocketOptions.Count),
+            null => default,
+            _ => _stars,
+        };
+        foreach (var (line, pips) in _starLines.Index())
+        {
+            (pips.Max, pips.Value) = (Math.Clamp(count - line * STARS_ACROSS, 0, STARS_ACROSS), lit - line * STARS_ACROSS);
+            pips.Visible = pips.Max > 0;
+        }
+        _starsText.Caption = count <= 0 ? default
+            : Tab is LEVEL or GUARDIAN_LEVEL or EARRING_LEVEL or WINGS_ELEMENTAL ? T("Level <b>{0}</b> of {1}", lit, count)
+            : T("<b>{0}</b> of {1}", lit, count);
+    }
+
+    // Results
+
+    void HandleResult(UpgradeKind kind, InPacket packet)
+    {
+        var result = kind.IsResultFirst ? kind.Errors.Show(packet) : default;
+        var isOwn = EndRequest((StorageType)packet.GetUInt8(), kind.IsSlotWide ? packet.GetInt32() : packet.GetUInt8());
+        if (!kind.IsResultFirst) result = kind.Errors.Show(packet);
+        var wasSocket = kind.Tab == SEED && Tab == SEED;
+        if (wasSocket) DropSocket();
+        if (result > UpgradeKind.FAILURE)
+        {
+            if (wasSocket) RequestRequirements();
+            return;
+        }
+        var isSuccess = result == UpgradeKind.SUCCESS;
+        var stars = UpgradeOffer.Read(packet, isSuccess ? kind.Success : kind.Failure).Stars;
+        if (isOwn && kind == _kind) _stars = stars ?? _stars;
+        Conclude(isOwn, isSuccess);
+    }
+
+    /// <summary>Frees the slot that an answer names, and tells whether it is the one on the bench.</summary>
+    bool EndRequest(StorageType storage, int slot)
+    {
+        UserManager.EndRequest(storage, slot);
+        return _held is { } held && (held.StorageId, held.SlotId) == (storage, slot);
+    }
+
+    void Conclude(bool isOwn, bool isSuccess)
+    {
+        if (!UpdateSlot()) return;
+        RequestRequirements();
+        if (isOwn) Channels.MixResultWindowDisplay.Invoke(MixResult.Told(isSuccess, isSuccess ? [_held!.Item!] : [], this));
+    }
+}

@@ -1,0 +1,58 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+partial class UIAchievement
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Achievements"), static window => new UIAchievement(window))
+    {
+        Name = "AchievementsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Achievements), new FeatureElement(FeatureId.Achievements)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
+
+    [Gallery]
+    static Sight Completed(Visitor visitor)
+    {
+        visitor.Command("level 60").Open<UIAchievement>().Click("_claimAllButton");
+        return visitor.Look<UIAchievement>().Tab(1);
+    }
+
+    Tab _progressTab = null!, _completedTab = null!;
+    AchievementList _achievements = null!;
+    EmptyState _nothing = null!;
+    Remark _pointsText = null!;
+    Pager _page = null!;
+    Button _claimAllButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Grow = 1,
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Tabs
+            {
+                Children = [_progressTab = new Tab(T("In progress")) { Value = true }, _completedTab = new Tab(T("Completed"))],
+                Changed = place => SendSearchListPage(place == 0 ? IN_PROGRESS : COMPLETED, 1),
+            },
+            new ScrollView
+            {
+                Grow = 1,
+                Children =
+                [
+                    _achievements = new(UIAchievementItem.AchivementTypeItem.Achievement, Claim),
+                    _nothing = new EmptyState(Icon.Trophy, T("No achievements here")) { Visible = false, Height = 384 },
+                ],
+            },
+            new Foot(
+                _pointsText = new Remark(Icon.Trophy) { MinWidth = 120, Sign = { Color = Theme.Amber } },
+                _page = new Pager { Grow = 1, Wanted = page => SendSearchListPage(_listType, page) },
+                _claimAllButton = new Button(T("Claim all"))
+                {
+                    Kind = ButtonKind.Primary, Interactable = false, Clicked = () => Ask(PacketCode.ACHIEVEMENTS_CLAIMALL),
+                }),
+        ],
+    };
+}

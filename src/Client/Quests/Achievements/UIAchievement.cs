@@ -1,0 +1,87 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>Goals in tiers, those under way and those reached. The server keeps them, and turns the pages.</summary>
+public sealed partial class UIAchievement(UIWindow window) : Panel
+{
+    public const byte COMPLETED = 0, IN_PROGRESS = 1;
+
+    static readonly ClaimResults s_results = new(T(2324, "Achievements"),
+        T(2333, "You have not reached this yet."), T(2334, "You already have this reward."), T(2335, Phrase.BagFull));
+
+    byte _listType = IN_PROGRESS;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.ACHIEVEMENTS_DATA, HandleData);
+        On(PacketCode.ACHIEVEMENTS_INPROGRESS, _achievements.ReadProgress);
+        On(PacketCode.ACHIEVEMENTS_STATE, HandleState);
+        On(PacketCode.ACHIEVEMENTS_CLAIM, HandleClaim);
+        On(PacketCode.ACHIEVEMENTS_CLAIMALL, HandleClaimAll);
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            if (open) SendSearchListPage(IN_PROGRESS, 1);
+            else _achievements.Clear();
+        });
+    }
+
+    void SendSearchListPage(byte type, int page) => Ask(PacketCode.ACHIEVEMENTS_DATA, packet => packet.AddUInt8(type).AddInt32(page));
+
+    void HandleData(InPacket packet)
+    {
+        ReadPoints(packet);
+        if (!window.IsOpen) return;
+        (_listType, var page, var pages) = (packet.GetUInt8() == COMPLETED ? COMPLETED : IN_PROGRESS, packet.GetInt32(), packet.GetInt32());
+        (_listType == COMPLETED ? _completedTab : _progressTab).SetSilently(true);
+        _page.SetPages(page, pages);
+        _achievements.Read(packet);
+        _nothing.Visible = _achievements.Count == 0;
+        if (page >= 2 && _achievements.Count == 0) SendSearchListPage(_listType, page - 1);
+    }
+
+    void ReadPoints(InPacket packet) =>
+        (_pointsText.Text.Caption, _claimAllButton.Interactable) = (T(2328, "Points: <b>{0}</b>", packet.GetInt32()), packet.GetBool());
+
+    void HandleState(InPacket packet)
+    {
+        var count = packet.GetInt32();
+        Channels.AchievementNumberDisplay.Invoke(count);
+        window.HasNews = count > 0;
+        ReadPoints(packet);
+    }
+
+    void Claim(UIAchievementItem.Data data) => Ask(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddUInt32(data.ID).AddUInt32(data.Tier));
+
+    void HandleClaim(InPacket packet)
+    {
+        var place = _achievements.IndexOf((packet.GetUInt32(), packet.GetUInt32()));
+        var isGiven = s_results.Show(packet);
+        if (place < 0) return;
+        if (!isGiven) ((UIAchievementItem)_achievements.RowAt(place)).EnableButton();
+        else if (packet.GetBool()) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
+        else _achievements.RemoveAt(place);
+    }
+
+    void HandleClaimAll(InPacket packet)
+    {
+        s_results.Show(packet);
+        SendSearchListPage(IN_PROGRESS, 1);
+    }
+}
+
+/// <summary>The sign that achievements wait to be claimed.</summary>
+public sealed class UIAchievementNotificationButton() : HudButton(MenuEntry.Achievements, Icon.Medal)
+{
+    [Stands(Dock.Signs, HudOrder.Achievements)] static UIAchievementNotificationButton Sign() => new() { IsSign = true };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Channels.AchievementNumberDisplay, count =>
+        {
+            if (count > 0 && Count == 0) UIAchievementMessage.Chime();
+            Count = Math.Max(0, count);
+        });
+    }
+}

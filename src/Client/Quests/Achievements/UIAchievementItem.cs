@@ -1,0 +1,125 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>An achievement, a task of the day or a reward for time: what it asks, how far it is, and what it pays.</summary>
+public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
+{
+    public enum AchivementTypeItem { Achievement, DailyQuest, PlayTimeQuest }
+
+    public const byte IN_PROGRESS = 0, COMPLETED = 1, CLAIMED = 2;
+
+    public sealed record Data(uint ID, uint Tier, ObjectiveData Objective, string Time, byte State, List<Item> Rewards)
+    {
+        public static Data Parse(InPacket packet) => new(packet.GetUInt32(), packet.GetUInt32(), new(packet, isAmount: true),
+            packet.GetString(), packet.GetUInt8(), packet.List(packet.GetUInt8(), static packet => packet.GetItem()));
+    }
+
+    readonly AchivementTypeItem _type;
+    readonly Picture _tierFrameImage = new() { Size = (48, 48) };
+    readonly Picture[] _numbersImages = [new() { Size = (18, 18), Offset = new(6, 0) }, new() { Size = (18, 18) }];
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _countText = new() { Look = Look.Value, Lines = 1 };
+    readonly Label _timeText = new() { Lines = 1, Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT) };
+    readonly Bar _imageBar = new(BarFill.Progress, 9);
+    readonly Row _rewardsContent = new() { Gap = Theme.Gap, MinWidth = 102, Spread = Spread.End };
+    readonly List<UIItemSlotSimple> _rewards = [];
+    readonly Badge _completedClaimedFrame = new(30) { Icon = Icon.Check, Fill = Theme.Good };
+    readonly Button _button = new(T("Claim")) { Name = "_button", MinWidth = 78 };
+    Data _data = null!;
+
+    public UIAchievementItem(AchivementTypeItem type, Action<Data> claim)
+    {
+        (_type, Height, Padding) = (type, 72, (Theme.Wide, 0));
+        _button.Clicked = () =>
+        {
+            _button.Interactable = false;
+            claim(_data);
+        };
+        var digits = new Row { Place = Place.On(Corner.BottomRight, -9), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
+        var line = new Row { Gap = Theme.Wide, Children = [_nameText, _countText] };
+        Add(new Row
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                new Stack { Children = [_tierFrameImage, digits] },
+                new Column { Grow = 1, Gap = Theme.Gap, Children = [line, _imageBar, _timeText] },
+                _rewardsContent,
+                _completedClaimedFrame,
+                _button,
+            ],
+        });
+    }
+
+    public void Show(Data data)
+    {
+        var (objective, isClaimed) = (data.Objective, data.State == CLAIMED);
+        (_data, IsReady) = (data, data.State == COMPLETED);
+        _tierFrameImage.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(objective.ConditionId)}_Icon");
+        if (_type == AchivementTypeItem.Achievement) ShowTier(data.Tier);
+        _nameText.Text = ObjectiveDefines.Build(objective, isObjective: false);
+        _countText.Text = isClaimed ? "" : $"{objective.Amount}/{objective.MaxAmount}";
+        _nameText.Color = _countText.Color = IsReady ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
+        _imageBar.Fill = IsReady ? BarFill.Done : BarFill.Progress;
+        _imageBar.SetAtOnce(objective.Progress);
+        _timeText.Caption = _type != AchivementTypeItem.Achievement ? T(1114, "Done for today")
+            : data.Time == "" ? default : T(2364, "Reached on {0}", data.Time);
+        _timeText.Visible = _completedClaimedFrame.Visible = isClaimed;
+        _imageBar.Visible = _button.Visible = !isClaimed;
+        ShowRewards(isClaimed ? [] : data.Rewards);
+        EnableButton();
+    }
+
+    public void EnableButton() => _button.Interactable = IsReady;
+
+    /// <summary>Every ten tiers have digits of another metal.</summary>
+    void ShowTier(uint tier)
+    {
+        _numbersImages[0].Visible = tier >= 10;
+        if (tier >= 10) _numbersImages[0].SetAchievementIcon($"T{tier / 10 + 1}_{tier / 10}");
+        _numbersImages[1].SetAchievementIcon($"T{tier / 10 + 1}_{tier % 10}");
+    }
+
+    void ShowRewards(List<Item> items)
+    {
+        while (_rewards.Count < items.Count) _rewards.Add(_rewardsContent.Add(new UIItemSlotSimple()));
+        foreach (var (place, slot) in _rewards.Index())
+        {
+            slot.Visible = place < items.Count;
+            if (slot.Visible) slot.Assign(items[place], StorageType.None);
+        }
+    }
+}
+
+/// <summary>Rows of one kind, found again by their id and tier.</summary>
+public sealed class AchievementList : Rows<UIAchievementItem.Data>
+{
+    public AchievementList(UIAchievementItem.AchivementTypeItem type, Action<UIAchievementItem.Data> claim) : base(_ => new UIAchievementItem(type, claim)) =>
+        (Key, Gap) = (static data => (data.ID, data.Tier), Theme.Gap);
+
+    public void Read(InPacket packet) => Fill(packet.List(packet.GetUInt8(), UIAchievementItem.Data.Parse));
+
+    /// <summary>News of a row that does not show is left unread.</summary>
+    public void ReadProgress(InPacket packet)
+    {
+        if (Count > 0 && UIAchievementItem.Data.Parse(packet) is var data && IndexOf((data.ID, data.Tier)) >= 0) Put(data);
+    }
+}
+
+/// <summary>What the answer to a claim sounds like, or says.</summary>
+/// <param name="refusals">For the results from 1 on; the one after them is a plain failure.</param>
+sealed class ClaimResults(Caption title, params Caption[] refusals)
+{
+    readonly Caption[] _texts = [.. refusals, T(420, Phrase.Failed)];
+
+    /// <summary>Reads the result, and says whether the reward was given.</summary>
+    public bool Show(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result == 0) AudioManager.PlayClip(new AudioEventData("MixSuccess", Force: true));
+        else if (result <= _texts.Length) PopUp.Show(title, _texts[result - 1]);
+        return result == 0;
+    }
+}

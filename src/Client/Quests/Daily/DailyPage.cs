@@ -1,0 +1,168 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using static Talveria.Client.Quests.UIAchievementItem;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>A list of the day's rewards. Every claim takes all that wait, and then the list is asked for again.</summary>
+/// <param name="locked">What stands in its place until a class quest is done.</param>
+abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption locked, params Caption[] refusals) : Panel
+{
+    public sealed record Codes(ushort Data, ushort InProgress, ushort State, ushort Claim);
+
+    readonly ClaimResults _results = new(T(2528, "Daily tasks"), refusals);
+    Column _content = null!;
+    AchievementList _rows = null!;
+    Stage _blockQuest = null!;
+    Label _blockQuestText = null!;
+    Remark _disclaimerText = null!;
+    Button _claimAllButton = null!;
+
+    /// <summary>How many rewards wait.</summary>
+    public int Amount { get; private set; }
+
+    /// <summary>The amount has changed, or the page is gone.</summary>
+    public Action? Changed { get; set; }
+
+    protected virtual Element[] Head() => [];
+
+    /// <summary>Reads what stands before the rows, and says when the list begins anew.</summary>
+    protected abstract Caption ReadHead(InPacket packet);
+
+    protected virtual void ReadTail(InPacket packet) { }
+
+    protected override Element Layout()
+    {
+        Grow = 1;
+        _blockQuest = new Stage(new Glyph(Icon.Lock, 48) { Color = Theme.LineHigh },
+            _blockQuestText = new Label { TextAlign = Align.Centre }) { Visible = false };
+        _content = new Column
+        {
+            Gap = 9,
+            Children =
+            [
+                .. Head(),
+                new ScrollView { Grow = 1, Children = [_rows = new(type, _ => ClaimAll())] },
+                new Foot(
+                    _disclaimerText = new Remark(Icon.Clock) { Grow = 1 },
+                    _claimAllButton = new Button(T("Claim all")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = ClaimAll }),
+            ],
+        };
+        return new Stack { Children = [_content, _blockQuest] };
+    }
+
+    protected override void OnCreate()
+    {
+        On(codes.Data, HandleData);
+        On(codes.InProgress, _rows.ReadProgress);
+        On(codes.State, HandleState);
+        On(codes.Claim, HandleClaim);
+    }
+
+    protected override void OnDestroy() => Changed?.Invoke();
+
+    public void Load() => Ask(codes.Data);
+    public void Forget() => _rows.Clear();
+
+    void HandleData(InPacket packet)
+    {
+        var jobQuest = packet.GetUInt8();
+        (_blockQuest.Visible, _content.Visible) = (jobQuest != 0, jobQuest == 0);
+        if (jobQuest != 0)
+        {
+            _blockQuestText.Caption = locked.With(UIQuestItem.NameOf(jobQuest));
+            return;
+        }
+        _disclaimerText.Text.Caption = ReadHead(packet);
+        _claimAllButton.Interactable = packet.GetBool();
+        _rows.Read(packet);
+        ReadTail(packet);
+    }
+
+    void HandleState(InPacket packet)
+    {
+        Amount = Math.Clamp(packet.GetInt32(), 0, ushort.MaxValue);
+        _claimAllButton.Interactable = Amount > 0;
+        Changed?.Invoke();
+    }
+
+    void ClaimAll()
+    {
+        if (_claimAllButton.Interactable) Ask(codes.Claim);
+    }
+
+    void HandleClaim(InPacket packet)
+    {
+        _results.Show(packet);
+        Load();
+    }
+
+    protected static string ReadTime(InPacket packet) => MyUtil.SecToString(packet.GetInt64(), false);
+}
+
+/// <summary>The tasks of the day, under the rewards that their points bring over the week.</summary>
+sealed class DailyQuestPage() : DailyPage(
+    AchivementTypeItem.DailyQuest,
+    new(PacketCode.DAILY_QUEST_DATA, PacketCode.DAILY_QUEST_INPROGRESS, PacketCode.DAILY_QUEST_STATE, PacketCode.DAILY_QUEST_CLAIM),
+    T(2541, "Daily tasks open after the quest \"{0}\"."),
+    T(2534, "This task is not finished yet."), T(2535, "You already have this reward."), T(2536, Phrase.BagFull))
+{
+    Label _pointsText = null!;
+    Bar _imageWeeklyBar = null!;
+    Row _rewardsWeeklyContent = null!;
+
+    protected override Element[] Head() =>
+    [
+        new Row
+        {
+            Height = 48,
+            Gap = Theme.Wide,
+            Children =
+            [
+                _pointsText = new Label { Look = Look.Quiet, Width = 228, Lines = 2 },
+                new Stack
+                {
+                    Grow = 1,
+                    Height = 48,
+                    Children =
+                    [
+                        new Row { Padding = (0, 0, 24, 0), Children = [_imageWeeklyBar = new Bar(BarFill.Progress, 9) { Grow = 1 }] },
+                        _rewardsWeeklyContent = new Row(),
+                    ],
+                },
+            ],
+        },
+    ];
+
+    protected override Caption ReadHead(InPacket packet)
+    {
+        var times = T(2531, "New tasks in <b>{0}</b><br>New week in {1}", ReadTime(packet), ReadTime(packet));
+        var (done, tasks, points, progress, goal) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
+            done < 0 ? "-" : done, tasks, points, progress, goal);
+        _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);
+        return times;
+    }
+
+    /// <summary>Each reward stands at the end of its share of the bar.</summary>
+    protected override void ReadTail(InPacket packet)
+    {
+        foreach (var share in _rewardsWeeklyContent.Children.ToArray()) share.Destroy();
+        foreach (var (item, state) in packet.List(packet.GetUInt8(), static packet => (packet.GetItem(), packet.GetUInt8())))
+        {
+            var slot = new UIItemSlotSimpleWhitCheck();
+            slot.Assign(item, state);
+            _rewardsWeeklyContent.Add(new Row { Grow = 1, Spread = Spread.End, Children = [slot] });
+        }
+    }
+}
+
+sealed class DailyPlayTimePage() : DailyPage(
+    AchivementTypeItem.PlayTimeQuest,
+    new(PacketCode.DAILY_PLAYTIME_DATA, PacketCode.DAILY_PLAYTIME_INPROGRESS, PacketCode.DAILY_PLAYTIME_STATE, PacketCode.DAILY_PLAYTIME_CLAIM),
+    T(2542, "These rewards open after the quest \"{0}\"."),
+    T(2537, "You have not played long enough for this reward."), T(2538, "You already have this reward."), T(2539, Phrase.BagFull))
+{
+    protected override Caption ReadHead(InPacket packet) => T(2532, "New rewards in <b>{0}</b>", ReadTime(packet));
+}

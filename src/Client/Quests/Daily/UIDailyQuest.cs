@@ -1,0 +1,71 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>What the day asks and pays, on two pages: tasks, and rewards for time. A server may have only one of them.</summary>
+public sealed class UIDailyQuest(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Dailies"), static window => new UIDailyQuest(window))
+    {
+        Name = "DailiesWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Dailies)],
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        visitor.Command("deed kill 0 30").Command("deed chest 0 2").Command("deed loot 7183 700").Open<UIDailyQuest>();
+
+    [Gallery] static Sight PlayTime(Visitor visitor) => visitor.Command("deed minute 0 12").Open<UIDailyQuest>().Tab(1).Click("_button");
+
+    DailyPage _quests = null!, _playTime = null!;
+    Tab _questTab = null!, _playTimeTab = null!;
+
+    protected override Element Layout()
+    {
+        (_quests, _playTime) = (new DailyQuestPage(), new DailyPlayTimePage());
+        _questTab = TabOf(T("Daily quests"), _quests, FeatureId.DailyQuest);
+        _playTimeTab = TabOf(T("Play time"), _playTime, FeatureId.DailyPlaytime);
+        return new Column { Grow = 1, Gap = Theme.Wide, Children = [new Tabs { Children = [_questTab, _playTimeTab] }, _quests, _playTime] };
+    }
+
+    Tab TabOf(Caption name, DailyPage page, FeatureId feature)
+    {
+        page.Changed = ShowCounts;
+        return new(name) { Page = page, Changed = on => { if (on) page.Load(); }, With = [new FeatureElement(feature) { Objects = [page.Node] }] };
+    }
+
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, open =>
+    {
+        if (!open)
+        {
+            _quests.Live()?.Forget();
+            _playTime.Live()?.Forget();
+            return;
+        }
+        var (tab, page) = _questTab.IsDestroyed ? (_playTimeTab, _playTime) : (_questTab, _quests);
+        tab.SetSilently(true);
+        page.Load();
+    });
+
+    void ShowCounts()
+    {
+        if (_quests.IsDestroyed && _playTime.IsDestroyed) window.Live()?.Node.Destroy();
+        var (quests, playTime) = (_quests.Live()?.Amount ?? 0, _playTime.Live()?.Amount ?? 0);
+        _questTab.Live()?.Count = quests;
+        _playTimeTab.Live()?.Count = playTime;
+        window.Live()?.HasNews = quests + playTime > 0;
+        Channels.DailiesCount.Invoke(quests + playTime);
+    }
+}
+
+/// <summary>The sign that blinks while rewards of the day wait.</summary>
+public sealed class DailiesButton() : HudButton(MenuEntry.Dailies, Icon.Hourglass)
+{
+    [Stands(Dock.Signs, HudOrder.Dailies)] static DailiesButton Sign() => new() { IsSign = true, With = [new UIFadeInOut { FadeTime = 2, MinAlpha = .6f }] };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Channels.DailiesCount, count => Count = count);
+    }
+}

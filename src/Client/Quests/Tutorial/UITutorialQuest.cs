@@ -1,0 +1,88 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Quests;
+
+/// <summary>The newcomer's task of the moment, under the map. Its one button asks the server for the way, or for the reward.</summary>
+public sealed class UITutorialQuest : Panel
+{
+    public const byte IN_PROGRESS = 0, COMPLETED = 1;
+
+    static readonly ResultTexts s_results = new() { { 1, T(3072, "This step is not finished yet.") } };
+
+    [Stands(Dock.Map, HudOrder.TutorialQuest)] static UITutorialQuest Part() => new() { Visible = false };
+
+    [Gallery(World = true)]
+    static void Sample(Visitor visitor)
+    {
+        visitor.Command("steps").Click("UITutorialMessage/_closeButton");
+        visitor.Step(1);
+    }
+
+    [Gallery] static Sight Fight(Visitor visitor) => visitor.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Look<UITutorialQuest>();
+    [Gallery] static Sight Done(Visitor visitor) => visitor.Command("steps 2").Command("deed visit 1 1").Look<UITutorialQuest>();
+
+    GlassHead _head = null!;
+    Column _stateContent = null!;
+    ObjectiveList _objectives = null!;
+    Row _rewardContent = null!;
+    Button _selectButton = null!;
+    uint _questId;
+
+    protected override Element Layout()
+    {
+        _stateContent = new Column
+        {
+            Gap = 9,
+            Padding = (0, 0, 0, 3),
+            Children =
+            [
+                _objectives = new ObjectiveList(hasBars: false),
+                _rewardContent = new Row
+                {
+                    Gap = 9,
+                    Children =
+                    [
+                        new Picture(ItemArt.Gift.Sprite) { Size = (42, 42) },
+                        new Label(T("Well done. A reward waits for you.")) { Color = Theme.Good, Grow = 1 },
+                    ],
+                },
+                _selectButton = new Button(default(Caption)) { Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId)) },
+            ],
+        };
+        return new Glass { Children = [_head = new GlassHead(T(3071, "First steps"), _stateContent), _stateContent] };
+    }
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.TUTORIAL_QUEST_STATE, HandleState);
+        On(PacketCode.TUTORIAL_QUEST_OBJECTIVE, _objectives.ReadProgress);
+        On(PacketCode.TUTORIAL_QUEST_CLICK, static packet => s_results.Show(packet));
+    }
+
+    protected override void OnEnable() => _head.IsFolded = false;
+
+    void HandleState(InPacket packet)
+    {
+        ShowWaiting(false);
+        Visible = packet.GetBool();
+        if (!Visible) return;
+        (_questId, var state) = (packet.GetUInt32(), packet.GetUInt8());
+        if (state == IN_PROGRESS)
+        {
+            _head.Title = packet.GetString() is { Length: > 0 } title ? title : T(3071, "First steps");
+            _objectives.Read(packet);
+        }
+        UpdateState(completed: state == COMPLETED);
+    }
+
+    void UpdateState(bool completed)
+    {
+        (_objectives.Visible, _rewardContent.Visible) = (!completed, completed);
+        (_selectButton.Caption, _selectButton.Kind) = completed ? (T("Claim reward"), ButtonKind.Primary) : (T("Show me how"), ButtonKind.Normal);
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (_rewardContent.Visible) painter.Border(Box, Theme.Amber, Theme.Corner);
+    }
+}

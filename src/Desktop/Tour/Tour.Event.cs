@@ -1,0 +1,27 @@
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+
+namespace Talveria.Desktop;
+
+partial class Tour
+{
+    /// <summary>The event window, the fight in the hold, the score, and the way home.</summary>
+    [Station(order: 170)]
+    IEnumerable<Step> Event()
+    {
+        yield return Press(Key.O);
+        yield return Pause(1);
+        yield return Picture("events");
+        yield return Press(Key.O);
+        yield return Say("#event hold");
+        yield return Until("the fight on the deck", static () => ChaosCastle.Instance.State == EventState.PLAYING);
+        yield return Pause(2);
+        yield return Picture("hold");
+        yield return Say("#verdict lost");
+        yield return Pause(1);
+        yield return Picture("score");
+        yield return Press(Key.Escape);
+        yield return Until("the town", static () => WorldManager.World == 0 && !WorldManager.IsLoading);
+        yield return Pause(1);
+    }
+}

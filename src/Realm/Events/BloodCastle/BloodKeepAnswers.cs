@@ -1,0 +1,124 @@
+using System.Numerics;
+using Talveria.Client.Events;
+using static Talveria.Client.Events.BloodCastleSubState;
+
+namespace Talveria.Realm;
+
+/// <summary>Over the causeway, through the gate, and back to the ferryman with the blade that the statue held.</summary>
+sealed class BloodKeepAnswers : EventAnswers
+{
+    const ushort DROWNED = 15, KEEPER = 16, GATE = 40, STATUE = 41, FERRYMAN = 310;
+    const byte NOT_YET = 1, NOT_BEGUN = 2, OVER = 3, GATE_BROKEN_BY = 4, STATUE_BROKEN_BY = 6, CARRIED_BY = 8, LYING = 9;
+    const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2, REACH = 3;
+
+    byte _subState;
+    bool _isCarried;
+
+    public BloodKeepAnswers(PracticeRealm realm) : base(realm, "keep", Grounds.BLOOD_KEEP)
+    {
+        On(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, (player, _) => PickUp(player));
+        Talked(new Role("BladeKeeper", FERRYMAN) { IsAbroad = true }, (player, _) => Deliver(player));
+    }
+
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.BLOOD_CASTLE, [new(7181), new(7182), new(7184), new(6160), new(6162), new(7179)])
+    {
+        Tiers = [1, 30, 100], NeedsTicket = true, Limit = 3, Slot = 0, Message = EventTimeMessage.BLOOD_CASTLE_OPEN_1,
+    };
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        _isCarried = false;
+        SendState(match, EventState.STANDBY, NONE);
+        match.Close(125, 105, 131, 111, true);
+        match.Close(126, 118, 130, 118, true);
+        var (gate, statue) = (match.Structure(GATE, match.Mark("Gate"), 10), match.Mark("Statue"));
+        yield return match.CountDown(EventTexts.BEGINS, 5);
+
+        match.StartClock(360);
+        foreach (var wait in Clear(match, MONSTER_KILL, [.. match.Marks("Causeway").SelectMany(mark => new[] { mark, mark }).Select(mark => match.Monster(DROWNED, mark))]))
+            yield return wait;
+        SendState(match, EventState.PLAYING, DOOR_STANDBY);
+        yield return match.After(2);
+
+        match.Close(125, 105, 131, 111, false);
+        SendState(match, EventState.PLAYING, DOOR_KILL);
+        yield return () => gate.IsDead;
+
+        match.Close(126, 118, 130, 118, false);
+        SendMessage(match.Player, GATE_BROKEN_BY);
+        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, match.Mark("Yard"), true), match.Monster(KEEPER, match.Mark("Yard"), true)]))
+            yield return wait;
+        var holder = match.Structure(STATUE, statue, 8);
+        SendState(match, EventState.PLAYING, STATUE_KILL);
+        yield return () => holder.IsDead;
+
+        SendMessage(match.Player, STATUE_BROKEN_BY);
+        SendState(match, EventState.PLAYING, DELIVER_WEAPON);
+        SendWeapon(match);
+        yield return () => _isCarried;
+
+        // The brine gives up more of its dead for the way back.
+        foreach (var mark in match.Marks("Causeway")) match.Monster(DROWNED, mark);
+        yield return static () => false;
+    }
+
+    IEnumerable<Func<bool>> Clear(Match match, byte subState, List<Creature> monsters)
+    {
+        SendState(match, EventState.PLAYING, subState);
+        for (var slain = 0; ; slain = monsters.Count(static one => one.IsDead))
+        {
+            match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, packet => packet.AddInt32(slain).AddInt32(monsters.Count));
+            if (slain == monsters.Count) break;
+            yield return () => monsters.Count(static one => one.IsDead) > slain;
+        }
+    }
+
+    void PickUp(Session player)
+    {
+        var result = MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried ? NOT_NOW
+            : player.Person is not { } person || Vector2.Distance(person.Place, match.Mark("Statue").Place) > REACH + 1 ? TOO_FAR : TAKEN;
+        player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, packet => packet.AddUInt8(result));
+        if (result != TAKEN) return;
+        _isCarried = true;
+        SendWeapon(Match!);
+    }
+
+    void Deliver(Session player)
+    {
+        if (MatchOf(player) is not { } match) SendMessage(player, OVER);
+        else if (!_isCarried) SendMessage(player, _subState == NONE ? NOT_BEGUN : NOT_YET);
+        else
+        {
+            SendState(match, EventState.PLAYING, WEAPON_DELIVERED);
+            match.Verdict = true;
+        }
+    }
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        SendState(match, EventState.PLAYEND, COMPLETE);
+        var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_SCORE, packet => packet.AddBool(isWon).AddInt64(experience).AddInt64(coins).AddInt32(points));
+    }
+
+    public override bool Begin(Session player, byte tier, Vector2? place)
+    {
+        if (Match is not null) return false;
+        // The bridge asks how things stand while the map is loaded.
+        player.SendEventState(EventID.BLOOD_CASTLE, EventState.OPEN);
+        return base.Begin(player, tier, place);
+    }
+
+    void SendState(Match match, byte state, byte subState) => match.Player.SendEventState(EventID.BLOOD_CASTLE, state, _subState = subState);
+
+    void SendWeapon(Match match)
+    {
+        var place = match.Mark("Statue").Place;
+        match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, packet =>
+            packet.AddUInt32(_isCarried ? match.Player.Index : Blows.NOBODY).AddUInt8(0).AddFloat(place.X).AddFloat(place.Y).AddUInt8(REACH));
+        SendMessage(match.Player, _isCarried ? CARRIED_BY : LYING);
+    }
+
+    static void SendMessage(Session player, byte kind) =>
+        player.Send(PacketCode.EVENT_BLOOD_CASTLE_MESSAGE, packet => packet.AddUInt8(kind).AddString(player.Character.Name));
+}

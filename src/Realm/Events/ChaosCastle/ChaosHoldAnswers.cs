@@ -1,0 +1,69 @@
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+
+namespace Talveria.Realm;
+
+/// <summary>Everybody against everybody on a deck that shrinks. Who stands on a ring when it breaks away falls with it.</summary>
+sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", Grounds.CHAOS_HOLD)
+{
+    const int RIVALS = 9;
+
+    /// <summary>Seconds that a ring holds, that it smokes, and that the fallen are seen.</summary>
+    const double HOLDS = 14, SMOKES = 5, LIES = 2;
+
+    List<Person> _rivals = [];
+
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.CHAOS_CASTLE, [new(7182), new(7190), new(6161), new(6163)])
+    {
+        Players = (2, RIVALS + 1), NeedsTicket = true, Limit = 5, Slot = 2, Message = EventTimeMessage.CHAOS_CASTLE_OPEN_1,
+    };
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.STANDBY);
+        _rivals = match.Guests(RIVALS, match.Mark("Deck"));
+        yield return match.CountDown(EventTexts.BEGINS, 5);
+
+        match.StartClock(180);
+        match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYING);
+        SendKills(match);
+        for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
+        {
+            Post(match, 12 - 2 * step);
+            yield return match.After(HOLDS);
+            SendZone(match, step, ChaosCastle.WARNING);
+            Post(match, 9 - 2 * step);
+            yield return match.After(SMOKES);
+            SendZone(match, step, ChaosCastle.COLLAPSE);
+            foreach (var zone in ChaosCastle.TrapZones[step]) match.Close(zone.X1, zone.Y1, zone.X2, zone.Y2, true, TileType.Hole, isTold: false);
+            foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
+        }
+        Post(match, 14);
+        yield return static () => false;
+    }
+
+    /// <summary>Each goes for whoever is nearest, as far from the middle as it dares.</summary>
+    void Post(Match match, float reach)
+    {
+        foreach (var rival in _rivals.Where(static rival => !rival.IsDead))
+            Realm.Get<Companions>().Post(rival, match.Map, match.Mark("Deck").Place, reach, static _ => true);
+    }
+
+    protected override void Fell(Match match, Being victim, Being? by)
+    {
+        Realm.Later(LIES, () => match.Remove(victim));
+        if (victim is Person person && _rivals.Remove(person)) SendKills(match);
+        if (_rivals.Count == 0) match.Verdict ??= true;
+    }
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYEND);
+        var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet => packet.AddBool(isWon).AddInt64(experience).AddInt32((int)coins).AddInt32(points));
+    }
+
+    void SendKills(Match match) => match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_KILLS, packet => packet.AddInt32(RIVALS - _rivals.Count).AddInt32(RIVALS));
+
+    static void SendZone(Match match, byte step, byte action) => match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_ZONE, packet => packet.AddUInt8(step).AddUInt8(action));
+}

@@ -1,0 +1,127 @@
+using System.Numerics;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>One run of an event for one player. Whatever it brings onto its ground or closes there is gone again when it ends.</summary>
+sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
+{
+    readonly List<Being> _beings = [];
+    readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
+
+    public Session Player { get; } = player;
+    public Map Map { get; } = map;
+
+    /// <summary>Counted from 0.</summary>
+    public byte Tier { get; } = tier;
+
+    /// <summary>That of its monsters and people: a share of the player's own, so that everybody can win the first tier.</summary>
+    public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
+
+    /// <summary>Whether the player has won. Setting it ends the script.</summary>
+    public bool? Verdict { get; set; }
+
+    /// <summary>Where the player wakes after a death; without a place, a death loses the match.</summary>
+    public Vector2? WakesAt { get; set; }
+
+    /// <summary>When its clock runs out, which loses it unless the script has another verdict by then.</summary>
+    public double EndsAt { get; private set; } = double.MaxValue;
+    public uint SecondsLeft => (uint)Math.Clamp(Math.Ceiling(EndsAt - realm.Now), 0, ushort.MaxValue);
+
+    /// <summary>The script and the judge run only while the player stands on the ground.</summary>
+    public Person Person => Player.Person!;
+
+    World World => realm.World;
+
+    public List<Mark> Marks(string name) => Map.Marks.FindAll(mark => mark.Name == name);
+    public Mark Mark(string name) => Marks(name)[0];
+
+    // Time
+
+    /// <summary>For a script to yield.</summary>
+    public Func<bool> After(double seconds)
+    {
+        var end = realm.Now + seconds;
+        return () => realm.Now >= end;
+    }
+
+    /// <summary>The same, with a countdown at the bottom of the screen in the words of a served text.</summary>
+    public Func<bool> CountDown(int text, uint seconds)
+    {
+        Player.Send(PacketCode.EVENT_TIMER, packet => packet.AddInt32(text).AddUInt32(seconds));
+        return After(seconds);
+    }
+
+    /// <summary>Starts the clock at the top of the screen, which clears the lines below it.</summary>
+    public void StartClock(uint seconds)
+    {
+        EndsAt = realm.Now + seconds;
+        ShowClock(true);
+    }
+
+    public void ShowClock(bool isOn) => Player.Send(PacketCode.TIMER, packet => packet.AddBool(isOn).AddUInt32(isOn ? SecondsLeft : 0));
+
+    /// <summary>Shows a served text as an event message.</summary>
+    public void Announce(int text) => Player.Send(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(text).AddUInt8(0).AddUInt8(0));
+
+    // Who is there
+
+    public T Add<T>(T being) where T : Being
+    {
+        _beings.Add(being);
+        return World.Spawn(being);
+    }
+
+    public void Remove(Being being)
+    {
+        if (!_beings.Remove(being)) return;
+        if (being is Person person) realm.Get<Companions>().Dismiss(person);
+        World.Remove(being);
+    }
+
+    /// <summary>A monster that roams and fights within the reach of a mark.</summary>
+    public Creature Monster(ushort id, Mark home, bool isElite = false) => Add(World.Settle(
+        new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature) { Level = Level, Speed = 2.4f, IsElite = isElite }, home.Place, MathF.Min(home.Reach, 3)));
+
+    /// <summary>A creature that only stands and can be broken.</summary>
+    /// <param name="blows">So many plain blows of the player break it.</param>
+    public Creature Structure(ushort id, Mark mark, int blows) => Add(new Creature(World.NextIndex(), Map, mark, id, WorldObjectType.Creature)
+    {
+        Level = Level, MaxLife = blows * Might.Attack(Person), IsBusy = true,
+    });
+
+    /// <summary>One of the town's people as it comes to this match: at its level, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
+    public Person Guest(Person townsman, Vector2 near, float reach = 3) => Add(World.Settle(
+        new Person(World.NextIndex(), Map, near, 0, townsman.Name, townsman.ClassData, ItemList.Outfit(townsman.ClassData.Id, 1))
+        {
+            Level = Level, Speed = WalkAnswers.RUN, IsBusy = true,
+        }, near, reach));
+
+    /// <summary>So many guests, by chance.</summary>
+    public List<Person> Guests(int count, Mark at) =>
+        [.. World.Townsfolk.ToList().OrderBy(_ => realm.Random.Next()).Take(count).Select(person => Guest(person, at.Place, at.Reach))];
+
+    // Cells
+
+    /// <summary>Closes the cells between two corners or opens them again, for the realm and, unless its game knows by itself, for the player.</summary>
+    public void Close(int x1, int z1, int x2, int z2, bool isClosed, byte attribute = TileType.NotWalk2, bool isTold = true)
+    {
+        if (isClosed) _closed.Add((x1, z1, x2, z2, attribute));
+        else _closed.Remove((x1, z1, x2, z2, attribute));
+        Map.Set(x1, z1, x2, z2, attribute, isClosed);
+        if (isTold)
+            Player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(attribute).AddBool(isClosed).AddInt32(x1).AddInt32(z1).AddInt32(x2).AddInt32(z2));
+    }
+
+    /// <summary>After the verdict nobody fights on.</summary>
+    internal void Dismiss() => _beings.FindAll(static being => being is Person || being.Speed > 0 && !being.IsDead).ForEach(Remove);
+
+    /// <summary>Empties the ground.</summary>
+    internal void Clear()
+    {
+        foreach (var being in _beings.ToArray()) Remove(being);
+        foreach (var (x1, z1, x2, z2, attribute) in _closed) Map.Set(x1, z1, x2, z2, attribute, false);
+        _closed.Clear();
+    }
+}

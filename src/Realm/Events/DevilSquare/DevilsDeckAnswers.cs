@@ -1,0 +1,78 @@
+using Talveria.Client.Events;
+
+namespace Talveria.Realm;
+
+/// <summary>Wave after wave climbs from the hatches. Who lives to the end is ranked with those who fought beside him.</summary>
+sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
+{
+    const int COMRADES = 3, KILL = 10, ELITE_KILL = 30, WAVE = 10142, LAST_WAVE = 10143;
+    const float DECK = 24;
+
+    /// <summary>The beast of each wave; two climb from every hatch.</summary>
+    static readonly ushort[] s_waves = [0, 3, 4, 13];
+
+    readonly Dictionary<Person, int> _scores = [];
+
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DEVIL_SQUARE, [new(7181), new(7199), new(7185, 3), new(7179)])
+    {
+        Tiers = [1, 30, 100], Players = (1, COMRADES + 1), NeedsTicket = true, Limit = 3, Slot = 1, Message = EventTimeMessage.DEVIL_SQUARE_OPEN_1,
+    };
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.STANDBY);
+        var comrades = match.Guests(COMRADES, match.Map.Start with { Reach = 5 });
+        _scores.Clear();
+        foreach (var person in comrades.Prepend(match.Person)) _scores[person] = 0;
+        yield return match.CountDown(EventTexts.BEGINS, 8);
+
+        match.StartClock(240);
+        match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.PLAYING);
+        foreach (var person in comrades) Realm.Get<Companions>().Post(person, match.Map, match.Map.Start.Place, DECK, Blows.IsMonster);
+        foreach (var id in s_waves)
+        {
+            var isLast = id == s_waves[^1];
+            match.Announce(isLast ? LAST_WAVE : WAVE);
+            var wave = match.Marks("Hatch").SelectMany(hatch => new[] { false, isLast }.Select(isElite => Climb(match, id, hatch, isElite))).ToList();
+            yield return () => wave.TrueForAll(static beast => beast.IsDead);
+            yield return match.After(2);
+        }
+        match.Verdict = true;
+    }
+
+    Creature Climb(Match match, ushort id, Mark hatch, bool isElite)
+    {
+        var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
+        Realm.Get<MonsterAnswers>().Provoke(beast, Realm.Pick([.. _scores.Keys]));
+        return beast;
+    }
+
+    protected override void Fell(Match match, Being victim, Being? by)
+    {
+        if (victim is Creature beast && by is Person person && _scores.ContainsKey(person)) _scores[person] += beast.IsElite ? ELITE_KILL : KILL;
+    }
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.PLAYEND);
+        if (!isWon)
+        {
+            match.Player.Send(PacketCode.EVENT_DEVIL_SQUARE_FAIL);
+            return;
+        }
+        var ranking = _scores.OrderByDescending(static one => one.Value).ToList();
+        var own = ranking.FindIndex(static one => one.Key.Player is not null);
+        Realm.Get<EventWindowAnswers>().Pay(this, match, true, Share(own));
+        match.Player.Send(PacketCode.EVENT_DEVIL_SQUARE_RANKING, packet =>
+        {
+            packet.AddUInt8((byte)own).AddUInt8((byte)ranking.Count);
+            foreach (var place in Enumerable.Range(0, ranking.Count).Append(own))
+            {
+                var (experience, coins, _) = EventWindowAnswers.Worth(match, Share(place));
+                packet.AddString(ranking[place].Key.Name).AddInt32(ranking[place].Value).AddInt64(experience).AddInt64(coins);
+            }
+        });
+
+        static int Share(int place) => 120 - 25 * place;
+    }
+}

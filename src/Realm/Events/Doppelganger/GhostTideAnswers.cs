@@ -1,0 +1,92 @@
+using System.Numerics;
+using Talveria.Client.Events;
+
+namespace Talveria.Realm;
+
+/// <summary>Ghosts rise from the pond and follow the channel. They harm nobody, but the third who reaches the tower puts out its lamp.</summary>
+sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
+{
+    const ushort GHOST = 42, CAPTAIN = 43;
+    const int WAVES = 3, GHOSTS = 4, MOST_THROUGH = 2, SECONDS = 180, CAPTAIN_RISES = 10144;
+    const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
+
+    /// <summary>Those on their way, and the place of the track that each makes for.</summary>
+    readonly Dictionary<Creature, int> _ghosts = [];
+    List<Mark> _track = [];
+    byte _through;
+
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER, [new(7184), new(7210), new(6162), new(7179)])
+    {
+        Limit = 3, Slot = 3,
+    };
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        _ghosts.Clear();
+        (_track, _through) = (match.Marks("Track"), 0);
+        match.Player.SendEventState(EventID.DOPPELGANGER, EventState.STANDBY);
+        yield return match.CountDown(EventTexts.BEGINS, 5);
+
+        var isOver = match.After(SECONDS);
+        match.Player.Send(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(SECONDS));
+        for (var wave = 1; wave <= WAVES; wave++)
+        {
+            for (var i = 0; i < GHOSTS; i++)
+            {
+                Raise(match, GHOST, 2.2f, 4);
+                yield return match.After(2);
+            }
+            yield return match.After(12);
+        }
+        match.Announce(CAPTAIN_RISES);
+        Raise(match, CAPTAIN, 1.6f, 16);
+        yield return () => _ghosts.Count == 0 || isOver();
+        match.Verdict = true;
+    }
+
+    void Raise(Match match, ushort id, float speed, int blows)
+    {
+        var ghost = match.Structure(id, _track[0], blows);
+        (ghost.Speed, _ghosts[ghost]) = (speed, 0);
+    }
+
+    protected override void Fell(Match match, Being victim, Being? by)
+    {
+        if (victim is Creature ghost) _ghosts.Remove(ghost);
+    }
+
+    protected override void Tick(Match match)
+    {
+        foreach (var (ghost, goal) in _ghosts.ToArray())
+        {
+            // It turns to the next place before it has come to a stop.
+            var next = Vector2.Distance(ghost.Place, _track[goal].Place) < ghost.Speed ? _ghosts[ghost] = goal + 1 : goal;
+            if (next == _track.Count) Arrive(match, ghost);
+            else if (ghost.Target != _track[next].Place && !ghost.IsStunned()) World.Go(ghost, _track[next].Place);
+        }
+        var captain = _ghosts.Keys.FirstOrDefault(static ghost => ghost.Id == CAPTAIN);
+        Send(match, PacketCode.DOPPELGANGER_ENEMIES_POSITION, _ghosts.Keys.Select(Percent).DefaultIfEmpty().Max());
+        Send(match, PacketCode.DOPPELGANGER_PLAYERS_POSITION, Percent(match.Person));
+        Send(match, PacketCode.DOPPELGANGER_BOSS_POSITION, captain is null ? UiDoppelgangerInformation.NO_BOSS : Percent(captain));
+    }
+
+    void Arrive(Match match, Creature ghost)
+    {
+        _ghosts.Remove(ghost);
+        match.Remove(ghost);
+        _through += (byte)(ghost.Id == CAPTAIN ? MOST_THROUGH + 1 : 1);
+        Send(match, PacketCode.DOPPELGANGER_ENEMIES_COUNT, _through);
+        if (_through > MOST_THROUGH) match.Verdict = false;
+    }
+
+    byte Percent(Being being) => (byte)(100 * _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place)).Index / (_track.Count - 1));
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        Send(match, PacketCode.DOPPELGANGER_STATE, UiDoppelgangerInformation.FIRST_END);
+        Send(match, PacketCode.DOPPELGANGER_RESULT, isWon ? WON : match.Person.IsDead ? FALLEN : LAMP_OUT);
+    }
+
+    static void Send(Match match, ushort code, byte value) => match.Player.Send(code, packet => packet.AddUInt8(value));
+}

@@ -1,0 +1,178 @@
+using Talveria.Client.Events;
+
+namespace Talveria.Realm;
+
+/// <summary>Which events are open, what they ask and what they pay. The battles open in turn, so that two are always open.</summary>
+sealed class EventWindowAnswers : Answers
+{
+    /// <summary>Seconds from one opening to the next; slots in a round, and slots for which a battle stays open.</summary>
+    const int SLOT = 300, SLOTS = 4, OPEN_SLOTS = 2, MINUTE = 60;
+
+    const byte ENTERED = 0, CLOSED = 1, NO_TICKET = 2, TOO_LOW = 3, FULL = 5, TOO_OFTEN = 6, NOT_NOW = 7;
+    const byte ON_ENTRY = 0, GOOD_COLOR = 3, BAD_COLOR = 2;
+    const int HIGHEST_LEVEL = 400;
+
+    long _minute;
+
+    public EventWindowAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.EVENT_OPEN, (player, _) => SendTabs(player));
+        On(PacketCode.EVENT_DATA, (player, packet) => SendList(player, packet.GetUInt8()));
+        On(PacketCode.EVENT_SELECT, (player, packet) => { if (Read(packet) is { } one) SendEvent(player, one); });
+        On(PacketCode.EVENT_UPDATE_DATA, (player, packet) => { if (Read(packet) is { } one) SendTier(player, one, packet.GetUInt8()); });
+        On(PacketCode.EVENT_ENTER, (player, packet) => Enter(player, Read(packet), packet.GetUInt8()));
+        Entered(player =>
+        {
+            if (player.Character.World == World.TOWN) PayOwed(player);
+            SendSign(player);
+        });
+        Hero(player =>
+        {
+            player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET))));
+            SendSign(player);
+        }, Turn.Last);
+        Command("event", "name: takes you into an event at once; without a name it lists them", Force, isForNewcomers: true);
+        Command("verdict", "won|lost: ends the event that you are in", (player, words) =>
+            (All.Select(static one => one.Match).FirstOrDefault(match => match?.Player == player) ?? throw new CommandFault("You are in no event."))
+                .Verdict ??= words.Word(0) == "won");
+    }
+
+    List<EventAnswers> All => field ??= [.. Realm.All<EventAnswers>().OrderBy(static one => (one.Listing?.Tab, one.Listing?.Id))];
+    IEnumerable<EventAnswers> Listed => All.Where(static one => one.Listing is not null);
+
+    /// <summary>What #event does for a name that is no match on a ground.</summary>
+    public Dictionary<string, Action<Session>> Shortcuts { get; } = [];
+
+    EventAnswers? Read(InPacket packet) => (packet.GetUInt8(), packet.GetUInt8()) is var key ? Listed.FirstOrDefault(one => (one.Listing!.Tab, one.Listing.Id) == key) : null;
+
+    /// <summary>Whether it is open, and the seconds until that changes.</summary>
+    (bool IsOpen, long Seconds) Hours(EventListing listing)
+    {
+        if (listing.Slot is not { } slot) return (true, 0);
+        var since = ((long)Realm.Now + (SLOTS + 1 - slot) * SLOT) % (SLOTS * SLOT);
+        return since < OPEN_SLOTS * SLOT ? (true, OPEN_SLOTS * SLOT - since) : (false, SLOTS * SLOT - since);
+    }
+
+    static EventRecord.Entry Record(Session player, EventAnswers one) => player.Character.Kept<EventRecord>().Of(one.Name);
+
+    void SendTabs(Session player) => player.Send(PacketCode.EVENT_OPEN, packet =>
+    {
+        var tabs = Listed.Select(static one => one.Listing!.Tab).Distinct().ToList();
+        packet.AddUInt8((byte)tabs.Count);
+        foreach (var tab in tabs) packet.AddUInt8(tab);
+    });
+
+    void SendList(Session player, byte tab) => player.Send(PacketCode.EVENT_DATA, packet =>
+    {
+        var listings = Listed.Select(static one => one.Listing!).Where(listing => listing.Tab == tab).ToList();
+        packet.AddUInt8(tab).AddUInt8(listings.Find(listing => Hours(listing).IsOpen)?.Id ?? 0).AddUInt8((byte)listings.Count);
+        foreach (var listing in listings) packet.AddUInt8(listing.Id).AddInt64(Hours(listing).Seconds).AddBool(Hours(listing).IsOpen);
+    });
+
+    void SendEvent(Session player, EventAnswers one) => player.Send(PacketCode.EVENT_SELECT, packet =>
+    {
+        var (listing, record) = (one.Listing!, Record(player, one));
+        var unlocked = (byte)Math.Min(record.WonTiers, listing.Tiers.Length - 1);
+        var suited = Math.Clamp(Array.FindLastIndex(listing.Tiers, least => least <= player.Character.Level), 0, unlocked);
+        packet.AddUInt8(listing.Tab).AddUInt8(listing.Id).AddBool(Hours(listing).IsOpen).AddBool(false)
+            .AddInt32(listing.Players.Least).AddInt32(listing.Players.Most)
+            .AddThing(new(EventListing.TICKET)).AddInt32(listing.NeedsTicket ? 1 : 0).AddInt32((int)player.Bags.Count(EventListing.TICKET))
+            .AddUInt8(listing.Tiers.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0).AddUInt8(unlocked).AddUInt8((byte)listing.Tiers.Length).AddUInt8((byte)suited)
+            .AddUInt8(ON_ENTRY).AddBool(listing.Limit > 0);
+        if (listing.Limit == 0) return;
+        packet.AddUInt8(record.EntriesOfDay).AddUInt8(listing.Limit);
+        if (record.EntriesOfDay >= listing.Limit) packet.AddBool(false);
+    });
+
+    static void SendTier(Session player, EventAnswers one, byte tier) => player.Send(PacketCode.EVENT_UPDATE_DATA, packet =>
+    {
+        var listing = one.Listing!;
+        var least = listing.Tiers[Math.Min(tier, listing.Tiers.Length - 1)];
+        var isAllowed = player.Character.Level >= least;
+        packet.AddUInt8(0).AddInt32(least > 1 ? least : -1).AddInt32(HIGHEST_LEVEL).AddBool(isAllowed).AddBool(true).AddUInt8((byte)listing.Rewards.Length);
+        foreach (var thing in listing.Rewards) packet.AddThing(Prize(thing, tier));
+        packet.AddUInt8(isAllowed ? GOOD_COLOR : BAD_COLOR).AddBool(false);
+    });
+
+    static Thing Prize(Thing thing, byte tier) => thing.Most > 1 ? thing with { Count = thing.Count * (tier + 1) } : thing;
+
+    byte Refusal(Session player, EventAnswers? one, byte tier)
+    {
+        if (one?.Listing is not { } listing || !Hours(listing).IsOpen) return CLOSED;
+        if (player.Person is not { IsDead: false } || All.Exists(other => other.Match?.Player == player)) return NOT_NOW;
+        var record = Record(player, one);
+        return tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier] ? TOO_LOW
+            : listing.Limit > 0 && record.EntriesOfDay >= listing.Limit ? TOO_OFTEN
+            : listing.NeedsTicket && player.Bags.Count(EventListing.TICKET) == 0 ? NO_TICKET
+            : one.Match is not null ? FULL : ENTERED;
+    }
+
+    void Enter(Session player, EventAnswers? one, byte tier)
+    {
+        var result = Refusal(player, one, tier);
+        if (result == ENTERED && !one!.Begin(player, tier)) result = NOT_NOW;
+        if (result == ENTERED)
+        {
+            if (one!.Listing!.NeedsTicket) player.Bags.Take(new Thing(EventListing.TICKET));
+            Record(player, one).EntriesOfDay++;
+        }
+        player.Send(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(result));
+    }
+
+    void Force(Session player, string[] words)
+    {
+        if (player.Person is not { IsDead: false } || All.Exists(one => one.Match?.Player == player)) throw new CommandFault("Not while you are in an event, or dead.");
+        var name = words.FirstOrDefault() ?? "";
+        if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
+        else if (All.Find(one => one.Name == name) is { } one) one.Force(player);
+        else throw new CommandFault($"The events are {string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys))}.");
+    }
+
+    void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
+        packet.AddBool(Listed.Any(one => one.Listing!.NeedsTicket && Refusal(player, one, 0) == ENTERED)));
+
+    protected internal override void Step(double seconds)
+    {
+        if ((long)Realm.Now / MINUTE == _minute) return;
+        _minute = (long)Realm.Now / MINUTE;
+        foreach (var listing in Listed.Select(static one => one.Listing!).Where(static listing => listing.Slot is not null))
+        {
+            var (isOpen, left) = Hours(listing);
+            var minutes = (uint)(left + MINUTE - 1) / MINUTE;
+            if (minutes != (isOpen ? OPEN_SLOTS * SLOT / MINUTE : 1)) continue;
+            foreach (var player in World.Players.Select(static person => person.Player!))
+            {
+                if (isOpen) SendSign(player);
+                if (listing.Message is { } message)
+                    player.Send(PacketCode.EVENT_TIME_MESSAGE, packet => packet.AddUInt16((ushort)(message + (isOpen ? 1 : 0))).AddUInt32(minutes));
+            }
+        }
+    }
+
+    /// <summary>Pays for a match by its level and by a share in percent, and for a victory one of the event's rewards; says what that came to.</summary>
+    public (long Experience, long Coins, int Points) Pay(EventAnswers one, Match match, bool isWon, int share = 100)
+    {
+        var (player, record) = (match.Player, Record(match.Player, one));
+        var (experience, coins, points) = Worth(match, isWon ? share : share / 5);
+        Sheet.Gain(player, experience);
+        player.Purse.Give(coins);
+        record.Points += points;
+        if (!isWon) return (experience, coins, points);
+        (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
+        player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
+        if (one.Listing is { } listing) player.Character.Kept<EventRecord>().Owed.Add(Prize(Realm.Pick(listing.Rewards), match.Tier));
+        return (experience, coins, points);
+    }
+
+    public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>
+        ((200 + 30L * match.Level * match.Level) * share / 100, (2000 + 500L * match.Level) * share / 100, (match.Tier + 1) * share);
+
+    /// <summary>The prize is handed over in town, so that its window does not cover the score.</summary>
+    static void PayOwed(Session player)
+    {
+        var owed = player.Character.Kept<EventRecord>().Owed;
+        if (owed.Count == 0) return;
+        if (player.Reward([.. owed])) owed.Clear();
+        else player.Tell("Your prize waits until you come to town with room in your bag.");
+    }
+}

@@ -1,0 +1,107 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>The pet keeper makes pets, trains them to better ones, and gives guardian mounts other options.</summary>
+sealed class PetTrainerAnswers : Answers
+{
+    const string KEEPER = "PetKeeper";
+    const ushort GUARDIAN_PEARL = 7199, WISP_LIGHT = 8722;
+    const byte MOST_CHANGES = 3;
+
+    sealed record OptionRow(byte BaseLevel, byte Option);
+
+    static readonly List<Recipe> s_pets = Catalogue.Read<Recipe>("Pets"), s_trainings = Catalogue.Read<Recipe>("Trainings");
+    static readonly ILookup<int, byte> s_options =
+        Catalogue.Read<OptionRow>("ItemGuardianOptionValue").ToLookup(static row => (int)row.BaseLevel, static row => row.Option);
+
+    public PetTrainerAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(KEEPER, static (player, _) => player.Send(PacketCode.PET_TRAINER_OPEN, packet => Write(packet, player)));
+        On(PacketCode.PET_TRAINER_CREATE, Create);
+        On(PacketCode.PET_TRAINER_UPGRADE, Train);
+        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE, (player, packet) => Alter(player, packet, ChangeCost, Changed));
+        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE, (player, packet) => Alter(player, packet, RemovalCost, Rested));
+    }
+
+    [Completes]
+    static Thing CountChanges(Thing thing) =>
+        thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MOST_CHANGES) } : thing;
+
+    static Recipe ChangeCost(int baseLevel) => Recipe.For(2000 * baseLevel, 90, 4, new Thing(WISP_LIGHT, baseLevel));
+    static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(GUARDIAN_PEARL));
+
+    static void Write(OutPacket packet, Session player)
+    {
+        packet.AddList(s_pets, pet => pet.Write(packet, player)).AddInt32(s_trainings.Count);
+        foreach (var training in s_trainings) packet.AddUInt32(training.Id).AddString(training.Name);
+        WriteCosts(ChangeCost);
+        WriteCosts(RemovalCost);
+
+        void WriteCosts(Func<int, Recipe> costAt) => packet.AddList(s_options, level =>
+        {
+            var cost = costAt(level.Key);
+            Recipe.WriteMaterial(packet.AddUInt8((byte)level.Key), cost.Materials[0]);
+            packet.AddUInt8(cost.Rate).AddInt32(cost.Points).AddBool(Bench.IsCapped(player)).AddInt64(cost.Price);
+        });
+    }
+
+    void Create(Session player, InPacket packet)
+    {
+        var (id, amount) = (packet.GetUInt16(), packet.GetUInt16());
+        var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
+            : s_pets.Find(pet => pet.Id == id) is not { } recipe ? Verdict.NoRecipe
+            : new Bench(Realm, player, recipe) { Amount = amount }.Make();
+        player.Send(PacketCode.PET_TRAINER_CREATE, answer => outcome.Write(answer, player));
+    }
+
+    // Training
+
+    static Recipe? ReadTraining(InPacket packet) => packet.GetUInt32() is var id ? s_trainings.Find(training => training.Id == id) : null;
+
+    static Want PetOf(Recipe training) => Want.Named(training.Wants![0]);
+
+    public static Choice? ReadChoice(Session player, InPacket packet) => player.IsAt(KEEPER) && ReadTraining(packet) is { } training
+        ? new(PetOf(training), answer => training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(one)))
+        : null;
+
+    void Train(Session player, InPacket packet)
+    {
+        var (spot, training) = (Spot.InBag(packet.GetUInt8()), ReadTraining(packet));
+        var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
+            : training is null ? Verdict.NoRecipe
+            : player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet) ? Verdict.NoMaterials
+            : new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE }.Make();
+        player.Send(PacketCode.PET_TRAINER_UPGRADE, answer => outcome.Write(answer.AddUInt8(spot.Slot)));
+    }
+
+    // The options of guardians
+
+    /// <summary>As many options as before, at least one, and not all of them the same.</summary>
+    Thing? Changed(Thing mount, Thing complete)
+    {
+        if (complete.GuardianOptionChanges is not var (count, most) || count >= most) return null;
+        var options = s_options[complete.BaseLevel ?? 0].OrderBy(mount.GuardianOptions.Contains).ThenBy(_ => Realm.Random.Next());
+        var drawn = options.Take(Math.Max(1, mount.GuardianOptions.Count));
+        return mount with { GuardianOptions = [.. drawn.Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
+    }
+
+    static Thing? Rested(Thing mount, Thing complete) =>
+        complete.GuardianOptionChanges is ( > 0 and var count, var most) ? mount with { GuardianOptionChanges = ((byte)(count - 1), most) } : null;
+
+    void Alter(Session player, InPacket packet, Func<int, Recipe> costAt, Func<Thing, Thing, Thing?> alter)
+    {
+        const byte NO_ITEM = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
+
+        var (spot, code) = (Spot.Read(packet), packet.Code);
+        var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
+        var result = mount?.Complete() is not { BaseLevel: { } level } complete ? NO_ITEM
+            : !s_options.Contains(level) || alter(mount, complete) is not { } after ? UNFIT
+            : new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).Byte(NO_COINS, NO_MATERIALS, UNFIT);
+        player.Send(code, answer =>
+        {
+            answer.AddSpot(spot).AddUInt8(result);
+            if (result == (byte)Verdict.Success) answer.AddBool(Bench.IsCapped(player));
+        });
+    }
+}

@@ -1,0 +1,85 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>The seed master makes spheres of the first grade, and raises one by a grade for another of the same grade.</summary>
+sealed class SeedMasterAnswers : Answers
+{
+    const string MASTER = "SeedMaster";
+    const ushort FIRST_SPHERE = 6244, BRIGHT_PEARL = 7181, EMBER = 8717, WISP_LIGHT = 8722;
+    const int ELEMENTS = 6, GRADES = 3, OPTIONS = 3;
+
+    /// <summary>In place of a sphere's level, which names its option: chance will choose it.</summary>
+    const byte ANY = 255;
+    const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
+
+    static readonly Recipe s_recipe = new(1, "Seed Spheres", 2500, 85, 5, 10, false, [new(WISP_LIGHT), new(EMBER, 3)],
+        [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);
+
+    public SeedMasterAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(MASTER, 341, Dialog: 1511, Sentences: 2), static (player, _) =>
+            player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(true)));
+        On(PacketCode.SEED_MASTER_CREATE, Create);
+        On(PacketCode.SEED_MASTER_SEED_LIST, List);
+        On(PacketCode.SEED_MASTER_SEED_SELECT, Select);
+        On(PacketCode.SEED_MASTER_UPGRADE, Upgrade);
+    }
+
+    /// <summary>From 1; 0 for what is no sphere.</summary>
+    static int GradeOf(Thing? thing) => thing?.Id - FIRST_SPHERE is >= 0 and < ELEMENTS * GRADES and { } place ? place / ELEMENTS + 1 : 0;
+
+    /// <summary>All grades have one picture, so name and frame tell them apart.</summary>
+    [Completes]
+    static Thing Paint(Thing thing) => GradeOf(thing) is > 1 and var grade && (grade == GRADES ? ItemColorType.LEVEL : ItemColorType.OPTION) is var color
+        ? thing with { NameColorId = color, FrameColorId = color }
+        : thing;
+
+    static bool CanGrow(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
+    static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
+    static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(BRIGHT_PEARL, grade));
+
+    void Create(Session player, InPacket packet)
+    {
+        var outcome = !player.IsAt(MASTER) ? Verdict.NotHere
+            : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }
+                .Make(sphere => sphere with { Level = (byte)(1 + Realm.Random.Next(OPTIONS)) });
+        player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
+    }
+
+    static void List(Session player, InPacket packet)
+    {
+        Spot? current = packet.GetBool() ? Spot.ReadWide(packet) : null;
+        var spheres = player.Bags.In(StorageType.Inventory).FindAll(one =>
+            CanGrow(one.Thing) && (current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other])));
+        player.Send(PacketCode.SEED_MASTER_SEED_LIST, answer =>
+        {
+            answer.AddUInt8(DONE).AddInt32(spheres.Count);
+            foreach (var (spot, sphere) in spheres) answer.AddWideSpot(spot).AddThing(sphere);
+        });
+    }
+
+    static void Select(Session player, InPacket packet)
+    {
+        var spot = Spot.ReadWide(packet);
+        player.Send(PacketCode.SEED_MASTER_SEED_SELECT, answer =>
+        {
+            if (player.Bags.Carried(spot) is not { } sphere || !CanGrow(sphere)) answer.AddUInt8(UNFIT);
+            else CostOf(GradeOf(sphere)).WriteTerms(answer.AddUInt8(DONE).AddWideSpot(spot).AddThing(sphere).AddThing(Grown(sphere)), player);
+        });
+    }
+
+    void Upgrade(Session player, InPacket packet)
+    {
+        var (current, sacrifice) = (Spot.ReadWide(packet), Spot.ReadWide(packet));
+        var sphere = player.IsAt(MASTER) ? player.Bags.Carried(current) : null;
+        var outcome = !CanGrow(sphere) || GradeOf(player.Bags.Carried(sacrifice)) != GradeOf(sphere) ? Verdict.BadChoice
+            : new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Grown(sphere!));
+        player.Send(PacketCode.SEED_MASTER_UPGRADE, answer =>
+        {
+            answer.AddWideSpot(current).AddWideSpot(sacrifice).AddUInt8(outcome.Byte(NO_COINS, NO_MATERIALS, sphere is null ? NO_SPHERE : UNFIT));
+            if (outcome.Verdict == Verdict.Success) answer.AddBool(Bench.IsCapped(player));
+            if (!outcome.IsRefusal) outcome.WriteThings(answer);
+        });
+    }
+}

@@ -1,0 +1,136 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using static Talveria.Client.ItemWindows.ErrtelUpgradeData;
+using static Talveria.Realm.UpgradeAnswers;
+
+namespace Talveria.Realm;
+
+/// <summary>Errtels gain ranks and levels at the bench, and are set into the sockets of a pentagram.</summary>
+sealed class ErrtelAnswers : Answers
+{
+    const byte DONE = 0, UNFIT = 1, NO_KEY = 2, NO_ROOM = 2, LACKING = 3;
+
+    public ErrtelAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.ERRTEL_UPGRADE_DATA, static (player, packet) => ListSteps(player, AtHand(player, Spot.Read(packet))));
+        On(PacketCode.ERRTEL_UPGRADE_LEVEL, (player, packet) => Raise(player, packet, LEVEL));
+        On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
+
+        EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
+            packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
+                packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
+        On(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet) =>
+        {
+            var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
+            var result = Unlock(player, spot, socket);
+            player.Send(packet.Code, answer => answer.AddSpot(spot).AddUInt8(socket).AddUInt8(result));
+        });
+        On(PacketCode.PENTAGRAM_ADD_ERRTEL, (player, packet) =>
+        {
+            var (spot, socket, slot) = (Spot.Read(packet), packet.GetUInt8(), packet.GetUInt8());
+            var result = Add(player, spot, socket, Spot.InBag(slot));
+            player.Send(packet.Code, answer => answer.AddSpot(spot).AddUInt8(socket).AddUInt8(slot).AddUInt8(result));
+        });
+        On(PacketCode.PENTAGRAM_REMOVE_ERRTEL, static (player, packet) =>
+        {
+            var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
+            var result = Remove(player, spot, socket);
+            player.Send(packet.Code, answer => answer.AddSpot(spot).AddUInt8(socket).AddUInt8(result));
+        });
+
+        // For the pentagram among the curios, whose last two sockets are locked.
+        Hero(player =>
+        {
+            var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
+            Thing[] things = [Ranked(errtel), new(UIPentagram.KeyOf(PentagramSocketType.DIVINITY)), new(UIPentagram.KeyOf(PentagramSocketType.RADIANCE))];
+            if (!player.Bags.Give(things.Where(thing => player.Bags.Count(thing.Id) == 0))) player.Tell("Your bag is full.");
+        });
+    }
+
+    // At the bench
+
+    /// <summary>The one step that each rank can take, as far as those before it are strong enough.</summary>
+    static IEnumerable<ErrtelUpgradeData> Steps(Thing? errtel)
+    {
+        if (errtel is not { Info.Kind: ItemKind2.ERRTEL }) yield break;
+        for (byte rank = 0; rank < ItemDefine.MAX_ERRTEL_RANK; rank++)
+        {
+            if (rank == errtel.ErrtelOptions.Count)
+            {
+                yield return new(rank, RANK, 90 - 15 * rank, 5000 * (rank + 1), Upgrades.MAKERS_PEARL, rank + 1);
+                yield break;
+            }
+            var level = errtel.ErrtelOptions[rank].Grade;
+            if (level < MOST_LEVEL)
+                yield return new(rank, LEVEL, 90 - 10 * rank - 5 * level, 500 * (rank + 1) * (level + 1), Upgrades.EMBER, rank + 1);
+            if (level < ItemDefine.MIN_ERRTEL_RANK_LEVEL) yield break;
+        }
+    }
+
+    static void ListSteps(Session player, Thing? errtel) => player.Send(PacketCode.ERRTEL_UPGRADE_DATA, packet =>
+    {
+        foreach (var step in Steps(errtel))
+            packet.AddUInt8(step.Rank).AddUInt8(step.Type).AddFloat(step.SuccessRate)
+                .AddInt64(step.Price).AddUInt16(step.MaterialID).AddInt32(step.MaterialAmount);
+    });
+
+    void Raise(Session player, InPacket packet, byte type)
+    {
+        var (spot, rank, bags) = (Spot.Read(packet), packet.GetUInt8(), player.Bags);
+        var (result, isSuccess) = (UNFIT, false);
+        if (AtHand(player, spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
+        {
+            var after = type == RANK ? Ranked(errtel) : errtel with
+            {
+                ErrtelOptions = [.. errtel.ErrtelOptions.Select((one, place) => place == rank ? one with { Grade = (byte)(one.Grade + 1) } : one)],
+            };
+            isSuccess = Realm.Chance(step.SuccessRate);
+            var isPaid = bags.Try(() =>
+                bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Change(spot, after)));
+            result = isPaid ? DONE : LACKING;
+            if (isPaid && isSuccess) player.Did(Deed.UPGRADE, errtel.Id);
+        }
+        player.Send(packet.Code, answer =>
+        {
+            answer.AddSpot(spot).AddUInt8(rank).AddUInt8(result);
+            if (result == DONE) answer.AddBool(isSuccess);
+        });
+    }
+
+    Thing Ranked(Thing errtel) =>
+        errtel with { ErrtelOptions = [.. errtel.ErrtelOptions, new(Realm.Pick(OptionTables.Errtels(errtel, errtel.ErrtelOptions.Count + 1)), 0)] };
+
+    // In a pentagram
+
+    static Thing? Pentagram(Session player, Spot spot) => AtHand(player, spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
+
+    static bool Set(Session player, Spot spot, byte socket, Thing? errtel) => player.Bags[spot] is { } pentagram && player.Bags.Change(spot, pentagram with
+    {
+        Errtels = [.. pentagram.Errtels.Where(one => one.Socket != socket).Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)],
+    });
+
+    /// <summary>The first socket needs no key.</summary>
+    static byte Unlock(Session player, Spot spot, byte socket)
+    {
+        if (socket >= PentagramSocketType.MAX || Pentagram(player, spot) is not { } pentagram) return UNFIT;
+        if (pentagram.Errtels.Any(one => one.Socket == socket)) return UNFIT;
+        var keys = new Thing(UIPentagram.KeyOf(socket), socket == 0 ? 0 : 1);
+        return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
+    }
+
+    /// <summary>An errtel without a rank would look like none in its socket, so it gains its first there.</summary>
+    byte Add(Session player, Spot spot, byte socket, Spot source)
+    {
+        if (Pentagram(player, spot) is not { } pentagram || !pentagram.Errtels.Contains((socket, null))) return UNFIT;
+        if (player.Bags.Carried(source) is not { } errtel) return UNFIT;
+        if (errtel.Id != UIPentagram.ErrtelOf(socket) || errtel.Element != pentagram.Element) return UNFIT;
+        if (errtel.ErrtelOptions.Count == 0) errtel = Ranked(errtel);
+        return player.Bags.Try(() => player.Bags.Take(source) && Set(player, spot, socket, errtel)) ? DONE : UNFIT;
+    }
+
+    static byte Remove(Session player, Spot spot, byte socket)
+    {
+        if (Pentagram(player, spot)?.Errtels.FirstOrDefault(one => one.Socket == socket).Errtel is not { } errtel) return UNFIT;
+        return player.Bags.Try(() => player.Bags.Put(StorageType.Inventory, errtel) && Set(player, spot, socket, null)) ? DONE : NO_ROOM;
+    }
+}

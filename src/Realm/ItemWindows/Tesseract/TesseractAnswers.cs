@@ -1,0 +1,93 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>The glass folder makes what Tesseracts.txt says, and folds it into gear. An entry's id is that of its tesseract.</summary>
+sealed class TesseractAnswers : Answers
+{
+    const string FOLDER = "GlassFolder";
+    const byte DONE = 0, REFUSED = 2, POINTS = 0, LEAST_GAINED = 1, MOST_GAINED = 2;
+
+    sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most)
+    {
+        public Recipe Making => new(Id, "", 4000, 80, 6, 10, true, Materials, [new(Id)]);
+        public Recipe Applying => Recipe.For(6000, 75, 12, new Thing(Id)) with { TakesTalisman = true };
+
+        public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind) && !thing.IsStack;
+        public Thing Bare(Thing thing) => thing with { Attributes = [.. thing.Attributes.Where(group => group.Id != Group)] };
+    }
+
+    static readonly List<Tesseract> s_all = Catalogue.Read<Tesseract>("Tesseracts");
+
+    public TesseractAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(FOLDER, 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN, static _ => { }));
+        On(PacketCode.TESSERACT_CLOSE, static (player, _) => { if (player.IsAt(FOLDER)) player.TalksTo = null; });
+        foreach (var code in (ushort[])[PacketCode.TESSERACT_CREATE_SECTION, PacketCode.TESSERACT_APPLY_SECTION])
+            On(code, (player, _) => player.Send(code, static answer => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id))));
+        OnEntry(PacketCode.TESSERACT_CREATE_REQUIREMENTS, static (player, one, _, answer) =>
+            WriteRequirements(answer.AddThing(new(one.Id)), player, one.Making).AddInt32(one.Making.Most));
+        OnEntry(PacketCode.TESSERACT_APPLY_REQUIREMENTS, static (player, one, _, answer) =>
+            WriteRequirements(answer, player, one.Applying).AddUInt32(one.Group));
+        OnEntry(PacketCode.TESSERACT_APPLY_ITEM_LIST, List);
+        OnEntry(PacketCode.TESSERACT_APPLY_SELECT_ITEM, Preview);
+        OnEntry(PacketCode.TESSERACT_CREATE, Create);
+        OnEntry(PacketCode.TESSERACT_APPLY, Apply);
+    }
+
+    /// <summary>A request that begins with an entry. The answer is sent after all that its making has changed.</summary>
+    void OnEntry(ushort code, Action<Session, Tesseract, InPacket, OutPacket> write) => On(code, (player, packet) =>
+    {
+        var id = packet.GetUInt32();
+        if (s_all.Find(one => one.Id == id) is { } tesseract) player.Send(code, answer => write(player, tesseract, packet, answer));
+    });
+
+    static OutPacket WriteRequirements(OutPacket packet, Session player, Recipe recipe) =>
+        recipe.WritePlaces(packet).AddInt64(recipe.Price).AddUInt8(recipe.Rate).AddUInt8(0).AddInt32(recipe.Points).AddBool(Bench.IsCapped(player))
+            .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(Bench.LUCK_TALISMAN) > 0);
+
+    void Create(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
+    {
+        var outcome = !player.IsAt(FOLDER) ? Verdict.NotHere
+            : new Bench(Realm, player, tesseract.Making) { UsesTalisman = packet.GetBool(), Amount = packet.GetInt32() }.Make();
+        answer.AddUInt8(outcome.Byte(noCoins: 4, noMaterials: 3, REFUSED));
+        if (outcome.Verdict == Verdict.Success) outcome.WriteThings(answer);
+    }
+
+    static void List(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
+    {
+        var fitting = player.Bags.In(StorageType.Wardrobe).Concat(player.Bags.In(StorageType.Inventory)).Where(one => tesseract.Fits(one.Thing)).ToList();
+        answer.AddInt32(fitting.Count);
+        foreach (var (spot, thing) in fitting) answer.AddSpot(spot).AddThing(thing);
+    }
+
+    static Thing? Target(Session player, Tesseract tesseract, Spot spot) => spot.IsAtHand && tesseract.Fits(player.Bags[spot]) ? player.Bags[spot] : null;
+
+    static void Preview(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
+    {
+        const byte UNFIT = 1;
+
+        var thing = Target(player, tesseract, Spot.Read(packet));
+        answer.AddUInt8(thing is null ? UNFIT : DONE);
+        if (thing is null) return;
+        answer.AddThing(thing).AddThing(tesseract.Bare(thing)).AddUInt8(tesseract.ColorId).AddUInt8(LEAST_GAINED).AddUInt8(MOST_GAINED);
+        answer.AddList(tesseract.Attributes.Index(), one =>
+            answer.AddUInt32(one.Item).AddInt32(tesseract.Least[one.Index]).AddInt32(tesseract.Most[one.Index]).AddUInt8(POINTS));
+    }
+
+    void Apply(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
+    {
+        var spot = Spot.Read(packet);
+        var outcome = !player.IsAt(FOLDER) || Target(player, tesseract, spot) is not { } thing ? Verdict.BadChoice
+            : new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE }.Change(spot, Fold(tesseract, thing));
+        answer.AddUInt8(outcome.Byte(noCoins: 3, noMaterials: 4, REFUSED));
+    }
+
+    Thing Fold(Tesseract tesseract, Thing thing)
+    {
+        var dice = Realm.Random;
+        var gained = tesseract.Attributes.Index().OrderBy(_ => dice.Next()).Take(dice.Next(LEAST_GAINED, MOST_GAINED + 1))
+            .Select(one => new ItemAttributeData(one.Item, dice.Next(tesseract.Least[one.Index], tesseract.Most[one.Index] + 1), POINTS));
+        return thing with { Attributes = [.. tesseract.Bare(thing).Attributes, new(tesseract.Group, true, tesseract.ColorId, [.. gained])] };
+    }
+}

@@ -1,0 +1,42 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>The first columns of the game's own tables: a craft gives only options that a tooltip can name.</summary>
+static class OptionTables
+{
+    const ushort FIRST_SPHERE = 6244;
+
+    sealed record Listed(byte Group, ushort Index);
+    sealed record HarmonyRow(int Text, byte Type, byte Option);
+    sealed record EliteRow(int BaseLevel, byte Group);
+    sealed record SeedRow(byte Group, ushort Index, byte Element, byte Level);
+    sealed record SocketRow(byte Id, byte Element, byte Number);
+    sealed record ErrtelRow(int Id, byte Group, ushort Index, byte Kind, byte Rank, byte Option);
+
+    static readonly HashSet<ushort> s_pvp = [.. Catalogue.Read<Listed>("ItemPVP").Select(static row => Item.Get(row.Group, row.Index))];
+    static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
+    static readonly List<EliteRow> s_elites = Catalogue.Read<EliteRow>("ItemGuardianEliteOptionValue");
+    static readonly List<SeedRow> s_seeds = Catalogue.Read<SeedRow>("ItemSocketSeed");
+    static readonly List<SocketRow> s_sockets = Catalogue.Read<SocketRow>("ItemSocket");
+    static readonly List<ErrtelRow> s_errtels = Catalogue.Read<ErrtelRow>("ItemErrtel");
+
+    public static bool HasPvP(Thing thing) => s_pvp.Contains(thing.Id);
+
+    public static List<byte> Harmonies(Thing thing) =>
+        [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => row.Option)];
+
+    public static List<byte> Elites(Thing mount) =>
+        [.. s_elites.Where(row => row.BaseLevel == mount.Complete().BaseLevel).Select(static row => row.Group)];
+
+    /// <param name="rank">From 1.</param>
+    public static List<byte> Errtels(Thing errtel, int rank) =>
+        [.. s_errtels.Where(row => Item.Get(row.Group, row.Index) == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
+
+    /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
+    public static SeedSocket? SocketWith(Thing sphere) =>
+        sphere.Id >= FIRST_SPHERE && s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is { } seed
+        && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Level) is { } option
+            ? new(option.Id, seed.Level, sphere.Unit())
+            : null;
+}

@@ -1,0 +1,141 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+using static Talveria.Client.ItemWindows.UpgradeKind;
+using static Talveria.Realm.Upgrades;
+
+namespace Talveria.Realm;
+
+/// <summary>The bench, which a player may use anywhere. Its packets are written from the table by which the game reads them.</summary>
+sealed class UpgradeAnswers : Answers
+{
+    /// <summary>What is asked for, and of which thing; no step where that can't be done.</summary>
+    sealed record Order(UpgradeKind Kind, Spot Spot, Upgrade? Step);
+
+    public UpgradeAnswers(PracticeRealm realm) : base(realm)
+    {
+        foreach (var kind in All.Where(static kind => kind.Tab is not (HARMONY or HARMONY_BONUS or SEED or ERRTEL)))
+        {
+            On(kind.Requirements, (player, packet) => Offer(player, Plan(player, kind, ReadSpot(packet, kind))));
+            On(kind.Upgrade, (player, packet) =>
+            {
+                var order = Plan(player, kind, ReadSpot(packet, kind));
+                Work(player, packet.Code, kind.Tab == LEVEL ? WithTalismans(order, packet.GetBool(), packet.GetBool()) : order);
+            });
+        }
+
+        On(PacketCode.HARMONY_ENHANCED_REQUIREMENTS, static (player, packet) => Offer(player, PlanHarmony(player, Spot.Read(packet), packet.GetUInt8())));
+        On(PacketCode.HARMONY_ENHANCED_ADD, (player, packet) => Work(player, packet.Code, PlanHarmony(player, Spot.Read(packet), HARMONY_ADD)));
+        On(PacketCode.HARMONY_ENHANCED_REMOVE, (player, packet) => Work(player, packet.Code, PlanHarmony(player, Spot.Read(packet), HARMONY_REMOVE)));
+        On(PacketCode.HARMONY_ENHANCED_BONUS, (player, packet) =>
+            Work(player, packet.Code, PlanHarmony(player, Spot.Read(packet), packet.GetBool() ? HARMONY_HIGH : HARMONY_LOW)));
+
+        On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _) => ListSpheres(player));
+        On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_REQUIREMENTS, static (player, packet) => Offer(player, PlanSocket(player, packet)));
+        On(PacketCode.ITEM_SEED_SPHERE_UPGRADE, (player, packet) => Work(player, packet.Code, PlanSocket(player, packet)));
+    }
+
+    public static Thing? AtHand(Session player, Spot spot) => spot.IsAtHand ? player.Bags[spot] : null;
+
+    static Spot ReadSpot(InPacket packet, UpgradeKind kind) => kind.IsSlotWide ? Spot.ReadWide(packet) : Spot.Read(packet);
+
+    static Order Plan(Session player, UpgradeKind kind, Spot spot, byte harmony = HARMONY_ADD) =>
+        new(kind, spot, AtHand(player, spot) is { Broken: null } thing ? Next(kind.Tab, thing, harmony) : null);
+
+    static Order PlanHarmony(Session player, Spot spot, byte choice) =>
+        Plan(player, Of(choice is HARMONY_LOW or HARMONY_HIGH ? HARMONY_BONUS : HARMONY), spot, choice);
+
+    static Order PlanSocket(Session player, InPacket packet)
+    {
+        var kind = Of(SEED);
+        var (mode, spot, socket) = (packet.GetUInt8(), ReadSpot(packet, kind), packet.GetUInt8());
+        var step = (AtHand(player, spot), mode) switch
+        {
+            ({ Broken: null } thing, SPHERE_OUT) => Socket(thing, socket, null),
+            ({ Broken: null } thing, SPHERE_IN) when ReadSpot(packet, kind) is var source && player.Bags.Carried(source) is { } sphere =>
+                Socket(thing, socket, sphere) is { } setting ? setting with { Source = source } : null,
+            _ => null,
+        };
+        return new(kind, spot, step);
+    }
+
+    /// <summary>A talisman that would do nothing is not taken.</summary>
+    static Order WithTalismans(Order order, bool hasLuck, bool hasAssembly)
+    {
+        if (order.Step is not { } step) return order;
+        if (hasLuck && step.Rate < 100)
+            step = step with { Rate = step.Rate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(RecipePanel.LUCK_TALISMAN)] };
+        if (hasAssembly && step.Harmed is not null)
+            step = step with { Harmed = null, Materials = [.. step.Materials, new(UIItemUpgrade.ASSEMBLY_TALISMAN)] };
+        return order with { Step = step };
+    }
+
+    static void ListSpheres(Session player) => player.Send(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, packet =>
+    {
+        var spheres = player.Bags.In(StorageType.Inventory).FindAll(static one => OptionTables.SocketWith(one.Thing) is not null);
+        packet.AddUInt8(SUCCESS).AddInt32(spheres.Count);
+        foreach (var (spot, sphere) in spheres) packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot).AddThing(sphere);
+    });
+
+    /// <summary>What can't be done is offered without a chance.</summary>
+    static void Offer(Session player, Order order)
+    {
+        if (AtHand(player, order.Spot) is { } thing) player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
+    }
+
+    void Work(Session player, ushort code, Order order)
+    {
+        var (kind, spot, step) = order;
+        var result = Try(player, order);
+        if (result == SUCCESS)
+        {
+            Bench.Reward(player, step!.Points);
+            player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
+        }
+        player.Send(code, packet =>
+        {
+            if (kind.IsResultFirst) packet.AddUInt8(result);
+            if (kind.IsSlotWide) packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
+            else packet.AddSpot(spot);
+            if (!kind.IsResultFirst) packet.AddUInt8(result);
+            if (result is SUCCESS or FAILURE) Write(packet, player, result == SUCCESS ? kind.Success : kind.Failure, order, player.Bags[spot]!);
+        });
+    }
+
+    byte Try(Session player, Order order)
+    {
+        // The kinds number their refusals differently.
+        (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch { SEED => (4, 8, 12), QUALITY_ATTRIBUTES => (2, 2, 2), _ => (3, 5, 3) };
+        if (order.Step is not { } step) return refusals.Unfit;
+
+        var (bags, isSuccess) = (player.Bags, Realm.Chance(step.Rate));
+        var result = refusals.Lacking;
+        bags.Try(() =>
+        {
+            if (!bags.Take([Thing.Coins(step.Price), .. step.Materials]) || step.Source is { } source && !bags.Take(source)) return false;
+            result = !isSuccess ? FAILURE : step.Freed is not { } freed || bags.Put(StorageType.Inventory, freed) ? SUCCESS : refusals.NoRoom;
+            var after = isSuccess ? step.Draw?.Invoke(Realm) ?? step.Preview : step.Harmed;
+            return result is SUCCESS or FAILURE && (after is null || bags.Change(order.Spot, after));
+        });
+        return result;
+    }
+
+    static void Write(OutPacket packet, Session player, UpgradeField[] fields, Order order, Thing thing)
+    {
+        var (step, stars) = (order.Step ?? new(thing, 0, 0), Stars(order.Kind.Tab, thing));
+        foreach (var field in fields)
+            _ = field switch
+            {
+                UpgradeField.Available => packet.AddBool(order.Step is not null),
+                UpgradeField.Stars => packet.AddUInt8(stars.Count).AddUInt8(stars.Lit),
+                UpgradeField.Preview => packet.AddThing(step.Preview),
+                UpgradeField.MaxSockets => packet.AddInt32(MostSockets(thing)),
+                UpgradeField.Price => packet.AddInt64(step.Price),
+                UpgradeField.Rate => packet.AddUInt8((byte)step.Rate),
+                UpgradeField.Reward => packet.AddInt32(step.Points).AddBool(Bench.IsCapped(player)),
+                UpgradeField.Cap => packet.AddBool(Bench.IsCapped(player)),
+                UpgradeField.Warning => packet.AddBool(step.Harmed is not null),
+                _ => packet.AddList(step.Materials, material => packet.AddThing(material.Unit()).AddInt32((int)material.Count)),
+            };
+    }
+}

@@ -1,0 +1,205 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+using static Talveria.Client.World.EquipmentType;
+
+namespace Talveria.Realm;
+
+/// <summary>One try at the bench: what it shows, how likely that is, and what it takes either way.</summary>
+sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materials)
+{
+    /// <summary>What comes of it, where the preview only shows what may.</summary>
+    public Func<PracticeRealm, Thing>? Draw { get; init; }
+
+    /// <summary>What a failure leaves, where it does harm.</summary>
+    public Thing? Harmed { get; init; }
+
+    /// <summary>The slot of a sphere that goes into the thing, and a sphere that comes out of it.</summary>
+    public Spot? Source { get; init; }
+    public Thing? Freed { get; init; }
+
+    /// <summary>Reward points are for the risk.</summary>
+    public int Points { get; } = Rate is > 0 and < 100 ? 2 * (int)Materials.Sum(static material => material.Count) : 0;
+}
+
+/// <summary>Which things can be improved in which way, and at what cost.</summary>
+static class Upgrades
+{
+    public const ushort BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, LIVING_PEARL = 7184, MAKERS_PEARL = 7190, GUARDIAN_PEARL = 7199, CONCORD_PEARL = 7210;
+    public const ushort IRON_BAR = 8705, EMBER = 8717;
+
+    const byte MOST_LEVEL = 15, SAFE_LEVEL = 6, RISKY_LEVEL = 9, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
+    const byte HARMONY_GRADES = 4, LAST_TIER = 3, LUCK_BONUS = 25;
+
+    /// <summary>In a preview: chance will choose the option.</summary>
+    const byte ANY = 255, ANY_BONUS = 254, CHOOSES_SPECIAL = 4;
+
+    /// <summary>Wings gain these one after another, each when the last has reached the highest level.</summary>
+    static readonly byte[] s_elements = [1, 4, 7];
+
+    static readonly QualityUpgrade s_qualities = new(
+        [new(6, 40, 120, 0, ItemColorType.OPTION), new(7, 30, 90, 0, ItemColorType.OPTION), new(17, 1, 4, 1, ItemColorType.OPTION)],
+        1, 1, ItemColorType.LEVEL);
+
+    [Completes]
+    static Thing Mark(Thing thing)
+    {
+        if (thing.Info is { Slot: < 0, Kind: not ItemKind2.ERRTEL }) return thing;
+        uint[] flags = [.. UpgradeKind.All.Where(kind => Fits(kind.Tab, thing)).Select(static kind => kind.Flag)];
+        return flags.Length == 0 ? thing : thing.With([ItemChainedFlag.UPGRADE_AVAILABLE, .. flags]);
+    }
+
+    public static bool Fits(UIItemUpgradeTab tab, Thing thing) => tab switch
+    {
+        LEVEL => thing.Level < MOST_LEVEL && (IsArms(thing) || thing.Info.Slot is WINGS or PENDANT or RING_01 or PENTAGRAM),
+        OPTION => thing.Option < MOST_OPTION && (IsArms(thing) || thing.Info.Slot is WINGS),
+        HARMONY => IsArms(thing) && thing.Info.Tier > 1,
+        HARMONY_BONUS => thing is { HarmonyEnhanced.Count: > 0, HarmonyBonus: < MOST_BONUS },
+        PVP => thing.OptionPvP == 0 && OptionTables.HasPvP(thing),
+        MYSTERIOUS_STONE => IsArms(thing) && thing.Ancient is null && byte.PopCount(thing.Excellent) is > 0 and < MOST_EXCELLENT,
+        SEED => thing.Sockets.Count > 0,
+        UPGRADE => thing.Level >= SAFE_LEVEL && IsArms(thing) && Successor(thing.Info) is not null,
+        ERRTEL => thing.Info.Kind == ItemKind2.ERRTEL,
+        MASTERY => IsArms(thing) && thing.Info.Tier == LAST_TIER && thing.MasteryBonus != FirstMastery(thing) + 1,
+        WINGS_ELEMENTAL => thing.Info.Slot == WINGS && (thing.WingsElementalOptions.Count < s_elements.Length || thing.WingsElementalLevel < MOST_LEVEL),
+        GUARDIAN_LEVEL => thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, Level: < MOST_LEVEL },
+        GUARDIAN_ELITE => thing is { GuardianOptions.Count: > 0, GuardianEliteOption: null or >= ANY_BONUS },
+        EARRING_LEVEL => thing is { Info.Slot: EARRING_R or EARRING_L, Level: < MOST_LEVEL },
+        SOCKET_EXPANSION => IsArms(thing) && thing.Sockets.Count < MostSockets(thing),
+        _ => thing.QualityUpgrade is not null || thing.Info.Slot is PENDANT or RING_01,
+    };
+
+    public static (byte Count, byte Lit) Stars(UIItemUpgradeTab tab, Thing thing) => tab switch
+    {
+        LEVEL => (MOST_LEVEL, thing.Level),
+        OPTION => (MOST_OPTION, thing.Option),
+        HARMONY => (MOST_HARMONIES, (byte)thing.HarmonyEnhanced.Count),
+        _ => (MOST_BONUS, thing.HarmonyBonus),
+    };
+
+    public static int MostSockets(Thing thing) => 2 * thing.Info.Tier - 1;
+
+    /// <summary>The next step of a kind that needs no socket to be chosen.</summary>
+    /// <param name="harmony">What is asked of harmony, for its two kinds.</param>
+    public static Upgrade? Next(UIItemUpgradeTab tab, Thing thing, byte harmony) => !Fits(tab, thing) ? null : tab switch
+    {
+        LEVEL => Level(thing),
+        OPTION => new(thing with { Option = (byte)(thing.Option + 1), OptionMap = [] },
+            90 - 8 * thing.Option, Fee(thing, thing.Option + 1), new Thing(LIVING_PEARL)),
+        HARMONY => harmony == UpgradeKind.HARMONY_REMOVE ? WithoutHarmony(thing) : Harmony(thing),
+        HARMONY_BONUS => HarmonyBonus(thing, isHigh: harmony == UpgradeKind.HARMONY_HIGH),
+        PVP => new(thing with { OptionPvP = 1 }, 70, Fee(thing, 10), new(GUARDIAN_PEARL), new(CONCORD_PEARL)),
+        MYSTERIOUS_STONE => Mystery(thing),
+        UPGRADE => new(thing with { Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL), Durability = null },
+            95 - 15 * thing.Info.Tier, Fee(thing, 12), new(MAKERS_PEARL), new(IRON_BAR, 10))
+        {
+            Harmed = thing.Info.Tier > 1 ? thing with { Level = 0 } : null,
+        },
+        MASTERY => new(thing with { MasteryBonus = (byte)(FirstMastery(thing) + (thing.MasteryBonus == FirstMastery(thing) ? 1 : 0)) },
+            60, 0, new(MAKERS_PEARL, 2), new(EMBER, 5)),
+        WINGS_ELEMENTAL => Elements(thing),
+        GUARDIAN_LEVEL => Raised(thing with { GuardianOptions = thing.GuardianOptions.Count > 0 ? thing.GuardianOptions : [1] }, GUARDIAN_PEARL),
+        GUARDIAN_ELITE => new(thing with { GuardianEliteOption = ANY_BONUS }, 50, Fee(thing, 20), new(GUARDIAN_PEARL, 3), new(MAKERS_PEARL))
+        {
+            Draw = realm => thing with { GuardianEliteOption = realm.Pick(OptionTables.Elites(thing)) },
+        },
+        EARRING_LEVEL =>
+            Raised(thing with { EarringOptions = thing.EarringOptions.Count > 0 ? thing.EarringOptions : [new(1, 1), new(28, 6)] }, BRIGHT_PEARL),
+        SOCKET_EXPANSION => new(thing with { Sockets = [.. thing.Sockets, new()] },
+            90 - 12 * thing.Sockets.Count, Fee(thing, 4 * thing.Sockets.Count + 4), new(MAKERS_PEARL), new(IRON_BAR, 3)),
+        QUALITY_ATTRIBUTES => Quality(thing),
+        _ => null,
+    };
+
+    /// <summary>A sphere into an empty socket, or the one out of a filled socket.</summary>
+    public static Upgrade? Socket(Thing thing, int socket, Thing? sphere)
+    {
+        if (thing.Sockets.ElementAtOrDefault(socket) is not { } held || held.Id == SeedSocket.EMPTY == (sphere is null)) return null;
+        if (sphere is null) return new(With(new()), 100, Fee(thing, 2), new Thing(EMBER, 2)) { Freed = held.Seed };
+        return OptionTables.SocketWith(sphere) is { } filled ? new(With(filled), 100, Fee(thing, 4), new Thing(BRIGHT_PEARL)) : null;
+
+        Thing With(SeedSocket changed) => thing with { Sockets = [.. thing.Sockets.Select((one, place) => place == socket ? changed : one)] };
+    }
+
+    static Upgrade Level(Thing thing)
+    {
+        var (level, pearls) = (thing.Level, thing.Level - RISKY_LEVEL + 1);
+        var rate = level < SAFE_LEVEL ? 100 : Math.Min(100, 70 - 5 * (level - SAFE_LEVEL) + (thing.Luck == 1 ? LUCK_BONUS : 0));
+        Thing[] materials = level < SAFE_LEVEL ? [new(BRIGHT_PEARL)]
+            : level < RISKY_LEVEL ? [new(BOLD_PEARL)]
+            : [new(BRIGHT_PEARL, pearls), new(BOLD_PEARL, pearls), new(IRON_BAR, pearls)];
+        return new(thing with { Level = (byte)(level + 1) }, rate, Fee(thing, level + 1), materials)
+        {
+            Harmed = level >= RISKY_LEVEL ? thing with { Level = SAFE_LEVEL } : null,
+        };
+    }
+
+    /// <summary>One more option; where there is no room for it, in place of the last.</summary>
+    static Upgrade Harmony(Thing thing) => new(thing with { Harmony = (ANY, 0) }, 75, Fee(thing, 5), new Thing(CONCORD_PEARL))
+    {
+        Draw = realm =>
+        {
+            var kept = thing.HarmonyEnhanced.Take(MOST_HARMONIES - 1);
+            var option = realm.Pick([.. OptionTables.Harmonies(thing).Except(kept.Select(static one => one.Id))]);
+            return thing with { Harmony = null, HarmonyEnhanced = [.. kept, new(option, (byte)realm.Random.Next(HARMONY_GRADES))] };
+        },
+    };
+
+    static Upgrade? WithoutHarmony(Thing thing) => thing is { Harmony: null, HarmonyEnhanced.Count: 0 }
+        ? null
+        : new(thing with { Harmony = null, HarmonyEnhanced = [], HarmonyBonus = 0 }, 100, Fee(thing, 2));
+
+    static Upgrade HarmonyBonus(Thing thing, bool isHigh) => new(thing with { HarmonyBonus = (byte)(thing.HarmonyBonus + 1) },
+        (isHigh ? 90 : 60) - 8 * thing.HarmonyBonus, Fee(thing, 6), new Thing(CONCORD_PEARL, isHigh ? 3 : 1));
+
+    /// <summary>One more excellent option.</summary>
+    static Upgrade Mystery(Thing thing)
+    {
+        List<int> missing = [.. Enumerable.Range(0, ItemDefine.MAX_EXCELLENT).Select(static bit => 1 << bit).Where(bit => (thing.Excellent & bit) == 0)];
+        return new(thing with { Excellent = (byte)missing.Sum(), UpgradeType = CHOOSES_SPECIAL }, 40, 0, new(MAKERS_PEARL, 2), new(LIVING_PEARL))
+        {
+            Draw = realm => thing with { Excellent = (byte)(thing.Excellent | realm.Pick(missing)) },
+        };
+    }
+
+    static Upgrade Elements(Thing wings)
+    {
+        var (options, level) = (wings.WingsElementalOptions, wings.WingsElementalLevel ?? 0);
+        var after = options.Count > 0 && level < MOST_LEVEL
+            ? wings with { WingsElementalLevel = (byte)(level + 1) }
+            : wings with { WingsElementalOptions = [.. options, s_elements[options.Count]], WingsElementalLevel = 0 };
+        return new(after, 90 - 3 * level, Fee(wings, level + 1), new Thing(EMBER, 2 + options.Count));
+    }
+
+    static Upgrade Raised(Thing thing, ushort pearl) =>
+        new(thing with { Level = (byte)(thing.Level + 1) }, 95 - 4 * thing.Level, Fee(thing, thing.Level + 1), new Thing(pearl, 1 + thing.Level / 5));
+
+    static Upgrade Quality(Thing thing)
+    {
+        const byte FINE = 2;
+
+        var choices = thing.QualityUpgrade ?? s_qualities;
+        var fine = thing with { Quality = thing.Quality ?? (FINE, ItemColorType.OPTION, true, MOST_LEVEL) };
+        return new(fine with { QualityAttributes = [], QualityUpgrade = choices }, 80, Fee(thing, 8), new(MAKERS_PEARL), new(EMBER, 3))
+        {
+            Draw = realm =>
+            {
+                var drawn = realm.Pick(choices.Attributes);
+                return fine with { QualityAttributes = [new(drawn.Id, realm.Random.Next(drawn.MinValue, drawn.MaxValue + 1), drawn.Type, drawn.ColorId)] };
+            },
+        };
+    }
+
+    /// <summary>Weapons, shields and armour; neither what is shot nor the raven.</summary>
+    static bool IsArms(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) }
+        && thing.Id is not (Records.DARK_RAVEN or Item.PandoraPickaxe);
+
+    /// <summary>The same piece of the next tier, which follows it in the list.</summary>
+    static ItemInfo? Successor(ItemInfo info) =>
+        ItemList.Find((ushort)(info.Id + 1)) is { } next && (next.Slot, next.Kind, next.Tier) == (info.Slot, info.Kind, info.Tier + 1) ? next : null;
+
+    /// <summary>Weapons and armour have two bonuses each, the better one last.</summary>
+    static int FirstMastery(Thing thing) => thing.Info.Slot == WEAPON_01 ? 1 : 3;
+
+    static long Fee(Thing thing, int steps) => 200L * steps * (long)Math.Pow(4, Math.Max(0, thing.Info.Tier - 1));
+}

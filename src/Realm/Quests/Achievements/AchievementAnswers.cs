@@ -1,0 +1,120 @@
+using System.Globalization;
+using Talveria.Client.Quests;
+
+namespace Talveria.Realm;
+
+/// <summary>Goals for a whole life, in tiers. Each is claimed after the one before it.</summary>
+sealed class AchievementAnswers : Answers
+{
+    const int PAGE = 5;
+
+    public sealed class Stand
+    {
+        public int Amount { get; set; }
+        public int Claimed { get; set; }
+
+        /// <summary>When each tier was reached.</summary>
+        public List<string> Days { get; init; } = [];
+    }
+
+    public sealed class Stands
+    {
+        public Dictionary<int, Stand> ById { get; init; } = [];
+    }
+
+    static readonly List<Feat> s_feats = Catalogue.Read<Feat>("Achievements");
+    static readonly Feat[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
+
+    /// <summary>What is given for nothing deserves no banner.</summary>
+    bool _isQuiet;
+
+    public AchievementAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(player =>
+        {
+            Count(player, new(Deed.LEVEL, player.Character.Level));
+            if (Waiting(player).Count > 0) SendState(player);
+        });
+        Done(Count);
+        Hero(_ => _isQuiet = true, Turn.World);
+        Hero(_ => _isQuiet = false, Turn.Last);
+        On(PacketCode.ACHIEVEMENTS_DATA, static (player, packet) => SendPage(player, packet.GetUInt8(), packet.GetInt32()));
+        On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, packet.GetInt32(), packet.GetInt32()));
+        On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) =>
+        {
+            var result = Waiting(player).Select(feat => Claim(player, feat))
+                .Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
+            player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, packet => packet.AddUInt8(result));
+            SendState(player);
+        });
+    }
+
+    static Stand StandOf(Session player, Feat feat)
+    {
+        var stands = player.Character.Kept<Stands>().ById;
+        return stands.TryGetValue(feat.Id, out var stand) ? stand : stands[feat.Id] = new();
+    }
+
+    static bool IsClaimed(Session player, Feat feat) => feat.Tier <= StandOf(player, feat).Claimed;
+    static bool IsNext(Session player, Feat feat) => feat.Tier == StandOf(player, feat).Claimed + 1;
+    static bool IsReached(Session player, Feat feat) => feat.Needed <= StandOf(player, feat).Amount;
+    static List<Feat> Waiting(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
+    static Feat? Shown(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
+
+    void Count(Session player, Deed deed)
+    {
+        foreach (var last in s_lastTiers.Where(feat => feat.Deed == deed.Kind))
+        {
+            var stand = StandOf(player, last);
+            var before = stand.Amount;
+            if ((stand.Amount = last.Goal.Count(before, deed)) == before) continue;
+            if (Shown(player, last.Id) is { } shown) player.Send(PacketCode.ACHIEVEMENTS_INPROGRESS, packet => Write(packet, player, shown));
+            var reached = s_feats.FindAll(feat => feat.Id == last.Id && feat.Needed > before && IsReached(player, feat));
+            if (reached is []) continue;
+            stand.Days.AddRange(reached.Select(static _ => DateTime.Now.ToString("d MMMM yyyy", CultureInfo.InvariantCulture)));
+            if (!_isQuiet) reached[^1].Announce(player, UIAchievementMessage.ACHIEVEMENT);
+            SendState(player);
+        }
+    }
+
+    static byte Claim(Session player, Feat feat)
+    {
+        var result = IsClaimed(player, feat) ? Feat.ALREADY_GIVEN
+            : !IsNext(player, feat) || !IsReached(player, feat) ? Feat.NOT_REACHED
+            : player.Bags.Give(feat.Rewards) ? Feat.GIVEN : Feat.NO_ROOM;
+        if (result == Feat.GIVEN) StandOf(player, feat).Claimed++;
+        return result;
+    }
+
+    static void ClaimOne(Session player, int id, int tier)
+    {
+        var result = s_feats.Find(feat => feat.Id == id && feat.Tier == tier) is { } feat ? Claim(player, feat) : Feat.NOT_REACHED;
+        player.Send(PacketCode.ACHIEVEMENTS_CLAIM, packet =>
+        {
+            packet.AddInt32(id).AddInt32(tier).AddUInt8(result);
+            if (result != Feat.GIVEN) return;
+            var next = Shown(player, id);
+            packet.AddBool(next is not null);
+            if (next is not null) Write(packet, player, next);
+        });
+        SendState(player);
+    }
+
+    static void Write(OutPacket packet, Session player, Feat feat) =>
+        feat.Write(packet, StandOf(player, feat).Amount, IsClaimed(player, feat), StandOf(player, feat).Days.ElementAtOrDefault(feat.Tier - 1) ?? "");
+
+    static OutPacket AddPoints(OutPacket packet, Session player) =>
+        packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Waiting(player).Count > 0);
+
+    static void SendState(Session player) => player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Waiting(player).Count), player));
+
+    static void SendPage(Session player, byte list, int wanted) => player.Send(PacketCode.ACHIEVEMENTS_DATA, packet =>
+    {
+        var feats = s_feats.Where(feat => list == UIAchievement.COMPLETED ? IsClaimed(player, feat) : IsNext(player, feat))
+            .OrderBy(feat => !IsReached(player, feat)).ToList();
+        var pages = Math.Max(1, (feats.Count + PAGE - 1) / PAGE);
+        var page = Math.Clamp(wanted, 1, pages);
+        AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages)
+            .AddList(feats.Skip((page - 1) * PAGE).Take(PAGE), feat => Write(packet, player, feat));
+    });
+}

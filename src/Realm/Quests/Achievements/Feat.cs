@@ -1,0 +1,22 @@
+using Talveria.Client.Quests;
+
+namespace Talveria.Realm;
+
+/// <summary>A row of the achievements or of the day: a goal, and what it brings.</summary>
+sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing[] Rewards, int Tier = 0)
+{
+    /// <summary>How a claim ends.</summary>
+    public const byte GIVEN = 0, NOT_REACHED = 1, ALREADY_GIVEN = 2, NO_ROOM = 3;
+
+    public Goal Goal { get; } = new(Deed, Ids, Needed);
+
+    /// <param name="day">When it was reached.</param>
+    public void Write(OutPacket packet, int amount, bool isClaimed, string day = "") =>
+        Goal.Write(packet.AddInt32(Id).AddInt32(Tier), amount).AddString(day)
+            .AddUInt8(isClaimed ? UIAchievementItem.CLAIMED : amount >= Needed ? UIAchievementItem.COMPLETED : UIAchievementItem.IN_PROGRESS)
+            .AddList(Rewards, thing => packet.AddThing(thing));
+
+    /// <summary>Shows the banner.</summary>
+    public void Announce(Session player, byte type) =>
+        player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, packet => Goal.Write(packet.AddUInt8(type).AddInt32(Id).AddInt32(Tier), amount: null));
+}

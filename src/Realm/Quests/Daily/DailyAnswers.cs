@@ -1,0 +1,139 @@
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Quests;
+
+namespace Talveria.Realm;
+
+/// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed ends with its day or week.</summary>
+sealed class DailyAnswers : Answers
+{
+    const int DAY = 86_400, WEEK = 7 * DAY, POINTS_A_GIFT = 125;
+
+    /// <summary>The count of seconds began on a Thursday; weeks begin on Monday.</summary>
+    const int SINCE_MONDAY = 3 * DAY;
+
+    public sealed class Slate
+    {
+        public long Day { get; set; }
+        public Dictionary<int, int> Amounts { get; init; } = [];
+        public HashSet<int> Claimed { get; init; } = [];
+        public long Week { get; set; }
+        public int Points { get; set; }
+        public int GiftsClaimed { get; set; }
+
+        /// <summary>Played since the last full minute.</summary>
+        public double Seconds { get; set; }
+    }
+
+    sealed record Page(Feat[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
+
+    static readonly List<Feat> s_feats = Catalogue.Read<Feat>("DailyTasks");
+    static readonly Thing[] s_gifts = [Thing.Coins(25_000), new(7181, 3), new(7182, 3), new(7184)];
+
+    static readonly Page s_tasks = new([.. s_feats.Where(static feat => feat.Deed != Deed.MINUTE)], HasWeek: true, UIAchievementMessage.DAILY_QUEST,
+        PacketCode.DAILY_QUEST_INPROGRESS, PacketCode.DAILY_QUEST_STATE, PacketCode.DAILY_QUEST_CLAIM);
+
+    static readonly Page s_time = new([.. s_feats.Except(s_tasks.Feats)], HasWeek: false, UIAchievementMessage.PLAY_TIME,
+        PacketCode.DAILY_PLAYTIME_INPROGRESS, PacketCode.DAILY_PLAYTIME_STATE, PacketCode.DAILY_PLAYTIME_CLAIM);
+
+    static readonly Page[] s_pages = [s_tasks, s_time];
+
+    double _played;
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public DailyAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(static player =>
+        {
+            foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
+        });
+        Done(Count);
+        On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
+        On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
+            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet => AddRows(packet.AddUInt8(0).AddInt64(DAY - Now % DAY), SlateOf(player), s_time)));
+        foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if ((_played += seconds) < 1) return;
+        foreach (var person in World.Players)
+        {
+            var slate = SlateOf(person.Player!);
+            // A machine that has slept was not played on.
+            if ((slate.Seconds += Math.Min(_played, 60)) < 60) continue;
+            slate.Seconds -= 60;
+            person.Player!.Did(Deed.MINUTE);
+        }
+        _played = 0;
+    }
+
+    /// <summary>Begins anew when its day or week is over; a clock that is put back brings nothing twice.</summary>
+    static Slate SlateOf(Session player)
+    {
+        var (slate, day, week) = (player.Character.Kept<Slate>(), Now / DAY, (Now + SINCE_MONDAY) / WEEK);
+        if (slate.Day >= day) return slate;
+        var waited = Array.FindAll(s_pages, page => Waiting(slate, page) > 0);
+        if (slate.Week < week) (slate.Week, slate.Points, slate.GiftsClaimed) = (week, 0, 0);
+        slate.Day = day;
+        slate.Amounts.Clear();
+        slate.Claimed.Clear();
+        foreach (var page in waited) SendState(player, page);
+        return slate;
+    }
+
+    static bool IsReached(Slate slate, Feat feat) => slate.Amounts.GetValueOrDefault(feat.Id) >= feat.Needed;
+    static Feat[] Due(Slate slate, Page page) => [.. page.Feats.Where(feat => IsReached(slate, feat) && !slate.Claimed.Contains(feat.Id))];
+    static Thing[] GiftsDue(Slate slate, Page page) => page.HasWeek ? [.. s_gifts.Take(slate.Points / POINTS_A_GIFT).Skip(slate.GiftsClaimed)] : [];
+    static int Waiting(Slate slate, Page page) => Due(slate, page).Length + GiftsDue(slate, page).Length;
+
+    static void Count(Session player, Deed deed)
+    {
+        foreach (var feat in s_feats.Where(feat => feat.Deed == deed.Kind))
+        {
+            var (slate, page) = (SlateOf(player), deed.Kind == Deed.MINUTE ? s_time : s_tasks);
+            var (before, gifts) = (slate.Amounts.GetValueOrDefault(feat.Id), GiftsDue(slate, page).Length);
+            if ((slate.Amounts[feat.Id] = feat.Goal.Count(before, deed)) == before) continue;
+            player.Send(page.Progress, packet => feat.Write(packet, slate.Amounts[feat.Id], isClaimed: false));
+            if (!IsReached(slate, feat)) continue;
+            slate.Points += feat.Points;
+            feat.Announce(player, page.Banner);
+            if (GiftsDue(slate, page).Length > gifts)
+                player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, static packet => packet.AddUInt8(UIAchievementMessage.DAILY_REWARD));
+            SendState(player, page);
+            if (page.HasWeek) player.Did(Deed.DAILY, feat.Id);
+        }
+    }
+
+    static void Claim(Session player, Page page)
+    {
+        var slate = SlateOf(player);
+        var (due, gifts) = (Due(slate, page), GiftsDue(slate, page));
+        var result = due.Length + gifts.Length == 0 ? page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED
+            : player.Bags.Give([.. due.SelectMany(static feat => feat.Rewards), .. gifts]) ? Feat.GIVEN : Feat.NO_ROOM;
+        if (result == Feat.GIVEN)
+        {
+            slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
+            slate.GiftsClaimed += gifts.Length;
+        }
+        player.Send(page.Claim, packet => packet.AddUInt8(result));
+        SendState(player, page);
+    }
+
+    static void SendState(Session player, Page page) => player.Send(page.State, packet => packet.AddInt32(Waiting(SlateOf(player), page)));
+
+    static OutPacket AddRows(OutPacket packet, Slate slate, Page page) => packet.AddBool(Waiting(slate, page) > 0)
+        .AddList(page.Feats, feat => feat.Write(packet, slate.Amounts.GetValueOrDefault(feat.Id), slate.Claimed.Contains(feat.Id)));
+
+    static void SendTasks(Session player) => player.Send(PacketCode.DAILY_QUEST_DATA, packet =>
+    {
+        var slate = SlateOf(player);
+        var (done, goal) = (Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat)), s_gifts.Length * POINTS_A_GIFT);
+        packet.AddUInt8(0).AddInt64(DAY - Now % DAY).AddInt64(WEEK - (Now + SINCE_MONDAY) % WEEK);
+        packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
+        packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
+        AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(
+            gift.Index < slate.GiftsClaimed ? UIItemSlotSimpleWhitCheck.CLAIMED
+            : gift.Index < slate.Points / POINTS_A_GIFT ? UIItemSlotSimpleWhitCheck.READY : UIItemSlotSimpleWhitCheck.LOCKED));
+    });
+}

@@ -1,0 +1,124 @@
+using System.Runtime.CompilerServices;
+using static Talveria.Client.Quests.UIHuntingLog;
+
+namespace Talveria.Realm;
+
+/// <summary>Writes down what players do while they hunt, for a month. The logs of the realm's own people are made up.</summary>
+sealed class HuntingLogAnswers : Answers
+{
+    const byte SHOWN = 0, CLOSED = 1;
+    const ushort FIRST_GROUND = 1;
+
+    /// <summary>So many seconds after the last blow, the hunt is over.</summary>
+    const double PAUSE = 10;
+
+    public sealed class Day(ushort map, DateOnly date)
+    {
+        public ushort Map { get; } = map;
+        public DateOnly Date { get; } = date;
+        public int Level { get; set; }
+        public double Seconds { get; set; }
+
+        /// <summary>By <see cref="GraphTypeData"/>.</summary>
+        public long[] Totals { get; init; } = new long[5];
+    }
+
+    public sealed class Book
+    {
+        public bool IsOpen { get; set; } = true;
+        public List<Day> Days { get; init; } = [];
+    }
+
+    readonly ConditionalWeakTable<Person, StrongBox<double>> _lastBlows = [];
+
+    static DateOnly Today => DateOnly.FromDateTime(DateTime.Now);
+
+    public HuntingLogAnswers(PracticeRealm realm) : base(realm)
+    {
+        Killed((player, monster) => NoteBlow(player.Person, monster, GraphTypeData.MONSTERS_KILLS, 1));
+        On(PacketCode.HUNTING_LOG, (player, packet) => Open(player, World.Find(packet.GetUInt32()) as Person));
+        On(PacketCode.HUNTING_LOG_PRIVACY, static (player, packet) => player.Character.Kept<Book>().IsOpen = packet.GetBool());
+        On(PacketCode.HUNTING_LOG_GET_MAP, (player, packet) => SendMap(player, World.Find(packet.GetUInt32()) as Person, packet.GetUInt16()));
+        On(PacketCode.HUNTING_LOG_MAPS, (player, _) => player.Send(PacketCode.HUNTING_LOG_MAPS, packet =>
+        {
+            packet.AddInt32(World.MapNumbers.Count - 1);
+            foreach (var map in World.MapNumbers.Where(static map => map != World.TOWN).Order()) packet.AddUInt16(map).AddString(World.NameOf(map));
+        }));
+        Command("log", "name: shows somebody's hunting log", (player, words) => Open(player, World.Find(words.Word(0))));
+    }
+
+    /// <summary>A blow at a monster begins the hunt or keeps it going; those of a summoned beast are its master's.</summary>
+    public void NoteBlow(Being? by, Being victim, GraphTypeData what, long amount)
+    {
+        if ((by as Person ?? (by as Creature)?.Master) is not { Player: not null } hunter || !Blows.IsMonster(victim)) return;
+        DayOf(hunter).Seconds += SinceBlow(hunter) is <= PAUSE and var gap ? gap : 1;
+        _lastBlows.GetOrCreateValue(hunter).Value = Realm.Now;
+        Note(hunter, what, amount);
+    }
+
+    /// <summary>Counts only during a hunt.</summary>
+    public void Note(Being? being, GraphTypeData what, long amount)
+    {
+        if (being is Person hunter && SinceBlow(hunter) <= PAUSE) DayOf(hunter).Totals[(int)what] += amount;
+    }
+
+    double? SinceBlow(Person hunter) => _lastBlows.TryGetValue(hunter, out var last) ? Realm.Now - last.Value : null;
+
+    static Day DayOf(Person hunter)
+    {
+        var (days, today) = (BookOf(hunter).Days, Today);
+        if (days.Find(day => day.Map == hunter.Map.Number && day.Date == today) is not { } found) days.Add(found = new(hunter.Map.Number, today));
+        found.Level = hunter.Level;
+        return found;
+    }
+
+    static Book BookOf(Person person)
+    {
+        var (book, today) = (person.Player?.Character.Kept<Book>() ?? MakeUp(person), Today);
+        book.Days.RemoveAll(day => (day.Date.Year, day.Date.Month) != (today.Year, today.Month));
+        return book;
+    }
+
+    /// <summary>The same each time that somebody asks.</summary>
+    static Book MakeUp(Person person)
+    {
+        var (book, dice) = (new Book { IsOpen = person.Level % 3 != 0 }, new Random(person.Level));
+        for (var date = Today.AddDays(1 - Today.Day); date <= Today; date = date.AddDays(1))
+        {
+            var seconds = dice.Next(4000, 9000) + 200 * date.Day;
+            var (damage, kills) = (seconds * 2L * Might.Attack(person), seconds / 9L);
+            if (dice.Next(7) == 0) continue;
+            long[] totals = [damage, damage / 5, damage / 40, kills, kills * 9 * person.Level];
+            book.Days.Add(new(FIRST_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = totals });
+        }
+        return book;
+    }
+
+    /// <summary>The map that was hunted on last comes unasked, so that the window does not open empty.</summary>
+    static void Open(Session player, Person? owner)
+    {
+        var book = owner is null ? null : BookOf(owner);
+        player.Send(PacketCode.HUNTING_LOG, packet =>
+        {
+            if (book is null) packet.AddUInt8(CLOSED);
+            else packet.AddUInt8(SHOWN).AddUInt32(owner!.Index).AddBool(book.IsOpen);
+        });
+        if (book is not null) SendMap(player, owner, book.Days.LastOrDefault()?.Map ?? FIRST_GROUND);
+    }
+
+    static void SendMap(Session player, Person? owner, ushort map) => player.Send(PacketCode.HUNTING_LOG_GET_MAP, packet =>
+    {
+        if (owner is null || BookOf(owner) is var book && !book.IsOpen && owner.Player != player)
+        {
+            packet.AddUInt8(CLOSED);
+            return;
+        }
+        var today = Today;
+        packet.AddUInt8(SHOWN).AddUInt32(owner.Index).AddUInt16(map).AddUInt8((byte)DateTime.DaysInMonth(today.Year, today.Month));
+        packet.AddUInt16((ushort)today.Year).AddUInt8((byte)today.Month).AddUInt8((byte)today.Day);
+        foreach (var day in book.Days.Where(day => day.Map == map))
+            if (day.Totals is [var damage, var elemental, var healing, var kills, var experience])
+                packet.AddUInt8((byte)day.Date.Day).AddInt32(day.Level).AddInt32((int)day.Seconds)
+                    .AddInt64(damage).AddInt64(elemental).AddInt64(healing).AddInt32((int)kills).AddInt64(experience);
+    });
+}

@@ -1,0 +1,66 @@
+using static Talveria.Client.Quests.QuestState;
+
+namespace Talveria.Realm;
+
+// Class quests: they are offered by a sign, and each leads to the next tier.
+partial class QuestAnswers
+{
+    static readonly Dictionary<int, JobQuest> s_jobs = ReadJobs();
+
+    /// <summary>From the same table that the game reads.</summary>
+    static Dictionary<int, JobQuest> ReadJobs()
+    {
+        using var table = new StreamReader(typeof(QuestAnswers).Assembly.GetManifestResourceStream("JobQuest.txt")!);
+        return new FileReader(table.ReadToEnd().ReplaceLineEndings("\n")).Lines.Select(JobQuest.Read).ToDictionary(static job => job.Id);
+    }
+
+    static JobQuest JobOf(Quest quest) => s_jobs[quest.Job];
+
+    static bool IsFor(Session player, Quest quest) => quest.Job == 0 || JobOf(quest).IsClassAllowed(player.Character.ClassData.Id);
+    static bool IsNext(Session player, Quest quest) =>
+        quest.Job != 0 && IsFor(player, quest) && JobOf(quest).ChangeUp == player.Character.ClassData.ChangeUp + 1;
+    static bool HasOutgrown(Session player, Quest quest) => quest.Job != 0 && JobOf(quest).ChangeUp <= player.Character.ClassData.ChangeUp;
+
+    static Quest? Offered(Session player) => Quest.All.Find(quest =>
+        IsNext(player, quest) && JobOf(quest).RequiredLevel <= player.Character.Level && ErrandOf(player, quest).State is NONE or CLAIMED);
+
+    static Errand? Finished(Session player) => ErrandsOf(player).Find(static errand => errand.State == COMPLETED && Quest.Of(errand.Quest).Job != 0);
+
+    static bool IsCalled(Session player) => Offered(player) is not null || Finished(player) is not null;
+
+    void AnswerCalling()
+    {
+        On(PacketCode.JOB_QUEST_DIALOG, static (player, _) =>
+        {
+            if (Offered(player) is { } quest) player.Send(PacketCode.JOB_QUEST_DIALOG, packet => packet.AddUInt8(quest.Job));
+            else SendCalling(player);
+        });
+        On(PacketCode.JOB_QUEST_ACCEPT, (player, _) =>
+        {
+            if (Offered(player) is not { } quest) return;
+            Begin(player, quest, isTold: true);
+            player.Tell($"\"{quest.Name}\" has begun. Press J to read what it asks.");
+            SendCalling(player);
+            Realm.Get<QuestSigns>().Show(player);
+        });
+        On(PacketCode.JOB_QUEST_COMPLETE, (player, _) =>
+        {
+            if (Finished(player) is { } errand) Claim(player, errand);
+            else SendCalling(player);
+        });
+    }
+
+    static void SendCalling(Session player)
+    {
+        player.Send(PacketCode.JOB_QUEST_AVAILABLE, packet => packet.AddBool(Offered(player) is not null));
+        player.Send(PacketCode.JOB_QUEST_COMPLETED, packet => packet.AddBool(Finished(player) is not null));
+    }
+
+    void Advance(Session player, Quest quest)
+    {
+        var (character, tier) = (player.Character, JobOf(quest).ChangeUp);
+        character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
+        player.Person?.ClassData = character.ClassData;
+        World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
+    }
+}

@@ -1,0 +1,175 @@
+using Talveria.Client.Items;
+using Talveria.Client.Quests;
+using static Talveria.Client.Quests.QuestState;
+
+namespace Talveria.Realm;
+
+sealed record Quest(int Id, string Group, string Name, int Level, int After, byte Job, int Giver, long Experience, Thing[] Rewards, string Story)
+{
+    public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
+
+    public static Quest Of(int id) => All.First(quest => quest.Id == id);
+}
+
+/// <summary>The quests of the window: they begin by themselves, count what the player does, and pay once.</summary>
+sealed partial class QuestAnswers : Answers
+{
+    const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
+
+    public sealed class Journal
+    {
+        public List<Errand> Errands { get; init; } = [];
+    }
+
+    public QuestAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(static player =>
+        {
+            Begin(player, isTold: false);
+            foreach (var errand in ErrandsOf(player).Where(static errand => errand.State == COMPLETED)) SendState(player, errand);
+            if (IsCalled(player)) SendCalling(player);
+        });
+        Done(Count);
+        Hero(SendCalling, Turn.Last);
+        On(PacketCode.QUEST_LIST, static (player, _) => SendList(player));
+        On(PacketCode.QUEST_DATA, static (player, packet) => SendData(player, packet.GetInt32()));
+        On(PacketCode.QUEST_CLAIM, (player, packet) => Answer(player, PacketCode.QUEST_CLAIM, packet.GetInt32(), Claim));
+        On(PacketCode.QUEST_CANCEL, (player, packet) => Answer(player, PacketCode.QUEST_CANCEL, packet.GetInt32(), Cancel));
+        AnswerCalling();
+        Command("deed", "kind id count: counts as done, such as kill 0 12, loot 7183 500 or minute 0 30", static (player, words) =>
+            player.Did(words.Word(0), words.Number(1, 0, int.MaxValue), words.Number(2, 1, 1_000_000)));
+    }
+
+    /// <summary>What the player is about, the one to follow first.</summary>
+    public static IEnumerable<Errand> UnderWay(Session player) =>
+        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED).OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
+
+    /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
+    static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
+        .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || IsNext(player, quest))));
+
+    static Errand ErrandOf(Session player, Quest quest) =>
+        ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
+
+    static void Begin(Session player, bool isTold)
+    {
+        foreach (var quest in Quest.All.Where(quest => quest.Job == 0 && quest.Level <= player.Character.Level && ErrandOf(player, quest).State == NONE))
+            if (quest.After == 0 || ErrandOf(player, Quest.Of(quest.After)).State == CLAIMED) Begin(player, quest, isTold);
+    }
+
+    static void Begin(Session player, Quest quest, bool isTold)
+    {
+        var (errand, journal) = (new Errand(quest.Id) { State = IN_PROGRESS }, player.Character.Kept<Journal>().Errands);
+        journal.RemoveAll(former => former.Quest == quest.Id);
+        journal.Add(errand);
+        errand.Count(new(Deed.VISIT, player.Character.World));
+        if (isTold) SendState(player, errand);
+    }
+
+    void Count(Session player, Deed deed)
+    {
+        foreach (var errand in player.Character.Kept<Journal>().Errands.Where(static errand => errand.State is IN_PROGRESS or CANCELLED).ToArray())
+            if (ErrandsOf(player).Contains(errand)) Count(player, errand, deed);
+        if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
+        Begin(player, isTold: true);
+        SendCalling(player);
+        Realm.Get<QuestSigns>().Show(player);
+    }
+
+    void Count(Session player, Errand errand, Deed deed)
+    {
+        var quest = Quest.Of(errand.Quest);
+        if (errand.State == CANCELLED && deed.Kind == Deed.TALK && deed.Id == quest.Giver)
+            SetState(player, errand, IN_PROGRESS, $"You have taken up \"{quest.Name}\" again.");
+        if (errand.State != IN_PROGRESS || errand.Count(deed) is not [_, ..] news) return;
+        foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
+        if (errand.Next() is null) SetState(player, errand, COMPLETED, $"\"{quest.Name}\" is done. Press J for your reward.");
+        else Realm.Get<QuestSigns>().Show(player);
+    }
+
+    void SetState(Session player, Errand errand, QuestState state, string line = "")
+    {
+        errand.State = state;
+        SendState(player, errand);
+        if (line != "") player.Tell(line);
+        if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
+        Realm.Get<QuestSigns>().Show(player);
+    }
+
+    static void Answer(Session player, ushort code, int id, Func<Session, Errand, byte> act)
+    {
+        var result = ErrandsOf(player).Find(errand => errand.Quest == id) is { } errand ? act(player, errand) : REFUSED;
+        player.Send(code, packet => packet.AddInt32(id).AddUInt8(result));
+        if (result == DONE && code == PacketCode.QUEST_CLAIM) SendList(player);
+    }
+
+    byte Claim(Session player, Errand errand)
+    {
+        var quest = Quest.Of(errand.Quest);
+        if (errand.State != COMPLETED) return REFUSED;
+        if (!player.RewardOrExplain(quest.Rewards)) return EXPLAINED;
+        SetState(player, errand, CLAIMED);
+        if (quest.Job != 0) Advance(player, quest);
+        Sheet.Gain(player, quest.Experience);
+        player.Did(Deed.QUEST, quest.Id);
+        return DONE;
+    }
+
+    /// <summary>What was done so far stays done.</summary>
+    byte Cancel(Session player, Errand errand)
+    {
+        if (errand.State != IN_PROGRESS) return REFUSED;
+        SetState(player, errand, CANCELLED);
+        return DONE;
+    }
+
+    // What the game is told
+
+    static byte ColorOf(QuestState state) => state switch { IN_PROGRESS => 0, COMPLETED => ItemColorType.EXCELLENT, _ => ItemColorType.DISABLED };
+
+    static bool IsActive(Session player, int quest) => UnderWay(player).FirstOrDefault()?.Quest == quest;
+
+    static OutPacket AddState(OutPacket packet, QuestState state) => packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
+
+    /// <summary>The story has another last line for a quest that was given up, so the game reads it anew.</summary>
+    static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>
+        AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
+            .AddInt32(errand.State is IN_PROGRESS or CANCELLED ? errand.Quest : 0));
+
+    static void SendList(Session player) => player.Send(PacketCode.QUEST_LIST, packet =>
+    {
+        var groups = Quest.All.Where(quest => IsFor(player, quest)).GroupBy(static quest => quest.Group).ToList();
+        packet.AddInt32(groups.Count);
+        foreach (var (place, group) in groups.Index())
+        {
+            var isExpanded = group.Any(quest => ErrandOf(player, quest).State is not (NONE or CLAIMED));
+            packet.AddInt32(place + 1).AddString(group.Key).AddBool(isExpanded).AddInt32(group.Count());
+            foreach (var (quest, state) in group.Select(quest => (quest, ErrandOf(player, quest).State)))
+                packet.AddInt32(quest.Id).AddString(quest.Name).AddUInt8(ColorOf(state)).AddUInt8((byte)state).AddBool(IsActive(player, quest.Id));
+        }
+    });
+
+    static void SendData(Session player, int id) => player.Send(PacketCode.QUEST_DATA, packet =>
+    {
+        var quest = Quest.All.Find(quest => quest.Id == id && IsFor(player, quest));
+        packet.AddInt32(id).AddUInt8(quest is null ? REFUSED : DONE);
+        if (quest is null) return;
+        var errand = ErrandOf(player, quest);
+        AddState(packet.AddString(quest.Name).AddString(quest.Story + Remark(quest, errand.State)), errand.State);
+        if (errand.State == CLAIMED) packet.AddUInt8(0);
+        else errand.Write(packet);
+        packet.AddList(quest.Rewards, thing => packet.AddThing(thing));
+    });
+
+    static string Remark(Quest quest, QuestState state) => state switch
+    {
+        CANCELLED => "<br><b>Whoever gave it to you wears a mark. Talk to them to take it up again.</b>",
+        NONE when quest.Job != 0 => $"<br><b>From level {JobOf(quest).RequiredLevel} on, a sign beside the map offers it.</b>",
+        NONE => $"<br><b>It begins at level {quest.Level}{(quest.After == 0 ? "" : $", after \"{Quest.Of(quest.After).Name}\"")}.</b>",
+        _ => "",
+    };
+
+    /// <summary>Those who would give a quest back.</summary>
+    public static IEnumerable<int> Givers(Session player) =>
+        ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest).Giver);
+}

@@ -1,0 +1,67 @@
+using Talveria.Client.Quests;
+
+namespace Talveria.Realm;
+
+/// <summary>Shows where quests and first steps lead next: over the heads of those who wait, on the world map, at the merchant and among the warps.</summary>
+sealed class QuestSigns : Answers
+{
+    const byte OVER_HEAD = 0, ON_GROUND = 1;
+
+    readonly Dictionary<Session, (HashSet<int> People, HashSet<QuestMarkData> Marks)> _shown = [];
+
+    public QuestSigns(PracticeRealm realm) : base(realm)
+    {
+        Entered(Show, Turn.Last);
+        Left(player => _shown.Remove(player));
+        Seen((player, being) =>
+        {
+            if (being is Creature npc && _shown.TryGetValue(player, out var shown) && shown.People.Contains(npc.Id)) Mark(player, npc, true);
+        });
+        MapShown(SendPlaces);
+    }
+
+    static List<(int Id, string Name, Chore Chore)> Leads(Session player) =>
+    [
+        .. from errand in TutorialAnswers.UnderWay(player).Concat(QuestAnswers.UnderWay(player))
+           let chore = errand.Next()
+           where chore is not null
+           select (errand.Quest, TutorialAnswers.TitleOf(errand.Quest) ?? Quest.Of(errand.Quest).Name, chore),
+    ];
+
+    public void Show(Session player)
+    {
+        var chores = Leads(player).ConvertAll(static lead => lead.Chore);
+        HashSet<int> people = [.. chores.Where(static chore => chore.Deed == Deed.TALK).SelectMany(static chore => chore.Ids), .. QuestAnswers.Givers(player)];
+        var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().ToHashSet();
+        var before = _shown.GetValueOrDefault(player, ([], []));
+        _shown[player] = (people, marks);
+        foreach (var npc in player.Person?.InView.OfType<Creature>() ?? [])
+            if (people.Contains(npc.Id) != before.People.Contains(npc.Id)) Mark(player, npc, people.Contains(npc.Id));
+        foreach (var mark in marks.Union(before.Marks).Except(marks.Intersect(before.Marks)))
+            player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)mark.Type).AddUInt32(mark.Id).AddBool(marks.Contains(mark)));
+    }
+
+    static QuestMarkData? MarkOf(Session player, Chore chore) =>
+        chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
+        : chore.Map != player.Character.World && WarpAnswers.Towards(chore.Map, chore.Mark) is { } warp ? new(QuestMarkType.Teleport, warp)
+        : null;
+
+    static void Mark(Session player, Creature npc, bool isOn)
+    {
+        foreach (var kind in (ReadOnlySpan<byte>)[OVER_HEAD, ON_GROUND])
+            player.Send(PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddUInt32(npc.Index).AddBool(isOn).AddUInt8(kind).AddUInt8(0));
+    }
+
+    void SendPlaces(Session player) => player.Send(PacketCode.QUEST_MINI_MAP, packet =>
+    {
+        var map = World.Map(player.Character.World);
+        var leads = Leads(player).Where(lead => lead.Chore.Map == map.Number && map.Find(lead.Chore.Mark) is not null)
+            .DistinctBy(static lead => lead.Chore.Mark);
+        packet.AddList(leads, lead =>
+        {
+            var place = map.Find(lead.Chore.Mark)!.Value.Place;
+            // A gate has its own name there.
+            packet.AddInt32(lead.Id).AddString(lead.Chore.Deed == Deed.VISIT ? "" : lead.Name).AddFloat(place.X).AddFloat(place.Y);
+        });
+    });
+}

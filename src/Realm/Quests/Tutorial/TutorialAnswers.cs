@@ -1,0 +1,133 @@
+using Talveria.Client.Quests;
+
+namespace Talveria.Realm;
+
+/// <summary>Leads a newcomer step by step, with lessons and tips. Who runs ahead finds the steps done; who wants no hints keeps the steps.</summary>
+sealed class TutorialAnswers : Answers
+{
+    const byte DONE = 0, NOT_YET = 1;
+    const int WELCOME = 1, CLAIM_TIP = 106, QUESTS_TIP = 107;
+
+    sealed record FirstStep(int Id, string Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
+
+    public sealed class Road
+    {
+        public bool HasBegun { get; set; }
+
+        /// <summary>The steps that are still to take; the first one shows.</summary>
+        public List<Errand> Ahead { get; set; } = [];
+    }
+
+    static readonly List<FirstStep> s_steps = Catalogue.Read<FirstStep>("FirstSteps");
+
+    /// <summary>Texts by their ids.</summary>
+    static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
+
+    public TutorialAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(player =>
+        {
+            if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught) Begin(player, 1);
+            else if (Current(player) is not null) SendStep(player);
+        });
+        Done(Count);
+        On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
+        {
+            var result = Current(player) is { } errand && errand.Quest == packet.GetInt32() ? Act(player, errand) : NOT_YET;
+            if (result == NOT_YET) SendStep(player);
+            player.Send(PacketCode.TUTORIAL_QUEST_CLICK, answer => answer.AddUInt8(result));
+        });
+        OnAccount(PacketCode.TUTORIAL, static (player, packet) =>
+        {
+            packet.Skip(sizeof(uint));
+            player.Account.IsTaught |= packet.GetBool();
+            if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
+        });
+        Command("tutorial", "[number]: teaches you one of the first lessons", static (player, words) =>
+            Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1)));
+        Command("steps", "[number]: leads you as a newcomer, from that step on", (player, words) =>
+        {
+            var first = words.Number(0, 1, s_steps.Count, standard: 1);
+            player.Account.IsTaught = false;
+            Begin(player, first);
+        });
+    }
+
+    public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
+    public static string? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
+
+    static Errand? Current(Session player) => UnderWay(player).FirstOrDefault();
+    static FirstStep StepOf(Errand errand) => s_steps.First(step => step.Id == errand.Quest);
+
+    void Begin(Session player, int first)
+    {
+        var road = player.Character.Kept<Road>();
+        (road.HasBegun, road.Ahead) = (true, [.. s_steps.Skip(first - 1).Select(static step => new Errand(step.Id))]);
+        // Who knows the game has spent all points already, and would wait a whole level for more.
+        if (StatAnswers.Spent(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
+        SendStep(player);
+        if (first == 1) Teach(player, WELCOME);
+    }
+
+    void Count(Session player, Deed deed)
+    {
+        foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
+        {
+            if (errand.Count(deed) is not [_, ..] news || place > 0) continue;
+            foreach (var write in news) player.Send(PacketCode.TUTORIAL_QUEST_OBJECTIVE, write);
+            if (errand.Next() is not null) continue;
+            SendStep(player);
+            if (player.Account.IsTaught) continue;
+            if (StepOf(errand).Lesson is > 0 and var lesson) Teach(player, lesson);
+            else Hint(player);
+        }
+    }
+
+    /// <summary>The button of a step that is not done asks how it is done.</summary>
+    byte Act(Session player, Errand errand)
+    {
+        var (step, ahead) = (StepOf(errand), player.Character.Kept<Road>().Ahead);
+        if (errand.Next() is not null) Hint(player);
+        else if (player.RewardOrExplain(step.Rewards))
+        {
+            ahead.Remove(errand);
+            Sheet.Gain(player, step.Experience);
+            SendStep(player);
+            if (player.Account.IsTaught) return DONE;
+            if (ahead is []) SendTip(player, QUESTS_TIP, "BarDock/Quests");
+            else Hint(player);
+            player.Account.IsTaught = ahead is [];
+        }
+        return DONE;
+    }
+
+    void SendStep(Session player)
+    {
+        var errand = Current(player);
+        player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
+        {
+            packet.AddBool(errand is not null);
+            if (errand is not null) errand.Write(packet.AddInt32(errand.Quest).AddUInt8(UITutorialQuest.IN_PROGRESS).AddString(StepOf(errand).Title));
+        });
+        // Only the first message has the title.
+        if (errand is not null && errand.Next() is null)
+            player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet => packet.AddBool(true).AddInt32(errand.Quest).AddUInt8(UITutorialQuest.COMPLETED));
+        Realm.Get<QuestSigns>().Show(player);
+    }
+
+    static void Hint(Session player)
+    {
+        if (Current(player) is not { } errand) return;
+        if (errand.Next() is null) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
+    }
+
+    static void SendTip(Session player, int text, string control) =>
+        player.Send(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddInt32(text).AddInt32(text).AddString(""));
+
+    static void Teach(Session player, int number) => player.Send(PacketCode.TUTORIAL, packet =>
+    {
+        var (title, pages) = s_lessons[number - 1];
+        packet.AddInt32(number).AddInt32(title).AddString("").AddList(pages, page => packet.AddInt32(page).AddString(""));
+    });
+}

@@ -1,0 +1,209 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+using EventState = Talveria.Client.Events.EventState;
+
+namespace Talveria.Tests.Client;
+
+public class TimedEventTests
+{
+    const ushort TICKET = 7198, FERRYMAN = 310;
+
+    static List<Being> Others(TestGame game) =>
+        game.Realm.World.On(game.Player.Person!.Map).FindAll(static being => being is Person { Player: null } or Creature { Role: null } && !being.IsDead);
+
+    static void Slay(TestGame game, Func<Being, bool> which)
+    {
+        game.Until(() => Others(game).Any(which));
+        foreach (var being in Others(game).Where(which)) game.Realm.World.Kill(being, game.Player.Person);
+        game.Step(0.5);
+    }
+
+    static void Put(TestGame game, float x, float z)
+    {
+        game.Realm.World.Put(game.Player.Person!, new Vector2(x, z));
+        game.Step(1.5);
+    }
+
+    static TestGame In(string name, ushort ground)
+    {
+        var game = TestGame.InTown();
+        game.Command("peace").Command($"event {name}");
+        game.Until(() => WorldManager.World == ground && game.Player.Person is not null);
+        return game;
+    }
+
+    [Fact]
+    public void The_blade_is_carried_home_for_one_ticket()
+    {
+        using var game = TestGame.InTown();
+        var events = game.Command("peace").Open<UIEventV2>();
+        game.Step(1);
+        Assert.False(events.Find<Button>("_enterButton").Interactable);
+        game.Strike(Key.Escape);
+
+        game.Player.Bags.Give(new Thing(TICKET, 2));
+        game.Open<UIEventV2>();
+        game.Step(1).Click("UIEventV2/_enterButton");
+        game.Accept();
+        game.Until(() => BloodCastle.Instance.SubState == BloodCastleSubState.MONSTER_KILL);
+        Assert.Equal((1, false), (game.Player.Bags.Count(TICKET), events.IsShown));
+        Assert.Contains("Clear the causeway: 0 / 6", game.Step(0.5).Look("UIUpperTimer").Texts);
+        Assert.False(game.Player.Person!.Map.IsOpen(new(128, 108)));
+
+        Slay(game, static being => !being.IsBusy);
+        game.Step(3.5);
+        Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
+        Assert.True(game.Player.Person.Map.IsOpen(new(128, 108)));
+        for (var stage = 0; stage < 3; stage++) Slay(game, static _ => true);
+        Assert.NotNull(BloodCastle.Instance.WeaponEffect);
+        Assert.False(game.Look<UIBloodCastleWeapon>().IsShown);
+
+        Put(game, 128.5f, 142);
+        game.Look<UIBloodCastleWeapon>().Click("_pickUpButton");
+        game.Step(0.5);
+        Assert.Same(ViewportManager.Me!.Node, BloodCastle.Instance.WeaponEffect!.Parent);
+        Put(game, 127, 66);
+        game.TalkTo(FERRYMAN);
+        Assert.Contains("Victory", game.Step(1.5).Look<UIBloodCastleScore>().Texts);
+        Assert.Null(BloodCastle.Instance.WeaponEffect);
+
+        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+        var record = game.Player.Character.Kept<EventRecord>();
+        Assert.Equal((1, 0), (record.Of("keep").WonTiers, record.Owed.Count));
+    }
+
+    [Fact]
+    public void The_rings_of_the_hold_break_away_under_whoever_stays_on_them()
+    {
+        using var game = In("hold", WorldLocation.ChaosCastle);
+        Assert.Equal([true, false, false, false], Shown());
+        game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        foreach (var rival in Others(game).Skip(1)) game.Realm.World.Kill(rival);
+        game.Realm.World.Buff(Others(game)[0], Buffs.STUNNED, 100, game.Player.Person);
+        game.Realm.World.Put(Others(game)[0], new(34, 96));
+        Put(game, 34, 88);
+
+        game.Until(() => Smoke() == 208);
+        game.Until(() => WorldManager.IsHoleZone(23, 75));
+        Assert.Equal(0, Smoke());
+        Assert.Equal([false, true, false, false], Shown());
+
+        Put(game, 25.5f, 90);
+        game.Until(() => game.Player.Person!.IsDead);
+        Assert.Contains("Defeat", game.Step(0.5).Look<UIChaosCastleScore>().Texts);
+
+        static bool[] Shown() => [.. Game.Root.All<ChaosCastleProp>().OrderBy(static prop => prop.Zone).Select(static prop => prop.Node.Children[0].Active)];
+    }
+
+    static int Smoke() => ChaosCastle.Instance.Smoke.Count(static smoke => smoke.Active);
+
+    [Fact]
+    public void The_last_one_standing_wins_the_hold()
+    {
+        using var game = In("hold", WorldLocation.ChaosCastle);
+        game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        Slay(game, static _ => true);
+        Assert.Contains("Last one standing", game.Look<UIChaosCastleScore>().Texts);
+    }
+
+    [Theory]
+    [InlineData("deck", 40)]
+    [InlineData("tide", 42)]
+    public void A_knight_who_only_hunts_by_himself_comes_to_a_result(string name, ushort ground)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero").Command($"event {name}");
+        game.Until(() => WorldManager.World == ground && game.Player.Person is not null);
+        game.Step(9);
+        if (name == "tide") Put(game, 117, 90);
+        AutoAttack.StartStopAutoAttack(true);
+        game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
+        game.Step(0.5);
+
+        if (name == "deck") Assert.Equal(2, game.Look<UIDevilSquare>().Texts.Count(text => text == game.Player.Character.Name));
+        else Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
+        Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of(name).Wins);
+    }
+
+    [Fact]
+    public void The_third_ghost_at_the_tower_puts_out_the_lamp()
+    {
+        using var game = In("tide", 42);
+        game.Until(() => game.Look<UiDoppelgangerInformation>().Texts.Contains("Ghosts at the tower: 1"), 90);
+        game.Until(() => game.PopUps.Count > 0);
+        Assert.Contains("The lamp is out", game.PopUp.Text);
+        Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
+    }
+
+    [Theory]
+    [InlineData("keep", 11, 2, "link")]
+    [InlineData("keep", 11, 8, "death")]
+    [InlineData("hold", 18, 21, "warp")]
+    [InlineData("hold", 18, 21, "link")]
+    [InlineData("deck", 40, 3, "warp")]
+    [InlineData("deck", 40, 12, "death")]
+    [InlineData("tide", 42, 9, "link")]
+    [InlineData("tide", 42, 9, "death")]
+    public void Leaving_in_the_middle_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
+    {
+        using var game = In(name, ground);
+        for (var i = 0; i < seconds * 2; i++) game.Step(0.5).Command("heal");
+        if (way == "warp") game.Command("warp 1");
+        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
+        else
+        {
+            game.CutLink();
+            game.ComeBack();
+        }
+        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person?.Map.Number == World.TOWN);
+        game.Step(2);
+
+        var map = game.Realm.World.Map(ground);
+        Assert.DoesNotContain(game.Realm.World.On(map), static being => being is not Creature { Role: not null });
+        Assert.All(map.Marks, mark => Assert.True(map.IsOpen(mark.Place)));
+        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
+        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>(), game.Look<UiDoppelgangerInformation>()], static part => Assert.False(part.IsShown));
+        Assert.Equal(0, Smoke());
+        game.Command($"event {name}").Until(() => WorldManager.World == ground);
+    }
+
+    [Theory]
+    [InlineData(2, 3, true, "2 / 3", false)]
+    [InlineData(1500, 3, true, "~ / 3", true)]
+    [InlineData(3, 3, false, "3 / 3", false)]
+    public void An_event_is_entered_with_enough_tickets_while_it_is_open(int owned, int needed, bool isOpen, string shown, bool mayEnter)
+    {
+        using var game = TestGame.InTown();
+        var events = game.Open<UIEventV2>();
+        game.Step(1);
+        game.Receive(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(0).AddUInt8(3).AddBool(isOpen).AddBool(true).AddInt32(2).AddInt32(5)
+            .AddThing(new(TICKET)).AddInt32(needed).AddInt32(owned).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt8(4).AddUInt8(2)
+            .AddBool(true).AddUInt8(3).AddUInt8(3).AddBool(false));
+        game.Step(0.5);
+
+        var asked = game.LastSent(PacketCode.EVENT_UPDATE_DATA);
+        Assert.Equal([0, 3, 4], new[] { asked.GetUInt8(), asked.GetUInt8(), asked.GetUInt8() });
+        Assert.Contains(shown, events.Find<UIItemSlot>("_ticketSlot").Count);
+        Assert.Equal(mayEnter, events.Find<Button>("_enterButton").Interactable);
+        if (!mayEnter) return;
+        events.Click("_enterButton");
+        Assert.Equal("You have no entries left today.", game.PopUp.Text);
+    }
+
+    [Theory]
+    [InlineData(EventManager.Argument.Duration, "It begins in 1 hour 1 minute")]
+    [InlineData(EventManager.Argument.DurationWithSeconds, "It begins in 1 hour 1 minute 1 second")]
+    [InlineData(EventManager.Argument.Number, "It begins in 3661")]
+    public void A_notification_writes_its_value_as_the_server_says(EventManager.Argument argument, string text)
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(10140).AddUInt8((byte)argument).AddUInt8(3).AddInt32(3661));
+        game.Step(0.5);
+        Assert.Equal(text, game.PopUp.Text);
+    }
+}

@@ -1,0 +1,73 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A player fills a pentagram.</summary>
+public sealed class PentagramTests : CraftTests
+{
+    const ushort PENTAGRAM = 6344, ANGER = 6365, INTEGRITY = 6385, KEY = 7482;
+
+    static readonly Thing s_errtel = new(INTEGRITY) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(13, 3)] };
+
+    static Item Pentagram => InventoryManager.Instance.GetItem(0)!;
+
+    Sight Lay(byte[] open, params Thing[] things)
+    {
+        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
+        Bags.Give([new(PENTAGRAM) { Element = ElementAttributeType.WATER, Errtels = [.. open.Select(static socket => (socket, (Thing?)null))] }, .. things]);
+        Town.Open(WindowId.Inventory);
+        Town.Click(Town.Slot(StorageType.Inventory, 0));
+        Town.Look<UIItemInfo>().Click("_pentagram");
+        Town.Step(0.3);
+        return Town.Look<UIPentagram>();
+    }
+
+    [Fact]
+    public void The_first_socket_opens_at_once_and_the_others_take_their_key()
+    {
+        var window = Lay([], new Thing(KEY));
+        window.Click("_errtelSlot0").Click("_errtelSlot2");
+        Assert.Contains("Key of Integrity", Town.PopUp.Text);
+        Town.Accept();
+        window.Click("_errtelSlot3");
+        Town.Accept();
+        Assert.Equal("You do not have what unlocks this socket.", Town.PopUp.Text);
+        Assert.Equal([0, 2], Pentagram.ErrtelList.Keys);
+        Assert.Equal(0, Bags.Count(KEY));
+    }
+
+    [Fact]
+    public void An_errtel_of_the_socket_and_the_element_goes_in_and_comes_out_as_it_was()
+    {
+        var window = Lay([1, 2], s_errtel with { Element = ElementAttributeType.FIRE }, s_errtel with { Id = ANGER }, s_errtel);
+        window.Click("_errtelSlot1");
+        Assert.StartsWith("You have no errtel", Town.PopUp.Text);
+        Town.Accept();
+
+        Town.Click(Assert.Single(Shown<UIPentagramErrtelList>(window.Click("_errtelSlot2"))));
+        // News of the pentagram drops the selection, but not what was asked.
+        Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
+        Town.Step(0.1);
+        Town.Accept();
+        Assert.Equal(("01-00-02-03", 1), (Town.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog(), Bags.Count(INTEGRITY)));
+
+        window.Click("_errtelSlot2").Click("_removeButton");
+        Town.Accept();
+        Assert.True(Bags[Spot.InBag(3)]!.IsLike(s_errtel));
+        Assert.False(window.Find<Button>("_removeButton").Interactable);
+    }
+
+    [Fact]
+    public void An_errtel_that_was_moved_meanwhile_is_not_the_one_that_goes_in()
+    {
+        Lay([2], s_errtel).Click("_errtelSlot2").Click("UIPentagramErrtelList");
+        Bags.Change(Spot.InBag(1), null);
+        Bags.Give(s_errtel with { ErrtelOptions = [new(13, 10)] });
+        Town.Step(0.1);
+        Town.Accept();
+        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.PENTAGRAM_ADD_ERRTEL);
+    }
+}

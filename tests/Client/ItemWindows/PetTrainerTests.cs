@@ -1,0 +1,89 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class PetTrainerTests : CraftTests
+{
+    const ushort KEEPER = 309, MOTH = 6656, STRIDER = 6658, MANTA = 6659, PEARL = 7199, CLOTH = 8708, EMBER = 8717, WISP = 8722;
+    const int TO_MANTA = 5, CHANGE = 6, REMOVE = 7;
+
+    static ChoiceSlot Place(Sight trainer) => Shown<ChoiceSlot>(trainer).Single(static slot => slot is not UIMixMaterialItem);
+
+    Sight WithStriderChosen()
+    {
+        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER), new(STRIDER) { Level = 4 }, new(WISP, 3), new(PEARL), new(CLOTH, 6));
+        Section(trainer, TO_MANTA);
+        Assert.False(CanPress(trainer));
+        ChooseFor(Place(trainer));
+        return trainer;
+    }
+
+    [Fact]
+    public void Pets_are_made_and_a_failure_lays_the_recipe_out_anew()
+    {
+        var trainer = Visit<UIPetTrainer>(KEEPER, new(CLOTH, 8), new(EMBER, 8));
+        TermsOf(trainer).Amount.Value = 2;
+        Town.Command("luck good");
+        Press(trainer);
+        Assert.StartsWith("Success", TakeResult());
+        Town.Command("luck bad");
+        Press(trainer);
+        Assert.StartsWith("Failure", TakeResult());
+        Assert.Equal((2, 0, RICH - 2400, 1), (Bags.Count(MOTH), Bags.Count(EMBER), Coins, TermsOf(trainer).Amount.Value));
+    }
+
+    [Fact]
+    public void The_chosen_pet_is_trained_after_a_question()
+    {
+        var trainer = WithStriderChosen();
+        Town.Command("luck good");
+        Press(trainer);
+        Town.Accept();
+        Assert.Contains("Manta", TakeResult());
+        Assert.Equal([(MANTA, 0), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
+        Assert.Equal(RICH - 20_000, Coins);
+        Assert.Null(Place(trainer).Held);
+    }
+
+    [Fact]
+    public void A_pet_that_takes_the_slot_during_the_question_is_not_trained()
+    {
+        Press(WithStriderChosen());
+        Bags.Sort(StorageType.Inventory);
+        Town.Accept();
+        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.PET_TRAINER_UPGRADE);
+    }
+
+    [Fact]
+    public void A_guardian_has_its_options_changed_until_none_is_left_and_gets_a_change_back()
+    {
+        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [1], GuardianOptionChanges = (2, 3) }, new(WISP, 9), new(PEARL));
+        Town.Command("luck good");
+        Section(trainer, CHANGE);
+        Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
+        Town.Step();
+        Assert.Null(Place(trainer).Held);
+
+        Lay();
+        Press(trainer);
+        Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
+        Assert.Contains("cannot be changed any more", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
+        Assert.False(CanPress(trainer));
+
+        Section(trainer, REMOVE);
+        Lay();
+        Press(trainer);
+        Assert.Contains("2 of 3", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
+        Assert.Equal((8, 0, RICH - 7000), (Bags.Count(WISP), Bags.Count(PEARL), Coins));
+
+        void Lay()
+        {
+            ClickSlot(Place(trainer));
+            Town.Look<UIOwnItemPicker>().Click("UIGuardianMountItem");
+            Town.Step(0.3);
+        }
+    }
+}

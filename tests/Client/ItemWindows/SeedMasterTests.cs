@@ -1,0 +1,90 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class SeedMasterTests : CraftTests
+{
+    const ushort MASTER = 341, FIRE = 6244, WATER = 6245, GREAT_FIRE = 6250, PEARL = 7181, EMBER = 8717, WISP = 8722;
+
+    static ChoiceSlot Current(Sight master) => master.Find<ChoiceSlot>("_slotCurrent");
+    static ChoiceSlot Sacrifice(Sight master) => master.Find<ChoiceSlot>("_slotSacrifice");
+    static bool IsAnyBusy => Enumerable.Range(0, 3).Any(InventoryManager.Instance.IsBusy);
+
+    Sight WithBothChosen()
+    {
+        var master = Visit<UISeedMaster>(MASTER, new(FIRE) { Level = 2 }, new(WATER) { Level = 1 }, new(PEARL));
+        // The amount of the other bench has no say here.
+        TermsOf(master).Amount.Value = 3;
+        Section(master, 1);
+        foreach (var place in (ChoiceSlot[])[Current(master), Sacrifice(master)])
+        {
+            Assert.False(CanPress(master));
+            ClickSlot(place);
+            Town.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
+            Town.Step(0.3);
+        }
+        return master;
+    }
+
+    [Fact]
+    public void Spheres_are_made_each_with_an_option()
+    {
+        var master = Visit<UISeedMaster>(MASTER, new(WISP, 4), new(EMBER, 12));
+        TermsOf(master).Amount.Value = 4;
+        Town.Command("luck good");
+        Press(master);
+        Assert.StartsWith("Success", TakeResult());
+        Assert.Equal((4, RICH - 10_000), (Bags.In(StorageType.Inventory).Count, Coins));
+        Assert.All(InventoryManager.Instance.GetItems().Values, static sphere => Assert.NotEmpty(ItemToolTipManager.BuildSeedSphere(sphere)));
+    }
+
+    [Theory]
+    [InlineData("good", GREAT_FIRE)]
+    [InlineData("bad", FIRE)]
+    public void The_sacrifice_goes_and_the_bench_is_ready_for_the_next_try(string luck, ushort sphere)
+    {
+        var master = WithBothChosen();
+        Town.Command($"luck {luck}");
+        Press(master);
+        TakeResult();
+        var left = Assert.Single(Bags.In(StorageType.Inventory)).Thing;
+        Assert.Equal((sphere, 2, RICH - 8000), (left.Id, left.Level, Coins));
+        Assert.Equal((sphere, null, luck == "bad"), (Current(master).Held!.Item!.Id, Sacrifice(master).Held, Town.Look<UIOwnItemPicker>().IsShown));
+        Assert.False(IsAnyBusy);
+    }
+
+    [Fact]
+    public void A_refusal_frees_both_spheres_even_after_the_window_has_closed()
+    {
+        var master = WithBothChosen();
+        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        Press(master);
+        Assert.True(IsAnyBusy);
+        UIWindow.GetWindow<UISeedMaster>()!.Hide();
+        Town.Receive(PacketCode.SEED_MASTER_UPGRADE, static packet => packet.AddUInt8(1).AddInt32(0).AddUInt8(1).AddInt32(1).AddUInt8(6));
+        Assert.Equal("You do not have enough coins.", Town.PopUp.Text);
+        Assert.False(IsAnyBusy);
+    }
+
+    [Fact]
+    public void A_cut_link_closes_the_bench_and_leaves_nothing_busy()
+    {
+        var master = WithBothChosen();
+        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        Press(master);
+        Town.CutLink();
+        Town.ComeBack();
+        Assert.False(IsAnyBusy || Town.Look<UISeedMaster>().IsShown);
+        Assert.Equal(3, InventoryManager.Instance.GetItems().Count);
+    }
+
+    [Fact]
+    public void Taking_the_sphere_off_clears_the_bench()
+    {
+        var master = WithBothChosen().RightClick("_slotCurrent/UIItemSlot");
+        Assert.Equal((null, false, false), (Sacrifice(master).Held, Sacrifice(master).Interactable, master.Find<UIItemSlot>("_slotNext").IsAssigned));
+    }
+}

@@ -1,0 +1,84 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class TesseractTests : CraftTests
+{
+    const ushort FOLDER = 342, SWORD = 21, PEARL = 7182, TALISMAN = 7221, EMBER = 8717, WISP = 8722, TESSERACT = 8760;
+
+    int Applications => Town.Sent.Count(static packet => packet.Code == PacketCode.TESSERACT_APPLY);
+
+    Sight WithSwordLaid()
+    {
+        var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3)).Tab(1);
+        Assert.False(CanPress(folder));
+        folder.Click("_slotCurrent/UIItemSlot");
+        Town.Click(Shown<OwnItemRow>(Town.Look<UIOwnItemPicker>())[^2]);
+        Town.Accept();
+        Town.Step(0.5);
+        Town.Command("luck good");
+        return folder;
+    }
+
+    [Fact]
+    public void Tesseracts_are_made_on_the_terms_that_show()
+    {
+        var folder = Visit<UITesseract>(FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN));
+        TermsOf(folder).Amount.Value = 2;
+        folder.Click("_create/_talismanToggle");
+        Assert.All(["90 %", "+12"], text => Assert.Contains(text, folder.Texts));
+        Town.Command("luck good");
+        Press(folder);
+        Town.Accept();
+        Assert.Contains("Ember Tesseract", TakeResult());
+        Assert.Equal((2, RICH - 8000), (Assert.Single(Bags.In(StorageType.Inventory)).Thing.Count, Coins));
+
+        UIWindow.GetWindow<UITesseract>()!.Hide();
+        Town.Step();
+        Assert.Null(Town.Player.TalksTo);
+    }
+
+    [Fact]
+    public void An_item_gains_its_attributes_and_replacing_them_takes_a_second_question()
+    {
+        var folder = WithSwordLaid();
+        Assert.Contains("Folded ember", folder.Click("_slotNext").Find<ToolTipLines>("_description/ToolTipLines").Text);
+        Press(folder);
+        Town.Accept();
+        TakeResult();
+        Assert.NotEmpty(Assert.Single(Bags[Spot.InBag(0)]!.Attributes).Attributes);
+
+        Press(folder);
+        Town.Accept();
+        Town.Step(0.5);
+        Assert.Equal(1, Applications);
+        new Sight(Town, Town.PopUp.Node).Click("_checkbox");
+        Town.Accept();
+        TakeResult();
+        Assert.Single(Bags[Spot.InBag(0)]!.Attributes);
+        Assert.Equal((1, RICH - 12_000), (Bags.Count(TESSERACT), Coins));
+    }
+
+    [Fact]
+    public void An_item_that_takes_the_slot_during_the_question_is_left_alone()
+    {
+        var folder = WithSwordLaid();
+        Press(folder);
+        Bags.Sort(StorageType.Inventory);
+        Town.Accept();
+        Assert.Equal(0, Applications);
+        Assert.False(CanPress(folder));
+    }
+
+    [Fact]
+    public void Without_a_fitting_item_the_player_is_told_so()
+    {
+        var folder = Visit<UITesseract>(FOLDER).Tab(1);
+        Section(folder, 2);
+        folder.Click("_slotCurrent/UIItemSlot");
+        Assert.Equal("You have no item that this tesseract fits.", Town.PopUp.Text);
+    }
+}

@@ -1,0 +1,299 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A player improves things at the bench.</summary>
+public sealed class UpgradeTests : CraftTests
+{
+    const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365, SPHERE = 6244;
+    const ushort BRIGHT = 7181, BOLD = 7182, LUCK = 7221, ASSEMBLY = 7264, EMBER = 8717;
+
+    static readonly Spot s_spot = Spot.InBag(0);
+    static readonly Thing[] s_stock =
+        [.. ((ushort[])[BRIGHT, BOLD, 7184, 7190, 7199, 7210, 8705, EMBER, LUCK, ASSEMBLY]).Select(static id => new Thing(id, 50))];
+
+    /// <param name="Offer">
+    /// The fields of the answer, apart from the table by which game and realm go: available, stars, item, most sockets, price, chance,
+    /// reward, warning, materials.
+    /// </param>
+    /// <param name="Head">The beginning of the result: r the result, s storage and slot, S with the slot in four bytes.</param>
+    sealed record Case(Thing Thing, ushort Asked, string Offer, ushort Done, string Request, string Head, int Questions, Func<Item, bool> HasTaken);
+
+    static readonly Dictionary<UIItemUpgradeTab, Case> s_cases = new()
+    {
+        [LEVEL] = new(new(SWORD) { Level = 6 }, 170, "sipcrwm", 171, "01-00-00-00", "rs", 0, static item => item.Level == 7),
+        [OPTION] = new(new(SWORD), 172, "sipcrm", 173, "01-00", "rs", 0, static item => item is { Option: 1, OptionMap.Count: 1 }),
+        [HARMONY] = new(new(SWORD) { Harmony = (1, 5) }, 452, "iscrpm", 453, "01-00", "sr", 2,
+            static item => item is { HarmonyId: 0, HarmonyEnhanced.Count: 1 }),
+        [PVP] = new(new(GREAT_SWORD), 176, "ipcrm", 177, "01-00", "rs", 0, static item => item.OptionPvP == 1),
+        [MYSTERIOUS_STONE] = new(new(SWORD) { Excellent = 1 }, 182, "icrm", 183, "01-00", "rs", 1, static item => byte.PopCount(item.Excellent) == 2),
+        [SEED] = new(new(SWORD) { Sockets = [new(), new()] }, 180, "icrpm", 181, "01-01-00-00-00-00-01-01-01-00-00-00", "rS", 0,
+            static item => item.SocketOptions is [{ Id: 255 }, { Id: 1, SeedItem.Id: SPHERE }]),
+        [UPGRADE] = new(new(SWORD) { Level = 7 }, 178, "ipcrwm", 179, "01-00", "rs", 1, static item => item.Id == GREAT_SWORD),
+        [ERRTEL] = new(new(ERRTEL_OF_ANGER) { ErrtelOptions = [new(1, 7)] }, 362, "", 364, "01-00-01", "", 1, static item => item.ErrtelOptions.Count == 2),
+        [MASTERY] = new(new(GREAT_SWORD), 184, "icrm", 185, "01-00", "sr", 0, static item => item.MasteryBonus == 1),
+        [WINGS_ELEMENTAL] = new(new(WINGS) { WingsElementalOptions = [1], WingsElementalLevel = 15 }, 186, "icrpm", 187, "01-00", "sr", 1,
+            static item => item.WingsElementalOptions.Count == 2),
+        [GUARDIAN_LEVEL] = new(new(MOUNT), 390, "icrpm", 391, "01-00", "sr", 0, static item => item.Level == 1),
+        [GUARDIAN_ELITE] = new(new(MOUNT) { GuardianOptions = [1] }, 392, "icrpm", 393, "01-00", "sr", 0, static item => item.GuardianMountEliteOption < 2),
+        [EARRING_LEVEL] = new(new(EARRING), 394, "icrpm", 395, "01-00", "sr", 0, static item => item.Level == 1),
+        [HARMONY_BONUS] = new(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, 452, "iscrpm", 455, "01-00-01", "sr", 0, static item => item.HarmonyBonus == 1),
+        [SOCKET_EXPANSION] = new(new(SWORD), 546, "ikpcrm", 547, "01-00", "sr", 0, static item => item.SocketOptions.Count == 1),
+        [QUALITY_ATTRIBUTES] = new(new(RING), 705, "aicprm", 706, "01-00-00-00-00", "Sr", 1, static item => item.QualityAttributes.Count == 1),
+    };
+
+    public static TheoryData<UIItemUpgradeTab> Tabs => [.. Enum.GetValues<UIItemUpgradeTab>()];
+    public static TheoryData<UIItemUpgradeTab> TabsWithOffer => [.. Enum.GetValues<UIItemUpgradeTab>().Where(static tab => tab != ERRTEL)];
+
+    static Item Held => InventoryManager.Instance.GetItem(0)!;
+    static bool IsBusy => InventoryManager.Instance.IsBusy(0);
+    static UIWindow Window => UIWindow.GetWindow<UIItemUpgrade>()!;
+
+    Sight Lay(Thing thing, UIItemUpgradeTab? tab = null)
+    {
+        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
+        Assert.True(Bags.Give([thing, new(SPHERE) { Level = 2 }, .. s_stock, Thing.Coins(RICH - Coins)]));
+        Town.Command("luck good").Open(WindowId.Inventory);
+        Town.Click(Town.Slot(StorageType.Inventory, 0));
+        Town.Look<UIItemInfo>().Click("_upgrade");
+        Town.Step(0.3);
+        var bench = Town.Look<UIItemUpgrade>();
+        if (tab is not null) bench.Click($"{tab}");
+        if (tab == SEED)
+        {
+            bench.Click("socket1");
+            Town.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
+        }
+        return bench;
+    }
+
+    void Agree()
+    {
+        if (Town.PopUps[^1].TypePopUp == PopUpType.CHECKBOX) Town.Look(Town.PopUp).Click("_checkbox");
+        Town.Accept();
+    }
+
+    [Theory, MemberData(nameof(Tabs))]
+    public void Each_kind_takes_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
+    {
+        var one = s_cases[tab];
+        var bench = Lay(one.Thing, tab);
+        var before = ItemToolTipManager.Build(new(Held));
+        Assert.Contains(Town.Sent, packet => packet.Code == one.Asked);
+
+        var (price, materials) = tab == ERRTEL ? (10_000, [(7190, 2)])
+            : (TermsOf(bench).Price.Value, Shown<UIMixMaterialItem>(bench).ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
+        if (tab == ERRTEL) bench.Click("rank1");
+        else Press(bench);
+        for (var i = 0; i < one.Questions; i++) Agree();
+
+        Assert.Equal((one.Request, one.Questions), (Town.LastSent(one.Done).ToLog(), Town.PopUps.Count));
+        Assert.StartsWith("Success", TakeResult());
+        Assert.True(one.HasTaken(Held));
+        Assert.NotEqual(before, ItemToolTipManager.Build(new(Held)));
+        Assert.Equal(RICH - price, Coins);
+        Assert.NotEmpty(materials);
+        foreach (var (id, _) in s_stock) Assert.Equal(50 - materials.Find(material => material.Id == id).Amount, Bags.Count(id));
+        Assert.Equal(tab == SEED ? 0 : 1, Bags.Count(SPHERE));
+        Assert.False(IsBusy);
+    }
+
+    [Theory, MemberData(nameof(TabsWithOffer))]
+    public void Each_kind_reads_its_answers_in_its_own_order(UIItemUpgradeTab tab)
+    {
+        var one = s_cases[tab];
+        Town.Unanswered.Add(one.Asked);
+        var bench = Lay(one.Thing, tab);
+        Assert.False(CanPress(bench));
+
+        Town.Receive(one.Asked, packet => Array.ForEach([.. one.Offer], field => _ = field switch
+        {
+            'a' => packet.AddBool(true),
+            's' => packet.AddUInt8(9).AddUInt8(4),
+            'i' => packet.AddThing(new(RING)),
+            'k' => packet.AddInt32(4),
+            'p' => packet.AddInt64(RICH),
+            'c' => packet.AddUInt8(37),
+            'r' => packet.AddInt32(12).AddBool(false),
+            'w' => packet.AddBool(false),
+            _ => packet.AddUInt8(2).AddThing(new(7170)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
+        }));
+        Assert.Equal((RING, one.Offer.Contains('p') ? RICH : 0), (bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id, TermsOf(bench).Price.Value));
+        Assert.Equal(new(null, 50), Assert.Single(Shown<UIMixMaterialItem>(bench)).Data with { Item = null });
+        Assert.Contains("37 %|Reward points|+12", Reads(bench));
+        if (one.Offer.Contains('s')) Assert.EndsWith("<b>4</b> of 9", bench.Text("_starsText"));
+        Assert.True(CanPress(bench));
+
+        foreach (var result in (byte[])[2, 1])
+        {
+            InventoryManager.Instance.SetBusy(0, true);
+            Town.Receive(one.Done, packet => Array.ForEach([.. one.Head], field => _ = field switch
+            {
+                'r' => packet.AddUInt8(result),
+                's' => packet.AddUInt8(1).AddUInt8(0),
+                _ => packet.AddUInt8(1).AddInt32(0),
+            }));
+            Assert.False(IsBusy);
+            if (result == 2) Town.Accept();
+        }
+        Assert.EndsWith("Failure|It has failed", TakeResult());
+    }
+
+    [Fact]
+    public void A_risky_level_needs_an_agreement_or_the_talisman_that_keeps_the_item()
+    {
+        var bench = Lay(new(SWORD) { Level = 9 });
+        Town.Command("luck bad");
+        Assert.Contains("65 %", Reads(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
+        Press(bench);
+        Assert.StartsWith("Failure", TakeResult());
+        Assert.Equal((9, 49L, 49L), ((int)Held.Level, Bags.Count(LUCK), Bags.Count(ASSEMBLY)));
+
+        Press(bench.Click("_assemblyToggle/_talismanToggle"));
+        Assert.False(IsBusy);
+        Agree();
+        TakeResult();
+        Assert.Equal((6, "Level <b>6</b> of 15"), (Held.Level, bench.Text("_starsText")));
+
+        Bags.Take(new Thing(LUCK, Bags.Count(LUCK)), new(BOLD, Bags.Count(BOLD)));
+        Town.Step(0.1);
+        Assert.False(bench.Find<TalismanToggle>("_luckToggle").Value || CanPress(bench));
+    }
+
+    [Fact]
+    public void The_last_step_leaves_its_tab_in_place_with_nothing_to_press()
+    {
+        var bench = Lay(new(SWORD) { Option = 6 }, OPTION);
+        Press(bench);
+        TakeResult();
+        Assert.False(bench.Find<ListRow>("OPTION").Interactable || CanPress(bench));
+        Assert.Equal("<b>7</b> of 7", bench.Text("_starsText"));
+        Assert.Equal([(7, 7)], Shown<Pips>(bench).Select(static stars => (stars.Value, stars.Max)));
+    }
+
+    [Fact]
+    public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
+    {
+        var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
+        Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, spot.Slot));
+        Town.Step(0.3);
+        Bags.Change(spot, weapon with { Durability = (9, 40) });
+        Town.Step(0.1);
+        Press(Town.Look<UIItemUpgrade>());
+        TakeResult();
+        Assert.Equal(weapon.Level + 1, Town.Player.Character.Equipment.Single(piece => piece.Slot == spot.Slot).Level);
+    }
+
+    [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking")]
+    public void No_slot_stays_busy(string end)
+    {
+        Town.Unanswered.Add(PacketCode.ITEM_MYS_UPGRADE);
+        Press(Lay(s_cases[MYSTERIOUS_STONE].Thing, MYSTERIOUS_STONE));
+        if (end is "cut" or "silence") Agree();
+        Assert.True(IsBusy);
+
+        if (end == "cancel") Town.Cancel();
+        if (end == "close") Window.Hide();
+        if (end.StartsWith("cut", StringComparison.Ordinal)) Town.CutLink();
+        Town.Step(end == "silence" ? 16 : 0.5);
+        Assert.False(IsBusy);
+        Assert.Equal(end is "cut" or "silence", Town.Sent.Exists(static packet => packet.Code == PacketCode.ITEM_MYS_UPGRADE));
+    }
+
+    [Fact]
+    public void An_answer_for_the_tab_that_was_left_does_not_count()
+    {
+        Town.Unanswered.Add(PacketCode.ITEM_OPTION_UPGRADE_REQUIREMENTS);
+        var bench = Lay(new(SWORD), OPTION);
+        Town.Receive(PacketCode.ITEM_LEVEL_UPGRADE_REQUIREMENTS, static packet => packet.AddUInt16(0).AddThing(new(SWORD)).AddInt64(0).AddUInt8(100));
+        Assert.False(CanPress(bench));
+    }
+
+    [Fact]
+    public void A_broken_or_vanished_item_closes_the_bench()
+    {
+        Lay(new(SWORD));
+        Bags.Change(s_spot, new(SWORD) { Broken = 60 });
+        Town.Step(0.3);
+        Assert.Equal((false, "This item is broken. Have it restored first."), (Window.IsOpen, Town.PopUp.Text));
+        Town.Accept();
+
+        Lay(new(SWORD));
+        Bags.Change(s_spot, null);
+        Town.Step(0.3);
+        Assert.False(Window.IsOpen);
+    }
+
+    [Fact]
+    public void Harmony_is_taken_off_and_its_bonus_has_two_lines()
+    {
+        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY_BONUS);
+        string Asked() => Town.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
+        Assert.Equal("01-00-02", Asked());
+        Press(bench.Click("_harmonyBonusLowToggle"));
+        Assert.Equal(("01-00-01", "01-00-00"), (Asked(), Town.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog()));
+        TakeResult();
+
+        bench.Click("HARMONY");
+        Assert.Equal("01-00-FF", Asked());
+        Press(bench.Click("_harmonyRemoveToggle"));
+        Assert.Equal("01-00-00", Asked());
+        Agree();
+        TakeResult();
+        Assert.Empty(Held.HarmonyEnhanced);
+        Assert.Equal((false, "01-00-FF"), (bench.Find<CheckBox>("_harmonyRemoveToggle").Visible, Asked()));
+    }
+
+    [Fact]
+    public void A_sphere_that_was_moved_is_not_set_and_one_that_is_taken_out_comes_back()
+    {
+        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(6245) { Level = 2 }), new()] }, SEED);
+        Bags.Change(Spot.InBag(1), new(SPHERE) { Level = 3 });
+        Town.Step(0.1);
+        Press(bench);
+        Town.Accept();
+        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.ITEM_SEED_SPHERE_UPGRADE);
+        Assert.False(IsBusy || bench.Find<Element>("socket2").Interactable);
+
+        Press(bench.Click("socket0"));
+        TakeResult();
+        Assert.Equal(("02-01-00-00-00-00-00", 1), (Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog(), Bags.Count(6245)));
+        Assert.Contains("Socket 1 is empty", Reads(bench));
+    }
+
+    [Fact]
+    public void An_errtel_opens_its_next_rank_at_level_seven_and_ends_at_ten()
+    {
+        var bench = Lay(new(ERRTEL_OF_ANGER) { ErrtelOptions = [new(1, 6)] });
+        bool IsOpen(int rank) => bench.Find<Element>($"rank{rank}").Interactable;
+        Assert.False(IsOpen(1));
+        for (var level = 7; level <= 10; level++)
+        {
+            bench.Click("rank0");
+            Assert.Contains($"Then level {level}", Town.PopUp.Text);
+            Assert.False(IsBusy);
+            Agree();
+            TakeResult();
+            Assert.True(IsOpen(1));
+        }
+        Assert.False(IsOpen(0) || IsOpen(2));
+
+        Bags.Take(Thing.Coins(Coins));
+        bench.Click("rank1");
+        Agree();
+        Assert.Equal(("You do not have all that this costs.", false, 50), (Town.PopUp.Text, IsBusy, Bags.Count(7190)));
+    }
+
+    [Fact]
+    public void A_hero_has_something_for_every_kind_and_can_pay_for_it()
+    {
+        Town.Command("hero");
+        var things = Bags.In(StorageType.Inventory).Concat(Bags.In(StorageType.Wardrobe)).Select(static one => one.Thing).ToList();
+        Assert.All(UpgradeKind.All, kind => Assert.Contains(things, thing => Upgrades.Fits(kind.Tab, thing) && (kind.Tab is SEED or ERRTEL
+            || Upgrades.Next(kind.Tab, thing, UpgradeKind.HARMONY_HIGH)!.Materials.All(material => Bags.Count(material.Id) >= material.Count))));
+    }
+}

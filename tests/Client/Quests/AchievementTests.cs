@@ -1,0 +1,136 @@
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Achievements and the rewards of the day, which share their rows and their banner.</summary>
+public sealed class AchievementTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Achievements => _game.Open<UIAchievement>();
+    Sight Dailies => _game.Open<UIDailyQuest>();
+    long Coins => _game.Player.Purse.Coins;
+
+    [Fact]
+    public void A_tier_is_claimed_once_and_in_its_turn_and_makes_way_for_the_next()
+    {
+        var coins = Coins;
+        void Claim(uint tier, string refusal)
+        {
+            OutPacket.Create(PacketCode.ACHIEVEMENTS_CLAIM).AddUInt32(2).AddUInt32(tier).Send();
+            _game.Step();
+            Assert.Equal(refusal, _game.PopUp.Text);
+            _game.Accept();
+        }
+
+        _game.Command("level 10");
+        Claim(2, "You have not reached this yet.");
+        _game.Restart();
+        _game.Click("SignsDock/Achievements");
+        Achievements.Click("_button");
+        Assert.Equal("Reach level 10 10/10", Achievements.Text("UIAchievementItem")[..20]);
+        Achievements.Click("_claimAllButton");
+        Assert.Equal("Points: <b>30</b>", Achievements.Text("_pointsText"));
+        Assert.False(_game.Look<UIAchievementNotificationButton>().IsShown);
+
+        _game.Restart();
+        Claim(1, "You already have this reward.");
+        Assert.Equal(coins + 2500 + 6000, Coins);
+        Assert.Equal(2, Achievements.Tab(1).Texts.Count(static text => text.StartsWith("Reached on")));
+    }
+
+    [Fact]
+    public void A_refused_claim_says_why_and_can_be_tried_again()
+    {
+        var bags = _game.Player.Bags;
+        while (bags.Give(new Thing(21))) { }
+        _game.Command("deed chest 0 5");
+        Achievements.Click("_button");
+        _game.Step();
+        Assert.Equal("Your bag is full.", _game.PopUp.Text);
+        _game.Accept();
+        bags.Take(new Thing(21));
+        Achievements.Click("_button");
+        Assert.Equal(1, bags.Count(7179));
+    }
+
+    [Fact]
+    public void An_empty_last_page_leads_to_the_one_before()
+    {
+        _ = Achievements;
+        _game.Receive(PacketCode.ACHIEVEMENTS_DATA, static packet => packet.AddInt32(0).AddBool(false).AddUInt8(0).AddInt32(3).AddInt32(2).AddUInt8(0));
+        _game.Step();
+        var request = _game.LastSent(PacketCode.ACHIEVEMENTS_DATA);
+        Assert.Equal((0, 2), (request.GetUInt8(), request.GetInt32()));
+    }
+
+    [Fact]
+    public void Banners_take_turns_and_a_hero_gets_none()
+    {
+        Assert.False(_game.Command("hero").Look<UIAchievementMessage>().IsShown);
+        var banner = _game.Command("deed kill 0 30").Look<UIAchievementMessage>();
+        Assert.Equal(["Achievement reached", "Tier 1", "Drive off 25 beasts"], banner.Texts);
+        _game.Step(3.6);
+        Assert.Equal(["Daily task done", "Drive off 30 beasts"], banner.Texts);
+        _game.Step(4);
+        Assert.False(banner.IsShown);
+    }
+
+    [Fact]
+    public void A_task_that_is_done_under_the_open_window_pays_once_a_day_and_fills_the_week()
+    {
+        var coins = Coins;
+        Assert.Contains("0/30", Dailies.Texts);
+        _game.Command("deed kill 0 30");
+        Assert.True(_game.Look<DailiesButton>().IsShown);
+        Dailies.Click("_button");
+        Assert.Contains("Done for today", Dailies.Texts);
+        Assert.False(_game.Look<DailiesButton>().IsShown);
+
+        _game.Restart();
+        _game.Command("deed kill 0 30");
+        OutPacket.Create(PacketCode.DAILY_QUEST_CLAIM).Send();
+        _game.Step();
+        Assert.Equal((coins + 5000, "This task is not finished yet."), (Coins, _game.PopUp.Text));
+        _game.Accept();
+
+        var slate = _game.Player.Character.Kept<DailyAnswers.Slate>();
+        (slate.Day, slate.Points) = (slate.Day - 1, 100);
+        _game.Command("deed kill 0 30");
+        Assert.Contains("This week: 125 of 500", Dailies.Text("_pointsText"));
+        Dailies.Click("_claimAllButton");
+        Assert.Equal(coins + 2 * 5000 + 25_000, Coins);
+        Assert.False(Dailies.Find<Button>("_claimAllButton").Interactable);
+    }
+
+    [Fact]
+    public void Time_counts_across_a_restart()
+    {
+        _game.Command("deed minute 0 9");
+        _game.Realm.Step(35);
+        _game.Restart();
+        Assert.Contains("9/10", Dailies.Tab(1).Texts);
+        _game.Realm.Step(25);
+        var potions = _game.Player.Bags.Count(7169);
+        Dailies.Click("_button");
+        Assert.Equal(potions + 20, _game.Player.Bags.Count(7169));
+    }
+
+    [Fact]
+    public void A_server_may_lock_a_page_or_have_none_of_it()
+    {
+        _ = Dailies;
+        _game.Receive(PacketCode.DAILY_QUEST_DATA, static packet => packet.AddUInt8(1));
+        Assert.Contains("Daily tasks open after the quest \"The First Lamp\".", Dailies.Texts);
+        _game.Strike(Key.Y);
+
+        _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest));
+        Assert.Contains("Play for 10 minutes", Dailies.Texts);
+        _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyPlaytime));
+        Assert.Null(MenuTile.Of(MenuEntry.Dailies));
+    }
+}

@@ -1,0 +1,83 @@
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class HuntingLogTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Log => _game.Look<UIHuntingLog>();
+    string[][] Rows => [.. (Log with { Node = Log.Find<Element>("_tableRows").Node }).Texts.Chunk(8)];
+
+    void ReceiveMonth(uint owner, params (byte Day, int Level, int Seconds, long Damage)[] days) => _game.Receive(PacketCode.HUNTING_LOG_GET_MAP, packet =>
+    {
+        packet.AddUInt8(0).AddUInt32(owner).AddUInt16(2).AddUInt8(30).AddUInt16(2031).AddUInt8(4).AddUInt8(20);
+        foreach (var (day, level, seconds, damage) in days)
+            packet.AddUInt8(day).AddInt32(level).AddInt32(seconds).AddInt64(damage).AddInt64(2).AddInt64(3).AddInt32(4).AddInt64(5000);
+    });
+
+    [Fact]
+    public void It_shows_what_was_really_hunted_also_after_a_restart()
+    {
+        _game.Command("peace").Warp(2, 72, 126);
+        var burr = _game.Attack();
+        var life = _game.Realm.World.Find(burr.ID)!.MaxLife;
+        _game.Until(() => !burr.IsLive, 40);
+        var experience = _game.Player.Character.Experience;
+        _game.Step(11);
+        _game.Command("gain 5");
+
+        _game.Restart();
+        _game.Click("HuntButtonsDock/HuntingLog");
+        var day = Assert.Single(Rows);
+        Assert.InRange(int.Parse(day[3]), life, 2 * life);
+        Assert.Equal(("1", $"{experience}"), (day[6], day[7]));
+        Assert.NotEqual("00:00:00", day[2]);
+
+        Log.Click("_huntingPrivacyToggle");
+        Assert.False(_game.Player.Character.Kept<HuntingLogAnswers.Book>().IsOpen);
+    }
+
+    [Fact]
+    public void Days_are_sorted_stably_and_read_as_totals_or_by_the_second()
+    {
+        _game.Strike(Key.H);
+        _game.Step(0.3);
+        ReceiveMonth(UserManager.Index, (17, 9, 90_061, 1_234_567), (3, 9, 100, 250), (31, 1, 1, 1), (8, 12, 0, 7));
+        Assert.Equal(["17/04/2031", "9", "01:01:01", "1,234,567", "2", "3", "4", "5,000"], Rows[2]);
+        foreach (var (column, order) in ((int, string)[])[(0, "17 08 03"), (1, "08 03 17"), (1, "03 17 08"), (0, "03 08 17")])
+        {
+            Log.Click($"_head/{column}");
+            Assert.Equal(order, string.Join(' ', Rows.Select(static row => row[0][..2])));
+        }
+        Log.Click("_huntingShowAccumulatedToggle");
+        Assert.Equal(("2.50", "0.00"), (Rows[0][3], Rows[1][3]));
+    }
+
+    [Fact]
+    public void Nobody_s_days_stand_under_another_name_and_a_closed_log_shows_none()
+    {
+        _game.Command("log Maedra");
+        var hers = Rows;
+        ReceiveMonth(UserManager.Index, (1, 1, 1, 1));
+        Assert.Equal(hers, Rows);
+        Assert.False(Log.Find<CheckBox>("_huntingPrivacyToggle").Visible);
+
+        _game.Sent.Clear();
+        Assert.Contains("This log is closed", _game.Command("log Corrin").Look<UIHuntingLog>().Texts);
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.HUNTING_LOG_GET_MAP);
+
+        _game.Unanswered.Add(PacketCode.HUNTING_LOG_GET_MAP);
+        _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));
+        Assert.Equal("Nothing was hunted here this month", Log.Text("_tableRows"));
+    }
+
+    [Fact]
+    public void The_graph_ends_at_the_next_quarter_of_a_power_of_ten() => Assert.Equal(
+        [-1, 100, 100, 250, 750, 1000, 1000, 7500], ((float[])[-3, 0, 100, 101, 500, 750, 1000, 7499]).Select(UIHuntingLog.ClosestPowerOfTen));
+}

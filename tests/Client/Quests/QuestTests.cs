@@ -1,0 +1,114 @@
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class QuestTests : IDisposable
+{
+    const ushort GUARD = 306;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Window => _game.Open<UIQuest>();
+    static bool GuardIsMarked => ViewportManager.UnitList.Any(static unit => unit is WorldCreature { CreatureId: GUARD, Plate.IsQuestMarkerShown: true });
+
+    [Fact]
+    public void A_quest_counts_in_its_order_waits_for_room_pays_once_and_leads_to_the_next()
+    {
+        _game.Command("level 4").Command($"deed talk {GUARD} 1");
+        Assert.Equal("Burrs in the Hem", Window.Text("_stage/_nameText"));
+        _game.Command("deed kill 0 11").Command("deed kill 3 5").Command("deed loot 7183 900");
+        Assert.Equal("11 / 12|1 / 5|0 / 1", string.Join('|', Window.Texts.Where(static text => text.Contains(" / "))));
+
+        _game.Restart();
+        for (var i = 0; i < 4; i++) _game.Command("deed loot 7169 1");
+        _game.Command("deed kill 8 1");
+        Assert.True(GuardIsMarked);
+        _game.TalkTo(GUARD);
+        Assert.True(!GuardIsMarked && MenuTile.Of(MenuEntry.Quests)!.HasNews);
+
+        var (bags, coins) = (_game.Player.Bags, _game.Player.Purse.Coins);
+        bags.Take(new Thing(7169, bags.Count(7169)));
+        while (bags.Give(new Thing(21))) { }
+        Window.Click("_claimButton");
+        _game.Step();
+        Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
+        _game.Accept();
+
+        bags.Take(new Thing(21));
+        Window.Click("_claimButton");
+        Assert.Equal("What the Creek Took", Window.Text("_stage/_nameText"));
+        OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
+        _game.Step();
+        Assert.Equal("This quest is not open to you right now.", _game.PopUp.Text);
+        Assert.Equal((coins + 2000, 20), (_game.Player.Purse.Coins, bags.Count(7169)));
+    }
+
+    [Fact]
+    public void A_quest_that_was_given_up_rests_and_comes_back_from_its_giver()
+    {
+        _game.Command("deed kill 0 3");
+        Window.Click("_cancelButton");
+        _game.Command("deed kill 0 3");
+        Assert.Equal("Given up", Window.Text("_stateText"));
+        Assert.True(GuardIsMarked);
+        _game.Command($"deed talk {GUARD} 1");
+        Assert.Equal("In progress", Window.Text("_stateText"));
+        Assert.Contains("3 / 12", Window.Texts);
+    }
+
+    [Fact]
+    public void News_of_another_quest_leaves_the_details_alone_and_nothing_is_asked_while_they_load()
+    {
+        var shown = Window.Texts.ToList();
+        _game.Receive(PacketCode.QUEST_DATA, static packet => packet.AddUInt32(2).AddUInt8(1));
+        _game.Receive(PacketCode.QUEST_OBJECTIVE, static packet => packet.AddUInt32(2).AddUInt32(0).AddInt32(7).AddUInt8(1));
+        _game.Receive(PacketCode.QUEST_OBJECTIVE, static packet => packet.AddUInt32(1).AddUInt32(9).AddInt32(7).AddUInt8(1));
+        Assert.Equal(shown, Window.Texts);
+        Assert.Empty(_game.PopUps);
+
+        _game.Unanswered.Add(PacketCode.QUEST_DATA);
+        Window.Click("Quest2");
+        _game.Step(16);
+        Window.Click("_cancelButton");
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.QUEST_CANCEL);
+    }
+
+    [Fact]
+    public void The_class_quest_is_offered_by_its_sign_and_raises_the_tier_for_good()
+    {
+        const string OFFER = "ButtonQuest/_availableButton", HAND_IN = "ButtonQuest/_completedButton";
+
+        Assert.False(_game.Command("level 149").Look(OFFER).IsShown);
+        _game.Command("level 150").Click(OFFER);
+        Assert.Contains("Master Sanna", _game.Look<QuestWindow>().Text("_questDataText"));
+        _game.Look<QuestWindow>().Click("_acceptButton");
+        Assert.False(_game.Look(OFFER).IsShown);
+
+        _game.Command("deed kill 5 10").Command("deed talk 304 1");
+        _game.Restart();
+        _game.Click(HAND_IN);
+        Assert.False(_game.Look(HAND_IN).IsShown || _game.Look(OFFER).IsShown);
+        Assert.Equal(CharacterClass.ChangeUp.COMMON, CharacterManager.ClassData.ChangeUp);
+        _game.Restart();
+        Assert.Equal(CharacterClass.ChangeUp.COMMON, _game.Player.Character.ClassData.ChangeUp);
+        Assert.True(_game.Command("level 400").Look(OFFER).IsShown);
+    }
+
+    [Fact]
+    public void Every_quest_has_its_sentences_and_points_at_places_that_exist()
+    {
+        foreach (var quest in Quest.All.Where(static quest => quest.Job != 2))
+        {
+            Window.Node.All<UIQuestGroupItem>().Single(row => row.Node.Name == $"Quest{quest.Id}").Clicked!();
+            Assert.Equal(quest.Name, Window.Text("_stage/_nameText"));
+            Assert.NotEqual("", Window.Text("_objectives"));
+        }
+        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores),
+            chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
+    }
+}

@@ -1,0 +1,155 @@
+using System.Numerics;
+using Talveria.Client.Character;
+using Talveria.Client.Hud;
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Map;
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+public sealed class TutorialTests
+{
+    static TestGame Newcomer(byte characterClass = CharacterClass.DarkWizard)
+    {
+        var game = TestGame.InTown(characterClass);
+        Assert.False(game.Look<UITutorialQuest>().IsShown);
+        game.Player.Account.IsTaught = false;
+        game.Restart();
+        return game;
+    }
+
+    static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
+    static void Reads(TestGame game, string words) => Assert.Contains(words, game.Look<UITutorialQuest>().Text("_objectives"));
+    static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
+
+    static void Claim(TestGame game)
+    {
+        game.Until(() => IsDone(game), 5);
+        while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
+        game.Click("UITutorialQuest/_selectButton");
+        game.Step(1);
+        game.Look<UiGenericWindowReward>().Click("_buttonClose");
+        game.Step(0.3);
+    }
+
+    /// <summary>Clicks the step's mark on the large map, and walks until it is near.</summary>
+    static void WalkToMark(TestGame game, uint step, float near)
+    {
+        game.Strike(Key.M);
+        var map = game.Look<UIMap>().Node.GetBelow<WorldMapPicture>()!;
+        var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Type == MarkerType.Quest && marker.Index == step).Position;
+        var place = map.PlaceOf(cell);
+        Assert.True(map.Box.Contains(place.X, place.Y));
+        Game.Input.MovePointer(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
+        foreach (var isDown in (bool[])[true, false])
+        {
+            Game.Input.Set(MouseButton.Left, isDown);
+            game.Step();
+        }
+        game.Strike(Key.M);
+        game.Until(() => Vector2.Distance(game.Player.Person!.Place, cell) < near, 40);
+    }
+
+    [Theory]
+    [InlineData(CharacterClass.DarkWizard)]
+    [InlineData(CharacterClass.DarkKnight)]
+    public void A_newcomer_comes_to_the_end_by_doing_what_the_screen_says(byte characterClass)
+    {
+        using var game = Newcomer(characterClass);
+        game.Click("UITutorialMessage/_closeButton");
+        Assert.Contains("The smith waits", game.Look<UITutorialTip>().Text("_contentText"));
+
+        Reads(game, "Click Brannoc the Smith. He has a mark");
+        game.Click(ViewportManager.UnitList.Single(static unit => unit.Plate is { IsQuestMarkerShown: true }).Node);
+        game.Until(() => IsDone(game), 15);
+        Claim(game);
+        Assert.DoesNotContain(ViewportManager.UnitList, static unit => unit.Plate is { IsQuestMarkerShown: true });
+
+        Reads(game, "to the gate");
+        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+        WalkToMark(game, step: 902, near: 4);
+        game.Click(Game.Root.All<GateObject>().Single().Node);
+        game.Accept();
+        game.Until(() => IsDone(game) && !WorldManager.IsLoading, 15);
+        game.Step(1);
+        game.Click("UITutorialMessage/_closeButton");
+        Claim(game);
+
+        Reads(game, "Click a Wrack Burr");
+        WalkToMark(game, step: 903, near: 7);
+        for (var rounds = 0; !IsDone(game); rounds++)
+        {
+            Assert.InRange(rounds, 0, 20);
+            if (game.Player.Person!.Health < 50) game.Strike(Key.Q);
+            var burr = game.Attack();
+            game.Until(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
+            game.Step(1);
+            if (LootManager.ItemList is not [.., { LootObject: { } loot }]) continue;
+            game.Click(loot.Node);
+            game.Step(1);
+        }
+        Claim(game);
+
+        Reads(game, "Press I, and right-click your new ring");
+        game.Strike(Key.I);
+        game.RightClick(game.Look<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == 6664));
+        Claim(game);
+
+        Reads(game, "Press V, raise a stat with +, and click \"Add points\"");
+        game.Strike(Key.V);
+        Assert.Equal("Add points", game.Look<UIMainStats>().Click("Strength/_more").Click("_confirmButton").Text("_confirmButton"));
+        Claim(game);
+
+        Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
+        game.Restart();
+        Assert.False(game.Look<UITutorialQuest>().IsShown || IsOpen<UITutorialMessage>());
+    }
+
+    [Fact]
+    public void Who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
+    {
+        using var game = Newcomer();
+        game.Click("UITutorialMessage/_disableButton");
+        game.Command("deed talk 300 1").Command("deed visit 1 1").Step(0.3);
+        Assert.False(IsOpen<UITutorialTip>());
+
+        game.Restart();
+        Assert.False(IsOpen<UITutorialMessage>());
+        Assert.Contains("Meet the Smith", game.Look<UITutorialQuest>().Texts);
+        var potions = game.Player.Bags.Count(7169);
+        Claim(game);
+        OutPacket.Create(PacketCode.TUTORIAL_QUEST_CLICK).AddUInt32(901).Send();
+        game.Step(0.1);
+        Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
+        Assert.True(IsDone(game));
+    }
+
+    [Fact]
+    public void A_tip_goes_after_five_seconds_or_with_its_control_and_says_so_each_time()
+    {
+        using var game = TestGame.InTown();
+        void Tip(string control, uint id) =>
+            game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddUInt32(id).AddInt32(9999).AddString("Look"));
+        uint[] Reports() => [.. game.Sent.Where(static packet => packet.Code == PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
+
+        Tip("Nowhere", 1);
+        Assert.False(IsOpen<UITutorialTip>());
+        Tip("", 2);
+        game.Step(4);
+        Tip("BarDock/Inventory", 3);
+        game.Step(4);
+        var (tip, button) = (UIWindow.GetWindow<UITutorialTip>()!, game.Find<Element>("BarDock/Inventory"));
+        Assert.True(tip.IsOpen);
+        Assert.InRange(button.ScreenBox.Top - tip.ScreenBox.Bottom, 0, 24);
+        game.Step(1.1);
+
+        game.Open(WindowId.Inventory);
+        Tip("UIInventory", 4);
+        UIWindow.GetWindow(WindowId.Inventory)!.Hide();
+        game.Step(0.5);
+        Assert.Equal([3u, 4u], Reports());
+    }
+}
