@@ -34,7 +34,8 @@ public sealed class PaymentManager : Component
     public static Signal<bool> DisplayPaymentSpinner { get; } = new();
     public static Signal<bool> DisplayPaymentWindow { get; } = new();
 
-    public static ProductType GetProductType() => APPID.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
+    public static ProductType GetProductType() =>
+        SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
 
     protected override void OnCreate()
     {

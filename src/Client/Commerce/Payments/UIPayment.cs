@@ -82,7 +82,8 @@ public sealed class UIPaymentTalverianPackage : Tile
     public UIPaymentTalverianPackage(Package package)
     {
         (Height, Padding, Clicked) = (186, 0, () => PaymentManager.SelectPackage.Invoke(package.Id));
-        var box = new Showpiece(72) { Color = Theme.Legendary, Place = Place.On(Corner.Left, 27) };
+        Name = $"{package.Id}";
+        var box = new Showpiece(66) { Color = Theme.Legendary, Place = Place.On(Corner.Left, 24) };
         box.Arts[0].Sprite = s_boxIcons[Math.Min(package.IconId, s_boxIcons.Length - 1)].Sprite;
         if (package.IconId > 0) box.Arts[1].Sprite = box.Arts[2].Sprite = ItemArt.Gem.Sprite;
         if (Color.TryParse(package.Color, out var frame)) Edge = box.Color = frame;
@@ -90,7 +91,7 @@ public sealed class UIPaymentTalverianPackage : Tile
         Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [box] });
         Add(new Column
         {
-            Place = Place.Fill((126, 0, Theme.Gap, STRIP)),
+            Place = Place.Fill((120, 0, 3, STRIP)),
             Spread = Spread.Centre,
             Children =
             [

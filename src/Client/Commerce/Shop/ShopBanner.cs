@@ -62,7 +62,7 @@ public sealed class ShopBanner(UIWindow window) : Panel
         if (_bannerTime.Count > 0) _rotation = Run(Rotate());
     }
 
-    IEnumerable<Wait> Rotate()
+    IEnumerator<Wait> Rotate()
     {
         while (true)
             foreach (var step in _bannerTime)

@@ -20,7 +20,7 @@ partial class UIInGameShop
     static HudButton Button() => new(MenuEntry.Shop) { Children = [new UIQuestMark(QuestMarkType.InGameShop, 15) { Place = Place.On(Corner.TopLeft) }] };
 
     [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor);
-    [Gallery] static Sight Special(Visitor visitor) => Visit(visitor).Click("_sections/1");
+    [Gallery] static Sight Special(Visitor visitor) => Visit(visitor).Click("_sections/2");
     [Gallery] static Sight Search(Visitor visitor) => Visit(visitor).Type("_searchField", "pearl");
 
     internal static Sight Visit(Visitor visitor)
@@ -30,7 +30,7 @@ partial class UIInGameShop
         return shop;
     }
 
-    internal static Visitor Pick(Visitor visitor, int tile) => Visit(visitor).Click($"_packages/{tile}").Visitor;
+    internal static Visitor Pick(Visitor visitor, uint package) => Visit(visitor).Click($"_packages/{package}").Visitor;
 
     Tabs _groups = null!;
     Purse _purse = null!;
@@ -111,7 +111,7 @@ partial class UIInGameShop
         Gap = Theme.Wide,
         Children =
         [
-            _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = _ => HandleClickSearch() },
+            _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = HandleClickSearch },
             new ScrollView
             {
                 Grow = 1,
@@ -210,6 +210,7 @@ public sealed class UIInGameShopSection : ListRow
 
     public UIInGameShopSection(Data data) : base(data.Name)
     {
+        Name = $"{data.Id}";
         var signs = Add(new Row { Place = Place.On(Corner.Right), Children = [new UIQuestMark(QuestMarkType.InGameShopSection) { Id = data.Id }] });
         if (Color.TryParse(data.Color, out var color)) signs.Add(new Glyph(Icon.Lozenge, 12) { Color = color });
     }

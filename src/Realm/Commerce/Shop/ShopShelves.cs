@@ -7,12 +7,12 @@ sealed record ShopSection(byte Id, ushort Currency, string Name, string Color = 
 
 /// <summary>A package of the shop.</summary>
 sealed record ShopWare(
-    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", Thing? Picture = null, byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
+    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", ushort? Picture = null, byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
 {
     public const byte LIMITED_RIBBON = 2;
 
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
-    public Thing Display => Picture ?? Things[0];
+    public Thing Display => Picture is { } id ? new(id) { Version = 1 } : Things[0];
 }
 
 /// <summary>All that the shop keeps of a character.</summary>

@@ -8,7 +8,7 @@ partial class UIShopInventory
     static UIWindow Window() => new(s_title, static window => new UIShopInventory(window)) { Kind = WindowKind.Dialog, Size = WindowSize.NarrowAndHalf };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/1/_toggle");
+    static Sight Sample(Visitor visitor) => UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/_toggle");
 
     ScrollView _view = null!;
     Rows<InventoryShopItem> _entries = null!;
@@ -59,6 +59,7 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
     public void Show(InventoryShopItem entry)
     {
         (_data, Interactable, Stripe) = (entry, entry.Interactable, entry.IsOn ? Theme.Amber : default);
+        Node.Name = $"{entry.Id}";
         _item.Show(entry.Item);
         _item.Line = ShopTexts.Lasts(entry.Item);
         _toggle.SetSilently(entry.IsOn);

@@ -42,7 +42,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
 
     public void Show(CartShopItem line)
     {
-        _data = line;
+        (_data, Node.Name) = (line, $"{line.PackageId}");
         _slot.Assign(line.Item);
         _name.Text = line.PackageName != "" ? line.PackageName : _slot.GetItemName();
         _duration.Caption = ShopTexts.Lasts(line.Item);

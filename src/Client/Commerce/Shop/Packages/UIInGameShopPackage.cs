@@ -16,7 +16,7 @@ public sealed class UIInGameShopPackage : Offer
 
     public UIInGameShopPackage(InGameShopPackageData data) : base(isLarge: true)
     {
-        _data = data;
+        (_data, Name) = (data, $"{data.Id}");
         Show(data.Showpieces);
         Title.Text = data.DisplayItem.BuildTargetText(false, false) is { Length: > 0 } count ? $"{data.Name} ({count})" : data.Name;
         if (Color.TryParse(data.Color, out var frame)) Edge = Showpiece.Color = frame;
@@ -108,7 +108,7 @@ public sealed class UIInGameShopSpecialSectionButton : Offer
 
     public UIInGameShopSpecialSectionButton(Data data) : base(isLarge: true)
     {
-        (Title.Text, Showpiece.Color) = (data.ButtonText, Theme.Amber);
+        (Name, Title.Text, Showpiece.Color) = ($"{data.Package.Id}", data.ButtonText, Theme.Amber);
         Showpiece.Arts[0].LoadInGameShopSectionButton(data.AssetName);
         SetPrice(data.CurrencyItem, data.Price);
     }

@@ -92,9 +92,9 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void ShowPrice(InGameShopPackageData data) => _price.Show(data.CurrencyItem, data.GetPrice());
 
     /// <summary>Nobody is to accept a price that no longer holds.</summary>
-    IEnumerable<Wait> EndDiscount(InGameShopPackageData data)
+    IEnumerator<Wait> EndDiscount(InGameShopPackageData data)
     {
-        while (data.GetPrice() != data.Price) yield return Wait.Frame;
+        yield return Wait.Until(() => data.GetPrice() == data.Price);
         _question.Withdraw();
         ShowPrice(data);
     }
@@ -157,7 +157,7 @@ public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPac
     [Stands(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UIInGameShopPackageSingle(window)) { Kind = WindowKind.Dialog, Size = (432, 624) };
 
-    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 1).Look<UIInGameShopPackageSingle>();
+    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 2).Look<UIInGameShopPackageSingle>();
 
     protected override Element Arrange(Element stage, Element description, Element lists) =>
         new Column { Gap = Theme.Gap, Grow = 1, Children = [stage, description, lists] };
@@ -171,7 +171,7 @@ public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopP
     [Stands(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UIInGameShopPackageMultiple(window)) { Kind = WindowKind.Dialog, Size = (618, 552) };
 
-    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 0).Look<UIInGameShopPackageMultiple>();
+    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 1).Look<UIInGameShopPackageMultiple>();
 
     Rows<InGameShopProductData> _products = null!;
     ItemBanner _product = null!;
