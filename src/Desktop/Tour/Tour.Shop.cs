@@ -21,7 +21,7 @@ partial class Tour
         yield return Picture("cart");
         yield return Click("UIShopCart/_purchaseButton");
         yield return Click("UIShopInventoryButton");
-        yield return Click("UIShopInventory/_entries/_button");
+        yield return Click("UIShopInventory/take");
         yield return Click("UIPopUpManager/_accept");
         yield return Until("the bought thing", static () => Screen.Find<Button>("UIShopInventoryButton")?.Count == 0);
         yield return Click("UIPopUpManager/_accept");

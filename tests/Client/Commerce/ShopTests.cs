@@ -70,7 +70,7 @@ public sealed class ShopTests : IDisposable
     public void A_package_is_bought_once_and_waits_over_a_restart_until_it_is_taken()
     {
         OpenShop(2000);
-        Click(Shop, $"_packages/{WINGS}/Star");
+        Click(Shop, $"_packages/{WINGS}/SignToggle");
         Pick(WINGS).DoubleClick("_purchaseButton");
         _game.Step(0.5);
         Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
@@ -84,7 +84,7 @@ public sealed class ShopTests : IDisposable
         Click(Shop, "_sections/250");
         Assert.Equal([WINGS], Tiles);
         Click(Shop, "UIShopInventoryButton");
-        Click(Bought, "_button");
+        Click(Bought, "take");
         Accept();
         Assert.Equal((500, 1, 0), (Talverians, _game.Player.Bags.Count(GULL_WINGS), Customer.Waiting.Count));
     }
@@ -169,15 +169,15 @@ public sealed class ShopTests : IDisposable
     {
         OpenShop(5000);
         FillCart(PEARLS, ELIXIRS, WINGS);
-        Click(Cart, $"{WINGS}/_removeButton");
+        Click(Cart, $"{WINGS}/remove");
         Click(Cart, $"{PEARLS}/_more");
-        Assert.Equal("960", Cart.Text("Foot/_total"));
+        Assert.Equal("960", Cart.Text("_total"));
 
         _game.Command("sale");
         Click(Cart, "_purchaseButton");
         Accept();
-        Assert.Equal((5000, "1.320"), (Talverians, Cart.Text("Foot/_total")));
-        Click(Cart, $"{ELIXIRS}/_removeButton");
+        Assert.Equal((5000, "1.320"), (Talverians, Cart.Text("_total")));
+        Click(Cart, $"{ELIXIRS}/remove");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
         OutPacket.Create(PacketCode.IN_GAME_SHOP_CART_PURCHASE).AddBool(true).Send();
@@ -204,10 +204,10 @@ public sealed class ShopTests : IDisposable
             packet.AddUInt8(0).AddUInt32(WINGS).AddBool(false).AddUInt8(2).AddInt32(10).AddInt64(long.MaxValue - 1).AddInt64(long.MaxValue).AddInt32(10));
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
             packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(new(Purse.TALVERIANS, 0)).AddBool(true).AddBool(true));
-        Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/_total"));
-        Assert.Equal("92.233.720.368.547.758.060", Cart.Text("_oldTotal"));
-        Assert.Equal("9.223.372.036.854.775.807", Cart.Text("Foot/_total"));
-        Click(Cart, "_removeButton");
+        Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
+        Assert.Equal("92.233.720.368.547.758.060", Cart.Text("oldTotal"));
+        Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));
+        Click(Cart, "remove");
     }
 
     [Fact]
@@ -216,17 +216,17 @@ public sealed class ShopTests : IDisposable
         _game.Command("shopping").Command("shopping");
         OpenShop();
         Click(Shop, "UIShopInventoryButton");
-        Bought.Click("_entries/1/_toggle");
-        Click(Bought, "_next").Click("_entries/7/_toggle");
+        Bought.Click("_entries/1/tick");
+        Click(Bought, "_next").Click("_entries/7/tick");
         Click(Bought, "_previous");
-        Assert.True(Bought.Find<CheckBox>("_entries/1/_toggle").Value);
+        Assert.True(Bought.Find<CheckBox>("_entries/1/tick").Value);
         Click(Bought, "_takeButton");
         Accept();
         Accept();
         Assert.Equal((10, 0), (Customer.Waiting.Count, Bought.Find<Button>("_takeButton").Count));
 
         while (_game.Player.Bags.Give(new Thing(0))) { }
-        Click(Bought, "_entries/5/_button");
+        Click(Bought, "_entries/5/take");
         Accept();
         Assert.Equal("Your bag is full.", _game.PopUp.Text);
         Accept();

@@ -80,7 +80,7 @@ partial class UIInGameShop
         Height = 36,
         Children =
         [
-            _groups = new Tabs { Grow = 1 },
+            new Stack { Grow = 1, Children = [_groups = new Tabs()] },
             new ShopPromotion(window,
                 (PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, T(2430, "+{0} % on top-ups")),
                 (PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO, T(2429, "Every top-up brings {0} % more for another {1}."))),

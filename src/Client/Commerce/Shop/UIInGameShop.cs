@@ -40,7 +40,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         Channels.InGameShopState.Invoke(isOpen);
         ResetHeader();
         foreach (var group in _groups.Children.ToList()) group.Destroy();
-        _groups.Enabled = true;
+        _groups.Visible = true;
         _sections.Clear();
         ClearPackages();
         _commonContent.Visible = _specialContent.Visible = false;
@@ -82,7 +82,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         if (!window.IsOpen || packet.Left == 0 || s_openTexts.Show(packet) != 0) return;
         foreach (var group in _groups.Children.ToList()) group.Destroy();
         var groups = packet.List(packet.GetUInt8(), packet => _groups.Add(new UIInGameShopGroup(packet.GetUInt8(), packet.GetItem(), HandleGroupSelect)));
-        _groups.Enabled = groups.Count > 1;
+        _groups.Visible = groups.Count > 1;
         groups.FirstOrDefault()?.Value = true;
     }
 
@@ -158,7 +158,6 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         var count = packet.GetUInt16();
         _pager.SetPages(packet.GetInt32(), packet.GetInt32());
         foreach (var package in packet.List(count, static packet => new InGameShopPackageData(packet))) _packages.Put(package);
-        _pager.Enabled = _pager.Pages > 1;
         _packageView.ToTop();
     }
 

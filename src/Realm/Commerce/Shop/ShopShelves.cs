@@ -12,7 +12,7 @@ sealed record ShopWare(
     public const byte LIMITED_RIBBON = 2;
 
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
-    public Thing Display => Picture is { } id ? new(id) { Version = 1 } : Things[0];
+    public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
 
 /// <summary>All that the shop keeps of a character.</summary>

@@ -8,7 +8,7 @@ partial class UIShopInventory
     static UIWindow Window() => new(s_title, static window => new UIShopInventory(window)) { Kind = WindowKind.Dialog, Size = WindowSize.NarrowAndHalf };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/_toggle");
+    static Sight Sample(Visitor visitor) => UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/tick");
 
     ScrollView _view = null!;
     Rows<InventoryShopItem> _entries = null!;
@@ -43,9 +43,9 @@ partial class UIShopInventory
 /// <summary>The row of a bought thing.</summary>
 public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
 {
-    readonly CheckBox _toggle = new();
+    readonly CheckBox _toggle = new() { Name = "tick" };
     readonly ItemRow _item = new() { Grow = 1 };
-    readonly Button _button = new(T("Take"));
+    readonly Button _button = new(T("Take")) { Name = "take" };
     InventoryShopItem _data = null!;
 
     public UiInventoryShopItem(Action<InventoryShopItem, bool> ticked, Action<InventoryShopItem> take)

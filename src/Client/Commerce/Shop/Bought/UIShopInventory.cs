@@ -55,7 +55,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         _pager.SetPages(packet.GetInt32(), packet.GetInt32());
         var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
-        (_entries.Visible, _pager.Enabled) = (true, _pager.Pages > 1);
+        (_entries.Visible, _pager.Visible) = (true, _pager.Pages > 1);
         _view.ToTop();
         UpdateInventoryButtonState();
     }

@@ -9,11 +9,11 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     readonly UIItemSlot _slot = new() { SlotGroup = StorageType.ShopProduct };
     readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _duration = new() { Look = Look.Quiet, Lines = 1 };
     readonly NumberInput _quantity = new() { FieldWidth = 42 };
-    readonly ShopPrice _total = new(Look.Strong);
+    readonly ShopPrice _total = new(Look.Strong) { Name = "total" };
     readonly Label _unit = new() { Look = Look.Hint, Lines = 1 };
-    readonly Struck _oldTotal = new(), _oldUnit = new();
-    readonly Button _viewButton = new(Icon.Eye) { With = [new UIToolTip(T("Look at it"))] };
-    readonly Button _removeButton = new(Icon.Trash) { With = [new UIToolTip(T("Remove"))] };
+    readonly Struck _oldTotal = new() { Name = "oldTotal" }, _oldUnit = new();
+    readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("Look at it"))] };
+    readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
     CartShopItem _data = null!;
     long _shownQuantity;
 

@@ -7,7 +7,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The tile of a package on a page of the shop.</summary>
 public sealed class UIInGameShopPackage : Offer
 {
-    const int HOUR = 3600;
+    const int HOUR = 3600, DAY = 24 * HOUR;
 
     static readonly Color s_discountColor = new(255, 230, 128), s_saleColor = new(255, 143, 253);
 
@@ -19,7 +19,7 @@ public sealed class UIInGameShopPackage : Offer
         (_data, Name) = (data, $"{data.Id}");
         Show(data.Showpieces);
         Title.Text = data.DisplayItem.BuildTargetText(false, false) is { Length: > 0 } count ? $"{data.Name} ({count})" : data.Name;
-        if (Color.TryParse(data.Color, out var frame)) Edge = Showpiece.Color = frame;
+        if (Color.TryParse(data.Color, out var frame)) (Edge, Showpiece.Color) = (frame.Fade(.55f), frame);
         if (data.IsFlag(InGameShopClientFlag.RIBBON))
         {
             AddRibbon($"r_bg_{data.RibbonId}");
@@ -88,7 +88,8 @@ public sealed class UIInGameShopPackage : Offer
         if (seconds == 0) Line = Describe("");
         else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), () => { if (!isExpire) ShowPrice(isReduced: false); });
 
-        string TimeText(long left) => left > 0 ? MyUtil.SecToString(left, left < HOUR).SetColor(isExpire ? s_saleColor : s_discountColor)
+        string TimeText(long left) =>
+            left > 0 ? MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(isExpire ? s_saleColor : s_discountColor)
             : isExpire ? T(1417, "Expired").SetColor(s_saleColor) : "";
     }
 

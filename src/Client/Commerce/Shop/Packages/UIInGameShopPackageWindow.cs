@@ -155,7 +155,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPackageWindow(window)
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new("", static window => new UIInGameShopPackageSingle(window)) { Kind = WindowKind.Dialog, Size = (432, 624) };
+    static UIWindow Window() => new("", static window => new UIInGameShopPackageSingle(window)) { Kind = WindowKind.Dialog, Size = (432, 552) };
 
     [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 2).Look<UIInGameShopPackageSingle>();
 
