@@ -46,7 +46,7 @@ partial class UISpecialEvent
         [
             _sections = new(static section => new UISpecialEventSection(section))
             {
-                Width = SIDE, MinHeight = 474, Key = static section => section.Id, Chosen = HandleSelectSection,
+                Width = SIDE, MinHeight = 468, Key = static section => section.Id, Chosen = HandleSelectSection,
             },
         ],
     };
@@ -56,7 +56,7 @@ partial class UISpecialEvent
         Grow = 1, Gap = Theme.Wide,
         Children =
         [
-            _poster = new Poster { Height = 120 },
+            _poster = new Poster { Height = 114 },
             // A second click on the chosen prize begins its choices anew.
             _prizes = new(prize => new UISpecialEventPrize(prize, _currency, _points) { Clicked = () => _prizes.Select(prize.Id) })
             {

@@ -12,6 +12,8 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
     /// <summary>The group of those that mind no others.</summary>
     public const int ALONE = -1;
 
+    const float TEXT_ROOM = 240;
+
     readonly UISwitchSelect _switchSelect;
     readonly List<SpecialEventOptionData> _options;
     readonly IEnumerable<UISpecialEventOption> _all;
@@ -23,7 +25,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
         (GroupId, FlagId, _options, _all) = (groupId, flagId, options, all);
         _switchSelect = Add(new UISwitchSelect
         {
-            IsTall = options.Exists(static option => option.Label.Contains("<br>")),
+            IsTall = options.Exists(static option => TextBlock.Of(option.Label, Look.Value, TEXT_ROOM, lines: 2).Height > Look.Value.Line),
             Options = [.. options.Select(static option => (Caption)option.Label)], Changed = HandleValueChanged,
         });
         if (selectedIndex < options.Count) HandleValueChanged(selectedIndex);

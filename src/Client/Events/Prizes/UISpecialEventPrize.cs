@@ -19,13 +19,16 @@ public sealed class UISpecialEventPrize : Offer
         (Name, Height, Title.Lines, Showpiece.Place) = ($"{data.Id}", 168, 2, Place.On(Corner.Top, 0, 27));
         Add(new Column { Place = Place.Along(Corner.Top, (6, 3)), Children = [_remainingTimeText, _purchaseLimitText] });
         Show(data.Item);
-        Title.Text = Item.GetName(data.Item, false, loot: true);
+        Title.Text = NameOf(data.Item);
         if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(EVENT_COLOR));
         else if (data.Price > 0 && currency is not null) SetPrice(currency, data.Price, held: points);
         else SetPrice(data.Price > 0 ? $"{data.Price}" : "", DatabaseManager.GetColor(PRICE_COLOR));
         if (data.Flags.HasId(EXPIRATION_DATE)) ShowExpiry(data);
         if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
     }
+
+    /// <summary>Of a stack it says how many there are.</summary>
+    public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
     /// <summary>Seconds count only in the last hour.</summary>
     public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, true) : Durations.Coarse(seconds);

@@ -55,7 +55,7 @@ partial class UISpecialEventPurchase
 public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Choose the item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Dialog };
+    static UIWindow Window() => new(T("Choose the item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
 
     Showpiece _itemSelectIcon = null!;
     UISwitchSelect _itemSelectSwitch = null!;
@@ -80,9 +80,9 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(_itemSelectIcon = new Showpiece()) { Height = 150 },
+            new Stage(_itemSelectIcon = new Showpiece()) { Grow = 1 },
             _itemSelectSwitch = new UISwitchSelect(),
-            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _acceptButton = new Button(T("Accept")) { Kind = ButtonKind.Primary }) { IsEven = true },
+            new Foot(_acceptButton = new Button(T("Accept")) { Kind = ButtonKind.Primary }),
         ],
     };
 }

@@ -43,7 +43,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     {
         _item = item;
         _showpiece.Show(item);
-        (_nameText.Text, _nameText.Color) = (Item.GetName(item, false, loot: true), item.Tint);
+        (_nameText.Text, _nameText.Color) = (UISpecialEventPrize.NameOf(item), item.Tint);
         _informationToolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
         SetButtonStatus();
     }
