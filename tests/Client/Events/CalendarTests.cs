@@ -53,7 +53,7 @@ public class CalendarTests
         game.Player.Did(Deed.DUEL);
         Assert.Equal(1, Gifts());
 
-        int Gifts() => game.Player.Character.Kept<Mailbox>().Mails.Count(static mail => mail.Letter.Subject == "Duels");
+        int Gifts() => game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.Count(static mail => mail.Letter.Subject == "Duels");
     }
 
     [Fact]

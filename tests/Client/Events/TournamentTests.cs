@@ -60,7 +60,7 @@ public class TournamentTests
         Open(game, DUELS, EnterTab).Click("_enterButton");
         game.Accept();
         InRing(game);
-        Assert.False(IsCalled && game.Look<UiTournamentInfo>().IsShown);
+        Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown);
         Win(game);
         Assert.False(IsCalled);
         for (var round = 1; round < Bracket.ROUNDS; round++)
@@ -73,7 +73,7 @@ public class TournamentTests
         game.Restart();
         Assert.Equal(coins - 1000 + 3 * 5000, game.Player.Purse.Coins);
         Assert.Equal((3, 1), (game.Player.Character.Kept<Tally>().Wins, game.Player.Character.Kept<Tally>().Cups));
-        Assert.Single(game.Player.Character.Kept<Mailbox>().Mails, static mail => mail.Letter.Subject == "Duel of the Dry Sea");
+        Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, static mail => mail.Letter.Subject == "Duel of the Dry Sea");
         var bracket = Open(game, DUELS).Find<BracketView>("_bracket");
         game.Until(() => bracket.Sprite is not null);
     }

@@ -31,6 +31,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
     {
         base.OnCreate();
         Own(PacketReceiver.Listen(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => SetState(packet.GetInt64())));
+        Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 
     void SetState(long seconds)

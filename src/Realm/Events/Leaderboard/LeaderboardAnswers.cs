@@ -15,12 +15,6 @@ sealed class LeaderboardAnswers : Answers
     /// <param name="Rate">The numbers of its last columns, of which the very last decides; none for who has no place.</param>
     sealed record Board(string Name, string[] Columns, string Note, Func<Contender, long[]?>? Rate);
 
-    static readonly string[] s_classes =
-    [
-        "Wizard", "Knight", "Archer", "Spellblade", "Lord", "Summoner", "Brawler", "Lancer", "Runecaster", "Duelist", "Gunner", "Lightkeeper",
-        "Stargazer", "Mirror Knight",
-    ];
-
     static readonly string[] s_circles = ["Everybody", "Players", "My guild"];
 
     static readonly Board[] s_boards =
@@ -78,7 +72,7 @@ sealed class LeaderboardAnswers : Answers
                let numbers = board.Rate(one)
                where numbers is not null
                orderby numbers[^1] descending
-               select new Line(isOwn, [one.Name, s_classes[one.ClassId], one.Guild?.Name ?? "-", .. numbers.Select(Number)]),
+               select new Line(isOwn, [one.Name, Character.ClassNames[one.ClassId], one.Guild?.Name ?? "-", .. numbers.Select(Number)]),
         ];
     }
 
@@ -87,7 +81,7 @@ sealed class LeaderboardAnswers : Answers
         string[] columns = board is null ? [] : board.Rate is null ? ["Place", "Guild", .. board.Columns] : ["Place", "Name", "Class", "Guild", .. board.Columns];
         packet.AddList(columns, column => packet.AddString(column));
         if (board is null) return;
-        foreach (var filter in (string[][])[["All classes", .. s_classes], s_circles])
+        foreach (var filter in (string[][])[["All classes", .. Character.ClassNames], s_circles])
         {
             packet.AddBool(board.Rate is not null);
             if (board.Rate is null) continue;

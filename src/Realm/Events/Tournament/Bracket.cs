@@ -69,6 +69,9 @@ sealed class Bracket
     /// <summary>The player's match of this round while it waits.</summary>
     public int? OwnMatch() => Waiting().Where(match => OwnSide(match) is not null).Cast<int?>().FirstOrDefault();
 
+    /// <summary>The player may enter a match now.</summary>
+    public bool Calls() => AreDoorsOpen && OwnMatch() is not null;
+
     public int WinsOf(Entrant entrant) => Enumerable.Range(0, Results.Length).Count(match => WinnerOf(match) == entrant);
 
     public bool IsOut(Entrant entrant) =>

@@ -119,7 +119,7 @@ sealed partial class TournamentAnswers : Answers
         player.Send(PacketCode.TOURNAMENT_OPEN, packet => packet.AddList(cups, cup =>
         {
             var bracket = Tournaments.Of(player, cup);
-            WriteStatus(packet.AddUInt32(cup.Id).AddString(cup.Name), bracket).AddBool(bracket.AreDoorsOpen && bracket.OwnMatch() is not null);
+            WriteStatus(packet.AddUInt32(cup.Id).AddString(cup.Name), bracket).AddBool(bracket.Calls());
         }));
     }
 

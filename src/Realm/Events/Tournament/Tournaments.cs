@@ -151,8 +151,13 @@ sealed class Tournaments : Answers
         return null;
     }
 
-    public int? Enter(Session player, Cup cup, int match) =>
-        Of(player, cup) is { AreDoorsOpen: true } bracket && bracket.OwnMatch() == match ? Stage(player, cup, bracket, match) : DOORS_SHUT;
+    public int? Enter(Session player, Cup cup, int match)
+    {
+        var bracket = Of(player, cup);
+        var refusal = bracket.Calls() && bracket.OwnMatch() == match ? Stage(player, cup, bracket, match) : DOORS_SHUT;
+        if (refusal is null) Call(player);
+        return refusal;
+    }
 
     public int? Watch(Session player, Cup cup, int match)
     {
@@ -275,7 +280,7 @@ sealed class Tournaments : Answers
 
     /// <summary>How long the doors of an own match stay open.</summary>
     int CallSeconds(Session player) => player.Character.Kept<Brackets>().ByCup.Values
-        .Where(bracket => bracket.AreDoorsOpen && bracket.OwnMatch() is not null).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
+        .Where(bracket => bracket.Calls() && !IsFought(bracket)).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
 
     void Call(Session player) => player.Send(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => packet.AddInt64(CallSeconds(player)));
 
@@ -293,7 +298,7 @@ sealed class Tournaments : Answers
     {
         if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault("You cannot go to the Dry Dock just now.");
         var cup = Cup.All.Find(one => Of(player, one).IsOwnIn()) ?? Cup.All.First(static one => one.Way == RegisterStates.RegisterSingle);
-        while (Of(player, cup) is var bracket && !(bracket.AreDoorsOpen && bracket.OwnMatch() is not null)) Skip(player, cup);
+        while (!Of(player, cup).Calls()) Skip(player, cup);
         Enter(player, cup, Of(player, cup).OwnMatch()!.Value);
     }
 }
