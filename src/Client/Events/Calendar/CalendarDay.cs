@@ -8,7 +8,7 @@ public sealed class CalendarDay : Tile
     const double FADE = 0.5, HOLD = 5;
 
     readonly Picture _bannerImage = new() { KeepsShape = false, Corner = Theme.Corner, Place = Place.Fill() };
-    readonly Picture _eventImage = new() { Size = (48, 48), Place = Place.On(Corner.TopRight, 6, 3) };
+    readonly Picture _eventImage = new() { Size = (48, 48), Place = Place.On(Corner.TopRight, 9, 6) };
     readonly Label _dayText = new() { Look = Look.Strong.OnScene, Lines = 1 };
     readonly Label _eventText = new() { Look = Look.Text.OnScene, Lines = 1, Place = Place.Along(Corner.Bottom, (9, 0, 3, 3)) };
     readonly Glyph _pinnedImage = new(Icon.Pin, 15) { Color = Theme.Amber };

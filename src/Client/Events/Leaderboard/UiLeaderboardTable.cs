@@ -119,7 +119,7 @@ public sealed class UiLeaderboardTableRow : Stack
     {
         _metal = Badge.MetalOf(data.PositionInTable);
         var hasMedal = _metal.A > 0;
-        (_isMarked, Height, Padding) = (data.IsPlayer && !hasMedal, hasMedal ? 48 : 36, (0, 0, Theme.Wide, 0));
+        (_isMarked, Height, Padding) = (data.IsPlayer && !hasMedal, hasMedal ? 51 : 39, (0, 0, Theme.Wide, 0));
         Element position = hasMedal
             ? new Badge { Rank = data.PositionInTable }
             : new Label($"{data.PositionInTable}") { Look = Look.Value.In(Theme.Ash), Lines = 1, MinWidth = 36, TextAlign = Align.Centre };
