@@ -90,16 +90,14 @@ sealed class AccountAnswers : Answers
         player.Account.Characters.Remove(character);
         heir!.Characters.Add(character);
         // The box is for the list of characters; a change of the scene would close it.
-        Realm.Later(1, () => Say($"{character.Name} now belongs to account {heir.Id}."));
+        Realm.Later(1, () => player.ShowBox($"{character.Name} now belongs to account {heir.Id}."));
 
         // The game has no words of its own for these.
         byte Refuse(string why)
         {
-            Say(why);
+            player.ShowBox(why);
             return REFUSED;
         }
-
-        void Say(string text) => player.Send(PacketCode.MESSAGE_BOX, box => box.AddString("").AddString(text));
     }
 
     void Pose(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));

@@ -6,8 +6,7 @@ namespace Talveria.Realm;
 /// <summary>The characters of an account: list, creation, deletion and choice.</summary>
 sealed class StartupAnswers : Answers
 {
-    const int MIN_NAME = 3;
-    const int MAX_NAME = 12;
+    public const int MIN_NAME = 3, MAX_NAME = 12;
     public const int MAX_CHARACTERS = 8;
 
     /// <summary>Seconds in which a deleted character can be called back.</summary>

@@ -22,7 +22,7 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     public const string DAILY = "daily", MINUTE = "minute";
 
     /// <summary>STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class.</summary>
-    public const string STAT = "stat", LEARN = "learn", RANK = "rank", CLASS = "class", REBIRTH = "rebirth";
+    public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", REBIRTH = "rebirth";
 }
 
 /// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>

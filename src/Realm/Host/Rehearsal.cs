@@ -164,6 +164,7 @@ public class Rehearsal : Visitor, IDisposable
             Step();
         }
         (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.Id, character.Name, character.ClassData);
+        (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (StartupAnswers.MIN_NAME, StartupAnswers.MAX_NAME);
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
         Scenes.Begin(SceneID.Gameplay);

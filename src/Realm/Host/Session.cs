@@ -63,6 +63,9 @@ public sealed class Session : IWireListener
     public void Tell(string text, ChatType? channel = null) =>
         Send(PacketCode.MESSAGE, packet => packet.AddUInt8((byte)(channel ?? CommandChannel ?? ChatType.System)).AddUInt32(0).AddString(text));
 
+    /// <summary>A message box, for a refusal that the game has no words of its own for.</summary>
+    public void ShowBox(string text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
+
     public void Send(ushort code, Action<OutPacket>? body = null)
     {
         var packet = OutPacket.Create(code);

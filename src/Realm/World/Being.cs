@@ -127,7 +127,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
 public sealed class Person(uint index, Map map, Vector2 place, float direction, string name, CharacterClassData classData, IReadOnlyList<Worn> equipment)
     : Being(index, map, place, direction)
 {
-    public string Name { get; } = name;
+    public string Name { get; set; } = name;
     public CharacterClassData ClassData { get; set; } = classData;
 
     /// <summary>Who plays it; nobody for one of the realm's own.</summary>

@@ -69,6 +69,7 @@ public static class Sheet
         player.Send(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(player.Index).AddInt32(character.Level));
         SendPoints(player);
         player.Send(PacketCode.EXPERIENCE, packet => packet.AddInt64(character.Experience).AddInt64(Needed(character.Level)));
+        player.Server.Realm.Get<DetailAnswers>().Update(player);
     }
 
     /// <summary>A skill tree has grown or was reset.</summary>

@@ -75,6 +75,45 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void The_details_follow_points_and_buffs_and_explain_what_goes_over()
+    {
+        var details = _game.Command("level 200").Open(WindowId.Character).Click("Details");
+        var before = Damage();
+        OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(900).AddInt32(0).AddInt32(0).AddInt32(0).Send();
+        _game.Step(0.2);
+        var after = Damage();
+        Assert.NotEqual(before, after);
+        _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
+        _game.Until(() => Damage() != after);
+        _game.Until(() => Damage() == after);
+
+        _game.Hover(details.Node.All<Glyph>().Single(static sign => sign is { IsOn: true, Icon: Icon.Warn }));
+        _game.Step(0.5);
+        Assert.Equal("Critical hits beyond 25 % go over to Excellent hits, 0.5 for each point. That brings 4 % now.", _game.Text("_toolTipObject/_text"));
+
+        string Damage() => details.Text("UIDetailedStats/UIStatDetail");
+    }
+
+    [Theory]
+    [InlineData(0, 12.7f, 0, "12")]
+    [InlineData(1, 12.7f, -3.9f, "12~-3")]
+    [InlineData(2, 12.5f, 0, "12.5")]
+    [InlineData(1, 0, 0, "-")]
+    [InlineData(0, 1, 0, "{broken")]
+    public void A_row_shows_its_values_in_the_form_that_the_server_gives(byte type, float first, float second, string shown)
+    {
+        var format = type == 1 ? "{0}~{1}" : shown == "{broken" ? shown : "{0}";
+        var page = _game.Open(WindowId.Character).Click("Details");
+        _game.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
+        {
+            packet.AddUInt8(2);
+            for (var name = 1; name <= 2; name++) packet.AddInt32(name).AddUInt8(0).AddUInt8(5).AddUInt8(0).AddUInt8(type).AddUInt8(0).AddString(format);
+        });
+        _game.Receive(PacketCode.CHARACTER_STATS, packet => packet.AddUInt8(5).AddFloat(first).AddFloat(second));
+        Assert.Equal($"Damage {shown}", page.Text("UIDetailedStats/_lists0"));
+    }
+
+    [Fact]
     public void A_reset_names_its_price_and_frees_the_points_once_it_is_paid()
     {
         var page = AtLevelThree();

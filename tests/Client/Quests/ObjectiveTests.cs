@@ -39,7 +39,8 @@ public sealed class ObjectiveTests : IDisposable
     [Fact]
     public void A_mark_shows_where_the_server_points_until_the_link_breaks()
     {
-        void Turn(QuestMarkType type, uint id, bool isOn) => _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
+        void Turn(QuestMarkType type, uint id, bool isOn) =>
+            _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
         UIQuestMark Add(QuestMarkType type) => Game.Scene!.Add(new UIQuestMark(type) { Id = 55 });
 
         Turn(QuestMarkType.Teleport, 55, true);

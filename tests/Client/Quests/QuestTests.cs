@@ -108,6 +108,7 @@ public sealed class QuestTests : IDisposable
             Assert.Equal(quest.Name, Window.Text("_stage/_nameText"));
             Assert.NotEqual("", Window.Text("_objectives"));
         }
-        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores), chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
+        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores),
+            chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
     }
 }

@@ -36,11 +36,11 @@ public sealed class TutorialTests
     }
 
     /// <summary>Clicks the step's mark on the large map, and walks until it is near.</summary>
-    static void WalkToMark(TestGame game, string title, float near)
+    static void WalkToMark(TestGame game, uint step, float near)
     {
         game.Strike(Key.M);
         var map = game.Look<UIMap>().Node.GetBelow<WorldMapPicture>()!;
-        var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Text == title).Position;
+        var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Type == MarkerType.Quest && marker.Index == step).Position;
         var place = map.PlaceOf(cell);
         Assert.True(map.Box.Contains(place.X, place.Y));
         Game.Input.MovePointer(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
@@ -70,7 +70,7 @@ public sealed class TutorialTests
 
         Reads(game, "to the gate");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
-        WalkToMark(game, "Out of the Gate", near: 4);
+        WalkToMark(game, step: 902, near: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
         game.Until(() => IsDone(game) && !WorldManager.IsLoading, 15);
@@ -79,7 +79,7 @@ public sealed class TutorialTests
         Claim(game);
 
         Reads(game, "Click a Wrack Burr");
-        WalkToMark(game, "Your First Fight", near: 7);
+        WalkToMark(game, step: 903, near: 7);
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);

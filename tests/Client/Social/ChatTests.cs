@@ -69,7 +69,8 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void A_hidden_chat_comes_for_one_line_and_the_server_may_take_tabs_away()
     {
-        _game.Receive(PacketCode.CHAT_TAB, static packet => packet.AddUInt8(2).AddUInt8(9).AddString("").AddBool(false).AddUInt8(1).AddString("").AddBool(false));
+        _game.Receive(PacketCode.CHAT_TAB, static packet =>
+            packet.AddUInt8(2).AddUInt8(9).AddString("").AddBool(false).AddUInt8(1).AddString("").AddBool(false));
         Assert.False(Chat.Node.All<Tab>()[1].Visible);
         Chat.Click("_moreButton");
         _game.Click("Hide");
@@ -97,17 +98,36 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void The_party_hears_its_channel_and_a_muted_one_stays_quiet()
+    public void Notices_have_their_colours_and_homes_and_a_new_scene_forgets_lines_and_selection()
     {
-        _game.Command("party");
+        var store = ChatManager.Instance;
+        store.SetSelectedMessage(0);
+        SceneLoader.Enter(SceneID.Gameplay);
+        _game.Receive(PacketCode.MESSAGE, static packet => packet.AddUInt8(6).AddUInt32(0x7F030201).AddString("Quiet"));
+        _game.Receive(PacketCode.MONSTER_KILL_NOTIFICATION, static packet => packet.AddString("Pell").AddUInt16(7).AddString("Ribwater"));
+        Channels.WhisperNotice.Invoke("Sent", Color.White);
+        ChatManager.AddEventMessage("Passing");
+
+        var kill = $"Pell has slain {LanguageManager.GetText(LanguageFile.Monster, 7)} in Ribwater.";
+        Assert.Equal(["Passing", kill], _game.Look<UIEventMessage>().Texts);
+        Assert.Equal((new Color(1, 2, 3), false), (store.FindMessage(0)!.Color, store.IsMessageSelected(0)));
+        Assert.Equal((ChatType.Whisper, null), (store.FindMessage(2)!.Type, store.FindMessage(3)));
+    }
+
+    [Theory]
+    [InlineData("party", "/p", ChatType.Party)]
+    [InlineData("found", "/g", ChatType.Guild)]
+    public void Party_and_guild_answer_in_their_channels_unless_muted(string command, string prefix, ChatType channel)
+    {
+        _game.Command(command);
         _game.Step(1);
-        Assert.Equal(ChatType.Party, Say("/p thanks").Item1);
+        Assert.Equal(channel, Say($"{prefix} thanks").Item1);
         _game.Step(2);
         Assert.Equal(2, Lines.Length);
 
         Chat.Click("_moreButton");
         _game.Click("Mute");
-        _game.Click("ChatSettings/Party");
+        _game.Click($"ChatSettings/{channel}");
         _game.Strike(Key.Escape);
         Say("thanks again");
         _game.Step(2);
@@ -148,9 +168,9 @@ public sealed class ChatTests : IDisposable
     public void A_flood_is_kept_whole_in_a_few_rows_and_the_list_follows_it_unless_locked()
     {
         Chat.Tab((int)ChatType.Global);
-        for (var i = 0; i < 300; i++) Hear(ChatType.Global, "Crier", $"Line {i}");
+        for (var i = 0; i < 300; i++) Hear(ChatType.Global, "Crier", new string('W', i % 60));
         Assert.Equal(300, Lines.Length);
-        Assert.True(List.IsAtEnd);
+        Assert.InRange(List.Box.Bottom - List.RowAt(299)!.Box.Bottom, 0, 6);
         Assert.InRange(Chat.Node.All<Pickable>().Count, 1, 30);
 
         Chat.Click("_lockButton");

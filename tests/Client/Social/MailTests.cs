@@ -87,7 +87,8 @@ public sealed class MailTests : IDisposable
         Open(SocialTab.SystemMail);
         string[] beginnings =
         [
-            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended", "You did not win the auction. Your 8000",
+            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended",
+            "You did not win the auction. Your 8000",
             $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1200.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
@@ -115,9 +116,12 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("Your letter is on its way.", _game.PopUp.Text);
 
+        // The game comes back as the character that is left.
+        _game.Player.Account.Characters.Remove(_game.Player.Character);
         _game.Restart();
-        var found = _game.Player.Account.Characters.Single(static character => character.Name == "Second").Kept<MailAnswers.Mailbox>().Mails;
-        Assert.Contains(found, static mail => mail.Letter is { From: "Corva", Subject: "Oil", Text: "Two jars" });
+        Open(SocialTab.Mail);
+        var letter = Read(0);
+        Assert.Equal(("Corva", "Oil", "Two jars"), (letter.Text("_fromText"), letter.Text("_subjectText"), letter.Text("_messageText")));
     }
 
     [Fact]

@@ -26,7 +26,7 @@ public sealed class SubjectTests : IDisposable
             Killed((_, creature) => News.Add($"killed {creature.Id}"));
             Left(player => News.Add($"left {player.Person?.Name}"));
             Done((_, deed) => Deeds.Add(deed));
-            Used(7222, (player, _) => player.Purse.TryPay(3000));
+            Used(7186, (player, _) => player.Purse.TryPay(3000));
         }
 
         public List<string> News { get; } = [];
@@ -83,10 +83,10 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void An_item_is_used_up_only_when_it_has_done_something()
     {
-        Bags.Change(Spot.InBag(29), new(7222, 5));
+        Bags.Change(Spot.InBag(29), new(7186, 5));
         for (var i = 0; i < 2; i++) OutPacket.Create(PacketCode.ITEM_USE).AddSpot(Spot.InBag(29)).Send();
         _game.Step();
-        Assert.Equal((4, 2000), (Bags.Count(7222), _game.Player.Purse.Coins));
+        Assert.Equal((4, 2000), (Bags.Count(7186), _game.Player.Purse.Coins));
         AssertAgreed();
     }
 

@@ -13,8 +13,8 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     readonly Action<Skill>? _bound;
 
     /// <param name="bound">With it, a learned skill can be dragged away, and a right click on it goes there.</param>
-    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null) : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true }) =>
-        (Clicked, _bound) = (() => chosen(Skill), bound);
+    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null)
+        : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true }) => (Clicked, _bound) = (() => chosen(Skill), bound);
 
     UISkillSlot(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_ranks, _lock]);
 
@@ -40,6 +40,26 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     {
         if (e.Button == MouseButton.Left) Click();
         else if (e.Button == MouseButton.Right && Skill.IsLearned) _bound?.Invoke(Skill);
+    }
+}
+
+/// <summary>A skill that the trainer teaches; grey while the character is not ready for it.</summary>
+sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
+{
+    readonly UISpellSlot _slot;
+    readonly UICurrency _price = new();
+
+    public UISkillLearnItem() : this(new UISpellSlot(48) { IsToolTipEnabled = false }) { }
+
+    UISkillLearnItem(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_price]);
+
+    public void Show(UIClassTrainer.SkillData data)
+    {
+        var skill = SkillManager.GetSkill(data.Id)?.GetCopy() ?? new(data.Id);
+        _slot.Assign(skill);
+        (Title.Text, _slot.IsGrey, IsDim) = (skill.Name, !data.Available, !data.Available);
+        Line = skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) is > 0 and var level ? T(425, "Level {0}", level) : default;
+        data.ShowPrice(_price);
     }
 }
 

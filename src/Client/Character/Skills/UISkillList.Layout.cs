@@ -23,7 +23,7 @@ partial class UISkillList
     protected override Element Layout()
     {
         _bindSlots = [.. Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(BindSlot)];
-        _runes = [.. Enumerable.Range(FIRST_RUNE, SkillRank.MOST).Select(static index => new UISkillRune(new(GameDefines.ItemId(RUNE_GROUP, (ushort)index))))];
+        _runes = [.. Enumerable.Range(FIRST_RUNE, SkillRank.MOST).Select(static i => new UISkillRune(new(GameDefines.ItemId(RUNE_GROUP, (ushort)i))))];
         _list = new(static skill => new(skill, Description: true, ClassData: CharacterManager.ClassData), SKILLS_PER_PAGE,
             _upgradeButton = new Button(Icon.ArrowUp, T("Upgrade")) { Grow = 1, Clicked = Upgrade },
             _bindButton = new Button(T("Put on the bar")) { Grow = 1, Kind = ButtonKind.Primary, Clicked = () => Bind(_list.Selected!) },
@@ -33,7 +33,7 @@ partial class UISkillList
         };
         return new Column
         {
-            Gap = Theme.Gap,
+            Gap = Theme.Wide,
             Children =
             [
                 _list,

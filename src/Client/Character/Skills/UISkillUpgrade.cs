@@ -13,6 +13,13 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
         Kind = WindowKind.Picker, Size = WindowSize.Narrow, With = [new FeatureElement(FeatureId.SkillUpgrade)],
     };
 
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("level 60").Command("runes").Command($"skill {SkillManager.GetSortedList()[0].Id} 2").Open(WindowId.Skill).Click("_upgradeButton");
+        return visitor.Look<UISkillUpgrade>();
+    }
+
     ushort _skillId = SkillManager.NO_SKILL;
 
     SectionHead _head = null!;

@@ -19,9 +19,9 @@ public sealed partial class UIMainStats : Panel
         On(PacketCode.ADD_POINTS, HandleAddPoints);
         On(PacketCode.RESET_STATS_INFO, HandleResetInfo);
         On(PacketCode.RESET_STATS_CONFIRM, HandleResetConfirm);
-        Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) Rename(name); });
-        Listen(UserManager.OnChangeName, _ => Rename(UserManager.Name));
-        Listen(UserManager.OnChangeClass, _ => Refresh());
+        Listen(UserManager.OnUpdateName, (_, _) => Refresh());
+        Listen(UserManager.OnChangeName, _ => Refresh());
+        Listen(UserManager.OnChangeClass, _ => DropPending());
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
         Listen(CharacterManager.OnUpdateStat, (_, _, _) => Refresh());
         Listen(CharacterManager.OnUpdateFruit, _ => Refresh());
@@ -32,15 +32,6 @@ public sealed partial class UIMainStats : Panel
     protected override void OnEnable()
     {
         _resetButton.Interactable = true;
-        Refresh();
-    }
-
-    /// <summary>What the server has called the character since it came.</summary>
-    string? _newName;
-
-    void Rename(string name)
-    {
-        _newName = name;
         Refresh();
     }
 
@@ -55,7 +46,7 @@ public sealed partial class UIMainStats : Panel
             totals[stat] = CharacterManager.GetTotalStat(stat) + (int)row.Value;
             _view.ShowStat(stat, CharacterManager.GetStat(stat) + (int)row.Value, CharacterManager.GetAddStat(stat));
         }
-        _view.ShowCharacter(_newName ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
+        _view.ShowCharacter(ViewportManager.Me?.Name ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
         _view.ShowPoints(points - pending);
         _view.ShowFruits(CharacterManager.Fruits);
         _view.Radar.Initialize(totals, min, Math.Max(max, totals.Max()), updateText: true);
@@ -75,6 +66,11 @@ public sealed partial class UIMainStats : Panel
         {
             foreach (var row in _statsData) packet.AddInt32((int)row.Value);
         });
+        DropPending();
+    }
+
+    void DropPending()
+    {
         foreach (var row in _statsData) row.SetSilently(0);
         Refresh();
     }

@@ -35,7 +35,6 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         (_listType, var page, var pages) = (packet.GetUInt8() == COMPLETED ? COMPLETED : IN_PROGRESS, packet.GetInt32(), packet.GetInt32());
         (_listType == COMPLETED ? _completedTab : _progressTab).SetSilently(true);
         _page.SetPages(page, pages);
-        _page.Enabled = pages > 1;
         _achievements.Read(packet);
         _nothing.Visible = _achievements.Count == 0;
         if (page >= 2 && _achievements.Count == 0) SendSearchListPage(_listType, page - 1);

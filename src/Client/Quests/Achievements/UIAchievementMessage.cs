@@ -36,7 +36,7 @@ public sealed class UIAchievementMessage : Panel
                     new Row
                     {
                         Gap = 9,
-                        Children = [_titleText = new Label { Look = Look.Value.In(Theme.Amber), Lines = 1 }, _tierText = new Label { Look = Look.Quiet, Lines = 1 }],
+                        Children = [_titleText = new Label { Look = Look.Value.In(Theme.Amber) }, _tierText = new Label { Look = Look.Quiet }],
                     },
                     _nameText = new Label { Look = Look.Name, Lines = 1, MaxWidth = 600 },
                 ],

@@ -35,7 +35,8 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     protected override Element Layout()
     {
         Grow = 1;
-        _blockQuest = new Stage(new Glyph(Icon.Lock, 48) { Color = Theme.LineHigh }, _blockQuestText = new Label { TextAlign = Align.Centre }) { Visible = false };
+        _blockQuest = new Stage(new Glyph(Icon.Lock, 48) { Color = Theme.LineHigh },
+            _blockQuestText = new Label { TextAlign = Align.Centre }) { Visible = false };
         _content = new Column
         {
             Gap = 9,
@@ -138,7 +139,8 @@ sealed class DailyQuestPage() : DailyPage(
     {
         var times = T(2531, "New tasks in <b>{0}</b><br>New week in {1}", ReadTime(packet), ReadTime(packet));
         var (done, tasks, points, progress, goal) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
-        _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>", done < 0 ? "-" : done, tasks, points, progress, goal);
+        _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
+            done < 0 ? "-" : done, tasks, points, progress, goal);
         _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);
         return times;
     }

@@ -85,7 +85,8 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         var box = control.ScreenBox;
         var middle = Screen.ToUnits(new(box.MidX, box.MidY));
         var away = Screen.ToUnits(new Vector2(box.Width, box.Height)) / 2 + half + new Vector2(Theme.Wide);
-        return middle.Y > Screen.Size.Y * .8f ? middle with { Y = middle.Y - away.Y } : middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
+        return middle.Y > Screen.Size.Y * .8f ? middle with { Y = middle.Y - away.Y }
+            : middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
     }
 
     protected override void OnUpdate()

@@ -70,7 +70,8 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>Shows a line at the top of the screen for a moment; the chat doesn't keep it.</summary>
     public static void AddEventMessage(string message, Color? color = null) => OnAddEventMessage.Invoke(message, color ?? s_eventColor);
 
-    public MessageData? FindMessage(uint id) => id < _currentId && _currentId - id <= _messageDataList.Count ? _messageDataList[^(int)(_currentId - id)] : null;
+    public MessageData? FindMessage(uint id) =>
+        id < _currentId && _currentId - id <= _messageDataList.Count ? _messageDataList[^(int)(_currentId - id)] : null;
 
     /// <summary>Hands a list the ids of a channel's lines, the oldest first.</summary>
     public void FillList(ChatType type, Action<IEnumerable<uint>> fill) => fill(from line in _messageDataList where line.RealType == type select line.ID);

@@ -43,10 +43,12 @@ partial class UIChat
             _chatBackground = new Plate
             {
                 Width = 444, Padding = (6, 0, 6, 6), Fill = Theme.Glass, Border = Theme.LineHigh.Fade(.35f), Corner = Theme.WindowCorner,
-                Children = [new Column { Gap = 3, Children = [_tabContent = new Tabs { Children = _tabs = [.. UIChatMessage.Channels.Select(TabOf)] }, Lines(), Inputs()] }],
+                Children = [new Column { Gap = 3, Children = [ChannelTabs(), Lines(), Inputs()] }],
             },
         ],
     };
+
+    Tabs ChannelTabs() => _tabContent = new Tabs { Children = _tabs = [.. UIChatMessage.Channels.Select(TabOf)] };
 
     Tab TabOf(ChatType type) => new(UIChatMessage.NameOf(type)) { Changed = on => { if (on) OnTabChange(type); } };
 

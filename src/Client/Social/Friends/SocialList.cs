@@ -56,6 +56,10 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     public void Remove(uint id) => Fill(Models.Where(model => model.Id != id));
 
+    /// <summary>Asks the player for a name, and the server with it.</summary>
+    protected void AskForName(Caption title, ushort code) =>
+        UIWindow.Open<UISocialAdd>(this)?.AskFor(title, name => Ask(code, packet => packet.AddString(name)));
+
     /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id) => PopUp.Show(new PopUpData
     {
@@ -63,5 +67,6 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
         OnAccept = () => OutPacket.Create(code).AddUInt32(id).Send(),
     });
 
-    protected static Button RowButton(string name, Icon icon, Caption hint, Action clicked) => new(icon) { Name = name, Clicked = clicked, With = [new UIToolTip(hint)] };
+    protected static Button RowButton(string name, Icon icon, Caption hint, Action clicked) =>
+        new(icon) { Name = name, Clicked = clicked, With = [new UIToolTip(hint)] };
 }

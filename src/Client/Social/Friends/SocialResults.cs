@@ -9,14 +9,16 @@ static class SocialResults
         s_nobody = T(907, "There is nobody of this name."),
         s_yourself = T(908, "You cannot choose yourself."),
         s_refused = T(909, "That is not possible with this player."),
+        s_isFriend = T(910, "This player is your friend already."),
+        s_isBlocked = T(938, "This player is blocked already."),
         s_tooFast = T(912, "Please wait a moment and try again."),
         s_notNow = T(932, Phrase.NotNow);
 
     /// <summary>By result, from 1.</summary>
     public static readonly Caption[]
-        FriendAdd = [s_nobody, s_yourself, s_refused, T(910, "This player is your friend already."), T(911, "Your list of friends is full."), s_tooFast, s_notNow],
+        FriendAdd = [s_nobody, s_yourself, s_refused, s_isFriend, T(911, "Your list of friends is full."), s_tooFast, s_notNow],
         Response = [s_nobody, T(936, "There is no room for another friend.")],
-        BlockedAdd = [s_nobody, s_yourself, s_refused, T(938, "This player is blocked already."), T(937, "You cannot block any more players."), s_tooFast, s_notNow];
+        BlockedAdd = [s_nobody, s_yourself, s_refused, s_isBlocked, T(937, "You cannot block any more players."), s_tooFast, s_notNow];
 
     /// <summary>Reads a result, and tells the player unless it is a success.</summary>
     public static bool Succeeds(this InPacket packet, Caption[] refusals)

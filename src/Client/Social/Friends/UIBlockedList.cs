@@ -15,8 +15,7 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
 
     protected override Foot MakeFoot() => new(new Button(Icon.BlockedPerson, T("Block a player"))
     {
-        Name = "Block",
-        Clicked = () => UIWindow.Open<UISocialAdd>(this)?.AskFor(T("Block a player"), name => Ask(PacketCode.SOCIAL_BLOCKED_ADD, packet => packet.AddString(name))),
+        Name = "Block", Clicked = () => AskForName(T("Block a player"), PacketCode.SOCIAL_BLOCKED_ADD),
     });
 
     protected override void OnCreate()

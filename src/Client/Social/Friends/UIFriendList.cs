@@ -17,8 +17,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
 
     protected override Foot MakeFoot() => new(new Button(Icon.AddPerson, T("Add friend"))
     {
-        Name = "AddFriend", Kind = ButtonKind.Primary,
-        Clicked = () => UIWindow.Open<UISocialAdd>(this)?.AskFor(T("Add friend"), name => Ask(PacketCode.SOCIAL_FRIEND_ADD, packet => packet.AddString(name))),
+        Name = "AddFriend", Kind = ButtonKind.Primary, Clicked = () => AskForName(T("Add friend"), PacketCode.SOCIAL_FRIEND_ADD),
     });
 
     protected override IEnumerable<SocialFriendModel> Sort(IEnumerable<SocialFriendModel> models) =>

@@ -23,7 +23,7 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
             _announcementInput = new TextField
             {
                 Lines = 4, Limit = LONGEST, Placeholder = T("What should your guild know?"),
-                Changed = text => _announcementInput.SetTextSilently(NameGenerator.ValidateTextLength(text, LONGEST)),
+                Changed = _ => _announcementInput.Clean(NameGenerator.ValidateTextLength),
             },
             new Remark(Icon.Horn, T("All who are online see it at once.")),
             new Foot(

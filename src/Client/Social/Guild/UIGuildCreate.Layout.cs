@@ -1,3 +1,4 @@
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using static Talveria.Client.World.GuildEmblemColor;
 
@@ -35,7 +36,7 @@ partial class UIGuildCreate
             },
             new Remark(Icon.Mouse, T("The left button paints, the right one erases.")),
             new Foot(
-                _nameInput = new TextField { Grow = 1, Changed = CleanName, Submitted = HandleClickCreate },
+                _nameInput = new TextField { Grow = 1, Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = HandleClickCreate },
                 _createButton = new Button(Icon.Pennant, T("Found")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
         ],
     };

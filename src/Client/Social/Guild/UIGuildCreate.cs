@@ -1,4 +1,3 @@
-using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -70,6 +69,4 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
             },
         });
     }
-
-    void CleanName(string text) => _nameInput.SetTextSilently(NameGenerator.ValidateName(text, _nameInput.Limit));
 }

@@ -43,11 +43,7 @@ partial class UIMailRead
                             Children =
                             [
                                 _subjectText = new Label { Look = Look.Name, Lines = 3, Plain = true },
-                                new Row
-                                {
-                                    Gap = Theme.Gap,
-                                    Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
-                                },
+                                FromLine(),
                             ],
                         },
                     ],
@@ -84,11 +80,18 @@ partial class UIMailRead
         ],
     };
 
+    Row FromLine() => new()
+    {
+        Gap = Theme.Gap,
+        Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
+    };
+
     /// <summary>A stack shows its own count; what has none has its amount below it.</summary>
     Element UIMailAttachment(Attachment one)
     {
         var slot = new UIItemSlot(one.Item) { Name = "Attachment", OnLeftClick = _ => HandleSelectAttachment(one.Slot) };
-        var hasAmount = one.Item is { } item && (InventoryManager.Instance.IsCurrency(item.Id) || item is { IsStackable: true, Durability: <= 0 } && one.Amount >= 1);
+        var hasAmount = one.Item is { } item
+            && (InventoryManager.Instance.IsCurrency(item.Id) || item is { IsStackable: true, Durability: <= 0 } && one.Amount >= 1);
         if (hasAmount) slot.Count = "";
         var amountText = new Label(CurrencyConverter.ConvertToString(one.Amount)) { Look = Look.Value, Lines = 1, Visible = hasAmount };
         return new Column { AlignChildren = Align.Centre, Children = [slot, amountText] };
@@ -108,10 +111,11 @@ sealed class LetterPaper : Card
     {
         base.DrawGround(painter);
         painter.Fill(Box with { Bottom = Box.Top + EDGE }, s_paper);
+        var (up, along) = (new Vector2(EDGE, -EDGE), new Vector2(STRIPE, 0));
         for (var i = 0; (i + 1) * 2 * STRIPE < Box.Width; i++)
         {
             var foot = new Vector2(Box.Left + EDGE + i * 2 * STRIPE, Box.Top + EDGE);
-            painter.Polygon([foot, foot + new Vector2(EDGE, -EDGE), foot + new Vector2(EDGE + STRIPE, -EDGE), foot + new Vector2(STRIPE, 0)], i % 2 == 0 ? s_red : s_blue);
+            painter.Polygon([foot, foot + up, foot + up + along, foot + along], i % 2 == 0 ? s_red : s_blue);
         }
     }
 }

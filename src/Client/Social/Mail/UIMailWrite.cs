@@ -45,7 +45,8 @@ public sealed class UIMailWrite(UIWindow window) : Panel
                 _toInput = new TextField(T("To")) { Changed = _ => Clean(_toInput, NameGenerator.ValidateName), Submitted = () => _subjectInput.TakeFocus() },
                 _subjectInput = new TextField(T("Subject"))
                 {
-                    Limit = LONGEST_SUBJECT, Changed = _ => Clean(_subjectInput, NameGenerator.ValidateTextLength), Submitted = () => _messageInput.TakeFocus(),
+                    Limit = LONGEST_SUBJECT, Changed = _ => Clean(_subjectInput, NameGenerator.ValidateTextLength),
+                    Submitted = () => _messageInput.TakeFocus(),
                 },
                 _messageInput = new TextField(T("Message"))
                 {

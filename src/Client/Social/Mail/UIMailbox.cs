@@ -33,8 +33,14 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         _mailCountText = new Label { Lines = 1, Grow = 1 },
         new Button(T("Select all")) { Name = "SelectAll", Clicked = SelectAll },
         _mailCollectButton = new Button(Icon.Download, T("Collect")) { Clicked = Collect },
-        _mailRemoveButton = new Button(Icon.Trash) { Kind = ButtonKind.Normal, Visible = !isSystem, Clicked = RemoveSelected, With = [new UIToolTip(T("Delete"))] },
-        new Button(Icon.Pencil, T("Write")) { Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => UIWindow.Open<UIMailWrite>() })
+        _mailRemoveButton = new Button(Icon.Trash)
+        {
+            Kind = ButtonKind.Normal, Visible = !isSystem, Clicked = RemoveSelected, With = [new UIToolTip(T("Delete"))],
+        },
+        new Button(Icon.Pencil, T("Write"))
+        {
+            Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => UIWindow.Open<UIMailWrite>(),
+        })
     {
         Gap = Theme.Gap,
     };

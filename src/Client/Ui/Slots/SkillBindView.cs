@@ -37,6 +37,9 @@ public sealed class SkillBindView(UISpellSlot[] slots, int firstBind = 0) : Comp
         ShowBinds();
     }
 
+    /// <summary>Hidden slots let the fight pass, and catch up here.</summary>
+    protected override void OnEnable() => ShowBinds();
+
     void Free(UISpellSlot slot)
     {
         if (!_isShowing) SkillManager.BindSkill(slot.Id, SkillManager.NO_SKILL);
@@ -52,11 +55,13 @@ public sealed class SkillBindView(UISpellSlot[] slots, int firstBind = 0) : Comp
 
     void ShowStates()
     {
+        if (!Node.ActiveInTree) return;
         foreach (var slot in slots) slot.UpdateSkillBindSlotState();
     }
 
     void ShowCooldown(ushort skillId)
     {
+        if (!Node.ActiveInTree) return;
         foreach (var slot in slots) slot.UpdateSkillCooldown(skillId);
     }
 

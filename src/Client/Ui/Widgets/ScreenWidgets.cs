@@ -47,22 +47,24 @@ public sealed class UIGlobalMessage : Label
 public static class HelpTopic
 {
     public const int BASICS = 1, FIGHTING = 2, CHARACTER = 3, SKILLS = 4, ITEMS = 5, QUESTS = 6, TRAVEL = 7, CRAFTS = 8;
-    public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12;
+    public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12, KEYS = 13;
 }
 
 /// <summary>Opens the help on what a window shows just now. It is there only where help exists.</summary>
 public sealed class UIHelp : Button
 {
-    readonly int _helpID;
     int _helpPartID;
 
     public UIHelp(int helpID = -1) : base(Icon.Question)
     {
-        _helpID = helpID;
-        Clicked = () => Channels.OpenHelp.Invoke(_helpID, _helpPartID);
+        Topic = helpID;
+        Clicked = () => Channels.OpenHelp.Invoke(Topic, _helpPartID);
     }
 
-    bool IsAvailable => DatabaseManager.GetTutorialState(_helpID);
+    /// <summary>One of <see cref="HelpTopic"/>.</summary>
+    public int Topic { get; }
+
+    bool IsAvailable => DatabaseManager.GetTutorialState(Topic);
 
     protected override void OnCreate() => Visible = IsAvailable;
 

@@ -61,7 +61,7 @@ public partial class UIWindow : Composite
 
     public bool FocusOnShow { get; init; } = true;
 
-    /// <summary>The button at the top left of the frame: <c>Help = new(12)</c>.</summary>
+    /// <summary>The button at the top left of the frame: <c>Help = new(HelpTopic.ITEMS)</c>.</summary>
     public UIHelp? Help { get; init; }
 
     public Caption Title

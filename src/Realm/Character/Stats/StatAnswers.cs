@@ -56,6 +56,6 @@ sealed class StatAnswers : Answers
         if (result != DONE) return;
         (character.Points, character.Stats) = (character.Points + Spent(character), first);
         Sheet.SendPoints(player);
-        SkillAnswers.Send(player);
+        player.Did(Deed.STAT_RESET);
     }
 }

@@ -68,8 +68,8 @@ sealed class Blows : Answers
             return 0;
         }
         var (type, factor) = Realm.Chance(Might.CriticalChance(attacker)) ? (TYPE_CRITICAL, Might.CRITICAL)
-            : attacker is Person && Realm.Chance(Might.EXCELLENT_CHANCE) ? (TYPE_EXCELLENT, Might.EXCELLENT) : (TYPE_NORMAL, 1);
-        var scatter = 0.85f + 0.3f * Realm.Random.NextSingle();
+            : attacker is Person one && Realm.Chance(Might.ExcellentChance(one)) ? (TYPE_EXCELLENT, Might.EXCELLENT) : (TYPE_NORMAL, 1);
+        var scatter = 1 - Might.SCATTER + 2 * Might.SCATTER * Realm.Random.NextSingle();
         var blow = Might.Attack(attacker) * (power / 100f) * factor * scatter + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
             + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0);
         if (Realm.Chance(Growth.Of(attacker, Gift.Ignore))) type = TYPE_IGNORE;
@@ -81,7 +81,7 @@ sealed class Blows : Answers
         var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
         var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
-        if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, 1 + points / 5 + (int)Growth.Of(attacker, Growth.OfElement(element)));
+        if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, Might.Elemental(points) + (int)Growth.Of(attacker, Growth.OfElement(element)));
         if (victim.HasBuff(Buffs.MIRROR)) Wound(victim, attacker, 1 + points / 4, TYPE_REFLECT);
         if ((int)(points * Growth.Of(victim, Gift.Thorns) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;

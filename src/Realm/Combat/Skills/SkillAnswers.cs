@@ -1,3 +1,4 @@
+using Talveria.Client.Combat;
 using static Talveria.Client.Combat.SkillManager;
 
 namespace Talveria.Realm;
@@ -12,10 +13,11 @@ public sealed class SkillBook
     internal int ShownAttack { get; set; }
 }
 
-/// <summary>A character learns the skills of its class as it reaches their levels; each new one takes a free place in the bar.</summary>
+/// <summary>The first skills of a class come with their levels, the others from the trainer; each new one takes a free place in the bar.</summary>
 sealed class SkillAnswers : Answers
 {
-    const byte HIGHEST_RANK = 5;
+    /// <summary>Up to this level a skill needs no trainer.</summary>
+    public const int SELF_TAUGHT = 5;
 
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
@@ -24,15 +26,16 @@ sealed class SkillAnswers : Answers
         Done((player, deed) =>
         {
             if (player.Person is not { } person) return;
-            if (deed.Kind == Deed.LEVEL) Grow(player);
+            if (deed.Kind is Deed.LEVEL or Deed.CLASS) Grow(player);
             // The damage of each skill follows the stats and what is worn, but not its mere wear.
-            else if (deed.Kind is Deed.WEAR or Deed.STAT && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack) Send(player);
+            else if (deed.Kind is Deed.WEAR or Deed.STAT or Deed.STAT_RESET && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack)
+                Send(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", "number [rank]: teaches you any skill, and puts it into your bar", static (player, words) =>
         {
             var (id, book) = (words.Number<ushort>(0, 1, 9999), player.Character.Kept<SkillBook>());
-            Learn(book, id, words.Number<byte>(1, 0, HIGHEST_RANK, standard: 0));
+            Learn(book, id, words.Number<byte>(1, 0, SkillRank.MOST, standard: 0));
             if (!book.Binds.Contains(id)) book.Binds[^1] = id;
             Send(player);
         });
@@ -54,23 +57,38 @@ sealed class SkillAnswers : Answers
         player.Send(PacketCode.SKILLS, packet =>
         {
             foreach (var skill in SkillInfo.OfClass(character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id))
-            {
-                // What was taught early can be used at once.
-                if (!book.Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet.AddUInt16(skill.Id), null, attack);
-                else (skill with { Level = Math.Min(skill.Level, character.Level) }).Write(packet.AddUInt16(skill.Id), rank, attack);
-            }
+                Write(packet.AddUInt16(skill.Id), character, skill, attack);
         });
-        player.Send(PacketCode.SKILL_BIND, packet =>
-        {
-            for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < book.Binds.Count ? book.Binds[slot] : NO_SKILL);
-        });
+        SendBinds(player);
     }
+
+    /// <summary>Only one that is new or has another rank, so that an open window keeps its page.</summary>
+    public static void Send(Session player, SkillInfo skill)
+    {
+        var attack = player.Character.Kept<SkillBook>().ShownAttack;
+        player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(false), player.Character, skill, attack));
+        SendBinds(player);
+    }
+
+    /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
+    static void Write(OutPacket packet, Character character, SkillInfo skill, int attack)
+    {
+        if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, attack);
+        else (skill with { Level = Math.Min(skill.Level, character.Level) })
+            .Write(packet, rank, attack, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
+    }
+
+    static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>
+    {
+        var binds = player.Character.Kept<SkillBook>().Binds;
+        for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < binds.Count ? binds[slot] : NO_SKILL);
+    });
 
     static void Grow(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
-            .Where(skill => skill.Level <= player.Character.Level && !book.Ranks.ContainsKey(skill.Id)).ToList();
+            .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0) player.Tell(due.Count == 1 ? "You have learned a new skill." : $"You have learned {due.Count} new skills.");
         foreach (var skill in due) Learn(book, skill.Id);
         Send(player);
@@ -81,7 +99,7 @@ sealed class SkillAnswers : Answers
     {
         var book = player.Character.Kept<SkillBook>();
         foreach (var (place, skill) in SkillInfo.OfClass(player.Character.ClassData.Id).Index())
-            Learn(book, skill.Id, Math.Max(book.Ranks.GetValueOrDefault(skill.Id), (byte)(place % (HIGHEST_RANK + 1))));
+            Learn(book, skill.Id, Math.Max(book.Ranks.GetValueOrDefault(skill.Id), (byte)(place % (SkillRank.MOST + 1))));
         Send(player);
     }
 }

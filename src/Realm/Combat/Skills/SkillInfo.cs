@@ -20,7 +20,7 @@ public enum SkillShape
 public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape Shape, int Range, float Radius, int Power, int Mana, float Cooldown,
     ushort Buff = 0, float Seconds = 0, byte Element = 0)
 {
-    const int POWER_A_RANK = 10;
+    public const int POWER_A_RANK = 10;
 
     public static IReadOnlyList<SkillInfo> All { get; } = Catalogue.Read<SkillInfo>("Skills");
 
@@ -33,6 +33,9 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     public static IEnumerable<SkillInfo> OfClass(byte classId) => All.Where(skill => skill.Classes.Contains(classId)).OrderBy(static skill => skill.Level);
 
     public bool IsHostile => Shape < SkillShape.Heal;
+
+    /// <summary>A rank adds to the power, so what has none has no ranks.</summary>
+    public bool HasRanks => Power > 0;
 
     /// <summary>What needs a long rest also takes breath.</summary>
     public int Stamina => Cooldown >= 3 && IsHostile ? 10 : 0;

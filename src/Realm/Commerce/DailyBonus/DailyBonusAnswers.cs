@@ -48,7 +48,7 @@ sealed class DailyBonusAnswers : Answers
         if (!player.Bags.Give(due.Select(static place => s_gifts[place])))
         {
             due = [];
-            player.Send(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString("Your bag is full. The gift waits until you have room."));
+            player.ShowBox("Your bag is full. The gift waits until you have room.");
         }
         if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, Now / DAY);
         player.Send(PacketCode.DAILY_BONUS_CLAIM, packet =>

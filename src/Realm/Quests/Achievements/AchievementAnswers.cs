@@ -42,7 +42,8 @@ sealed class AchievementAnswers : Answers
         On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, packet.GetInt32(), packet.GetInt32()));
         On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) =>
         {
-            var result = Waiting(player).Select(feat => Claim(player, feat)).Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
+            var result = Waiting(player).Select(feat => Claim(player, feat))
+                .Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
             player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, packet => packet.AddUInt8(result));
             SendState(player);
         });
@@ -113,6 +114,7 @@ sealed class AchievementAnswers : Answers
             .OrderBy(feat => !IsReached(player, feat)).ToList();
         var pages = Math.Max(1, (feats.Count + PAGE - 1) / PAGE);
         var page = Math.Clamp(wanted, 1, pages);
-        AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages).AddList(feats.Skip((page - 1) * PAGE).Take(PAGE), feat => Write(packet, player, feat));
+        AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages)
+            .AddList(feats.Skip((page - 1) * PAGE).Take(PAGE), feat => Write(packet, player, feat));
     });
 }

@@ -98,7 +98,8 @@ sealed class DailyAnswers : Answers
             if (!IsReached(slate, feat)) continue;
             slate.Points += feat.Points;
             feat.Announce(player, page.Banner);
-            if (GiftsDue(slate, page).Length > gifts) player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, static packet => packet.AddUInt8(UIAchievementMessage.DAILY_REWARD));
+            if (GiftsDue(slate, page).Length > gifts)
+                player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, static packet => packet.AddUInt8(UIAchievementMessage.DAILY_REWARD));
             SendState(player, page);
             if (page.HasWeek) player.Did(Deed.DAILY, feat.Id);
         }
@@ -129,7 +130,8 @@ sealed class DailyAnswers : Answers
         var slate = SlateOf(player);
         var (done, goal) = (Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat)), s_gifts.Length * POINTS_A_GIFT);
         packet.AddUInt8(0).AddInt64(DAY - Now % DAY).AddInt64(WEEK - (Now + SINCE_MONDAY) % WEEK);
-        packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points)).AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
+        packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
+        packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
         AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(
             gift.Index < slate.GiftsClaimed ? UIItemSlotSimpleWhitCheck.CLAIMED
             : gift.Index < slate.Points / POINTS_A_GIFT ? UIItemSlotSimpleWhitCheck.READY : UIItemSlotSimpleWhitCheck.LOCKED));

@@ -88,7 +88,8 @@ sealed class HuntingLogAnswers : Answers
             var seconds = dice.Next(4000, 9000) + 200 * date.Day;
             var (damage, kills) = (seconds * 2L * Might.Attack(person), seconds / 9L);
             if (dice.Next(7) == 0) continue;
-            book.Days.Add(new(FIRST_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = [damage, damage / 5, damage / 40, kills, kills * 9 * person.Level] });
+            long[] totals = [damage, damage / 5, damage / 40, kills, kills * 9 * person.Level];
+            book.Days.Add(new(FIRST_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = totals });
         }
         return book;
     }

@@ -29,7 +29,8 @@ public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 
     public OutPacket Write(OutPacket packet, int? amount, bool isObjective = false)
     {
         var wording = s_wordings.Find(one => one.Kind == Kind && (Ids is [var id, ..] ? one.Id == id || one is { Id: null, Names: > 0 } : one.Names == 0));
-        packet.AddUInt16(Sentence > 0 ? Sentence : (isObjective ? wording?.Objective : wording?.Condition) ?? throw new KeyNotFoundException($"Nothing says {this}."));
+        var sentence = Sentence > 0 ? Sentence : isObjective ? wording?.Objective : wording?.Condition;
+        packet.AddUInt16(sentence ?? throw new KeyNotFoundException($"Goals.txt has no sentence for this goal of \"{Kind}\"."));
         packet.AddList(Ids.Take(1), id => packet.AddInt32(id).AddUInt8(wording?.Names ?? 0).AddString(""));
         if (amount is { } known) packet.AddInt32(Math.Min(known, Needed));
         return packet.AddInt32(Needed);

@@ -17,7 +17,8 @@ partial class QuestAnswers
     static JobQuest JobOf(Quest quest) => s_jobs[quest.Job];
 
     static bool IsFor(Session player, Quest quest) => quest.Job == 0 || JobOf(quest).IsClassAllowed(player.Character.ClassData.Id);
-    static bool IsNext(Session player, Quest quest) => quest.Job != 0 && IsFor(player, quest) && JobOf(quest).ChangeUp == player.Character.ClassData.ChangeUp + 1;
+    static bool IsNext(Session player, Quest quest) =>
+        quest.Job != 0 && IsFor(player, quest) && JobOf(quest).ChangeUp == player.Character.ClassData.ChangeUp + 1;
     static bool HasOutgrown(Session player, Quest quest) => quest.Job != 0 && JobOf(quest).ChangeUp <= player.Character.ClassData.ChangeUp;
 
     static Quest? Offered(Session player) => Quest.All.Find(quest =>

@@ -45,8 +45,8 @@ sealed partial class QuestAnswers : Answers
         ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED).OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
-    static List<Errand> ErrandsOf(Session player) =>
-        player.Character.Kept<Journal>().Errands.FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || IsNext(player, quest))));
+    static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
+        .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || IsNext(player, quest))));
 
     static Errand ErrandOf(Session player, Quest quest) =>
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
@@ -79,7 +79,8 @@ sealed partial class QuestAnswers : Answers
     void Count(Session player, Errand errand, Deed deed)
     {
         var quest = Quest.Of(errand.Quest);
-        if (errand.State == CANCELLED && deed.Kind == Deed.TALK && deed.Id == quest.Giver) SetState(player, errand, IN_PROGRESS, $"You have taken up \"{quest.Name}\" again.");
+        if (errand.State == CANCELLED && deed.Kind == Deed.TALK && deed.Id == quest.Giver)
+            SetState(player, errand, IN_PROGRESS, $"You have taken up \"{quest.Name}\" again.");
         if (errand.State != IN_PROGRESS || errand.Count(deed) is not [_, ..] news) return;
         foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
         if (errand.Next() is null) SetState(player, errand, COMPLETED, $"\"{quest.Name}\" is done. Press J for your reward.");
@@ -141,7 +142,8 @@ sealed partial class QuestAnswers : Answers
         packet.AddInt32(groups.Count);
         foreach (var (place, group) in groups.Index())
         {
-            packet.AddInt32(place + 1).AddString(group.Key).AddBool(group.Any(quest => ErrandOf(player, quest).State is not (NONE or CLAIMED))).AddInt32(group.Count());
+            var isExpanded = group.Any(quest => ErrandOf(player, quest).State is not (NONE or CLAIMED));
+            packet.AddInt32(place + 1).AddString(group.Key).AddBool(isExpanded).AddInt32(group.Count());
             foreach (var (quest, state) in group.Select(quest => (quest, ErrandOf(player, quest).State)))
                 packet.AddInt32(quest.Id).AddString(quest.Name).AddUInt8(ColorOf(state)).AddUInt8((byte)state).AddBool(IsActive(player, quest.Id));
         }

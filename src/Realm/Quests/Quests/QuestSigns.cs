@@ -13,7 +13,10 @@ sealed class QuestSigns : Answers
     {
         Entered(Show, Turn.Last);
         Left(player => _shown.Remove(player));
-        Seen((player, being) => { if (being is Creature npc && _shown.TryGetValue(player, out var shown) && shown.People.Contains(npc.Id)) Mark(player, npc, true); });
+        Seen((player, being) =>
+        {
+            if (being is Creature npc && _shown.TryGetValue(player, out var shown) && shown.People.Contains(npc.Id)) Mark(player, npc, true);
+        });
         MapShown(SendPlaces);
     }
 
@@ -52,11 +55,13 @@ sealed class QuestSigns : Answers
     void SendPlaces(Session player) => player.Send(PacketCode.QUEST_MINI_MAP, packet =>
     {
         var map = World.Map(player.Character.World);
-        var leads = Leads(player).Where(lead => lead.Chore.Map == map.Number && map.Find(lead.Chore.Mark) is not null).DistinctBy(static lead => lead.Chore.Mark);
+        var leads = Leads(player).Where(lead => lead.Chore.Map == map.Number && map.Find(lead.Chore.Mark) is not null)
+            .DistinctBy(static lead => lead.Chore.Mark);
         packet.AddList(leads, lead =>
         {
             var place = map.Find(lead.Chore.Mark)!.Value.Place;
-            packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
+            // A gate has its own name there.
+            packet.AddInt32(lead.Id).AddString(lead.Chore.Deed == Deed.VISIT ? "" : lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });
 }

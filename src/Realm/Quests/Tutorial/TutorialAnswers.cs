@@ -34,6 +34,7 @@ sealed class TutorialAnswers : Answers
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
             var result = Current(player) is { } errand && errand.Quest == packet.GetInt32() ? Act(player, errand) : NOT_YET;
+            if (result == NOT_YET) SendStep(player);
             player.Send(PacketCode.TUTORIAL_QUEST_CLICK, answer => answer.AddUInt8(result));
         });
         OnAccount(PacketCode.TUTORIAL, static (player, packet) =>
@@ -42,7 +43,8 @@ sealed class TutorialAnswers : Answers
             player.Account.IsTaught |= packet.GetBool();
             if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
         });
-        Command("tutorial", "[number]: teaches you one of the first lessons", static (player, words) => Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1)));
+        Command("tutorial", "[number]: teaches you one of the first lessons", static (player, words) =>
+            Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1)));
         Command("steps", "[number]: leads you as a newcomer, from that step on", (player, words) =>
         {
             var first = words.Number(0, 1, s_steps.Count, standard: 1);

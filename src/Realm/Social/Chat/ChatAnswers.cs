@@ -44,7 +44,8 @@ sealed class ChatAnswers : Answers
         {
             if (creature.Level < GREAT_FOE) return;
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System)))
-                listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet => packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
+                listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
+                    packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
         });
         Command("gossip", "makes the town's people talk", (player, _) =>
         {
@@ -58,7 +59,8 @@ sealed class ChatAnswers : Answers
     }
 
     /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
-    public void Say(Person speaker, ChatType channel, string text, params IEnumerable<Session> listeners) => Say(speaker.Index, speaker.Name, channel, text, listeners);
+    public void Say(Person speaker, ChatType channel, string text, params IEnumerable<Session> listeners) =>
+        Say(speaker.Index, speaker.Name, channel, text, listeners);
 
     void Say(uint index, string name, ChatType channel, string text, IEnumerable<Session> listeners)
     {
@@ -84,7 +86,8 @@ sealed class ChatAnswers : Answers
             // In the open only who is called by name feels spoken to.
             var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
             var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
-            if ((called ?? (channel is ChatType.Party or ChatType.Guild ? ours.FirstOrDefault() : null)) is { } answering) Answer(answering, channel, text, player);
+            if (channel is ChatType.Party or ChatType.Guild) called ??= ours.FirstOrDefault();
+            if (called is not null) Answer(called, channel, text, player);
         }
     }
 
@@ -94,6 +97,7 @@ sealed class ChatAnswers : Answers
         ChatType.Global => World.Beings.OfType<Person>(),
         ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? [],
         ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),
+        ChatType.Guild when Realm.Get<Guilds>() is var guilds && guilds.Of(player) is { } guild => guilds.Present(guild),
         _ => [],
     };
 

@@ -10,7 +10,8 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 
     public static Contact Of(Character character) => new(character.Id, character.Name, character.ClassData);
 
-    public static Contact Of(string name, CharacterClassData classData) => new(OURS | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
+    public static Contact Of(string name, CharacterClassData classData) =>
+        new(OURS | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
 }
 
 /// <summary>Friends, requests and blocked players. Who is added stands on the list at once, and is asked whether to do the same.</summary>
@@ -53,7 +54,8 @@ sealed class FriendsAnswers : Answers
         On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => StrikeOff(player, Of(player.Character).Blocked, packet));
         Command("friend", "one of the town's people asks to be your friend", (player, _) =>
         {
-            if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData)))) throw new CommandFault("You know them all.");
+            if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData))))
+                throw new CommandFault("You know them all.");
         });
         Command("friends", "puts some of the town's people on your list", (player, _) =>
         {
@@ -76,7 +78,8 @@ sealed class FriendsAnswers : Answers
     public Character? CharacterOf(Contact contact) => Characters.FirstOrDefault(character => character.Id == contact.Id);
 
     /// <summary>Whoever of that name is in the world, also one of the town's people who is out with a party.</summary>
-    public Person? FindPerson(string name) => name == "" ? null : World.Find(name) ?? World.Beings.OfType<Person>().FirstOrDefault(person => IsSame(person.Name, name));
+    public Person? FindPerson(string name) =>
+        name == "" ? null : World.Find(name) ?? World.Beings.OfType<Person>().FirstOrDefault(person => IsSame(person.Name, name));
 
     public Contact? Find(string name) =>
         Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found ? Contact.Of(found)

@@ -211,9 +211,10 @@ sealed class MailAnswers : Answers
         Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = "FAIRWIND" }, new Thing(HEALING_POTION, 10));
         Keep(to, From("Wenna", "Meet me at the anchor", "At dusk, and bring a lamp."));
         Keep(to, From("Odrec", "Siege at nine", "We hold both switches this time. Don't be late."));
-        Post(to, From("Corrin", "Your share of the warden", "We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?"),
-            new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
+        const string SHARE = "We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?";
+        Post(to, From("Corrin", "Your share of the warden", SHARE), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
 
-        void Report(string subject, AuctionReport report, params Thing[] attachments) => Keep(to, new("Auction house", subject) { Report = report }, attachments);
+        void Report(string subject, AuctionReport report, params Thing[] attachments) =>
+            Keep(to, new("Auction house", subject) { Report = report }, attachments);
     }
 }

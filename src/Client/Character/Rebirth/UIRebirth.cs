@@ -1,0 +1,70 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>What a rebirth asks for and brings. The server opens it when the talisman is used.</summary>
+public sealed class UIRebirth(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Rebirth"), static window => new UIRebirth(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 150").Command("coins 500000").UseTicket<UIRebirth>(Item.RebornTalisman());
+
+    ToolTipLines _informationText = null!;
+    Column _rewards = null!;
+    Rows<Item> _items = null!;
+    Button _acceptButton = null!;
+    Remark _notYet = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(new Picture(ItemArt.Charm.Sprite) { Size = (72, 72) }) { Height = 114, Glow = Theme.Amber },
+            _informationText = new ToolTipLines(),
+            _rewards = new Column
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    new SectionHead(T("Rewards")),
+                    new ScrollView { MaxHeight = 126, Children = [_items = new(static item => new UIItemSlot(item, 57)) { Columns = 5, Gap = Theme.Gap }] },
+                ],
+            },
+            _notYet = new Remark(Icon.Warn, T("You do not meet all the conditions yet.")) { Color = Theme.Bad },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate() => On(PacketCode.RESET_INFORMATION, HandleInformation);
+
+    void HandleInformation(InPacket packet)
+    {
+        var canAccept = packet.GetBool();
+        var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());
+        string information = T(1451,
+            "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
+            CharacterManager.Resets, level, price, points, firstLevel, most);
+        _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
+        _items.Fill(packet.Rest(static p => p.GetItem()));
+        (_acceptButton.Interactable, _notYet.Visible, _rewards.Visible) = (canAccept, !canAccept, _items.Count > 0);
+        window.Show();
+
+        string Number() => CurrencyConverter.ConvertToString(packet.GetInt32());
+    }
+
+    void Accept() => Confirm(T(1450, "Your character starts again at the first level, and keeps its skills and things. Do you want that?"), () =>
+    {
+        if (!window.IsOpen) return;
+        OutPacket.SendSimple(PacketCode.RESET_REQUEST);
+        window.Hide();
+    });
+}

@@ -1,0 +1,103 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>The skills that a trainer can still teach the character, and what each lesson costs.</summary>
+public sealed class UIClassTrainer(UIWindow window) : Panel
+{
+    const ushort NPC_WINDOW = 8, TRAINER = 304;
+
+    static readonly ResultTexts s_texts = new()
+    {
+        { 1, T(1161, "You already know this skill.") },
+        { 2, T(1162, "Your level is too low for this skill.") },
+        { 3, T(1163, Phrase.NoCoins) },
+        { 4, T(1164, "Your class cannot learn this skill.") },
+        { 5, T(1165, "This trainer cannot teach you that.") },
+    };
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Class trainer"), static window => new UIClassTrainer(window))
+    {
+        WindowId = WindowId.ClassTrainer, Size = WindowSize.Wide, Help = new(HelpTopic.SKILLS), DisconnectEvent = NetworkManager.OnDisconnect,
+        With = [new NpcWindow(NPC_WINDOW)],
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("level 30").TalkTo(TRAINER);
+        return visitor.Look<UIClassTrainer>();
+    }
+
+    /// <param name="Available">The character may learn it now.</param>
+    internal sealed record SkillData(ushort Id, Item CurrencyItem, int Price, bool Available)
+    {
+        public static SkillData Read(InPacket p) => new(p.GetUInt16(), p.GetItem(), p.GetInt32(), p.GetBool());
+
+        public void ShowPrice(UICurrency label) =>
+            label.SetPrice(CurrencyItem, Price, InventoryManager.Instance.GetCurrencyAmount(CurrencyItem)).Visible = Price > 0;
+    }
+
+    Rows<SkillData> _skills = null!;
+    SkillCard _skillInformation = null!;
+    UICurrency _skillLearnCurrency = null!;
+    Button _skillLearnButton = null!;
+
+    protected override Element Layout()
+    {
+        _skills = new(static _ => new UISkillLearnItem())
+        {
+            Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here.")),
+        };
+        _skillInformation = new(
+            _skillLearnCurrency = new UICurrency(),
+            new Spacer(),
+            _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn }) { Width = 348 };
+        return new Row
+        {
+            Gap = Theme.Wide, Grow = 1, AlignChildren = Align.Stretch, Children = [new ScrollView { Grow = 1, Children = [_skills] }, _skillInformation],
+        };
+    }
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
+        On(PacketCode.SKILL_LEARN, HandleLearn);
+        Listen(InventoryManager.OnUpdateCurrency, _ => { if (window.IsOpen) Show(_skills.Models); });
+        Listen(window.OnStateChangeEvent, isOpen =>
+        {
+            if (!isOpen) return;
+            Show([]);
+            _skills.Empty!.Visible = false;
+            Ask(PacketCode.SKILL_LEARN_LIST);
+        });
+    }
+
+    void Show(IEnumerable<SkillData> lessons)
+    {
+        _skills.Fill(lessons.DistinctBy(static data => data.Id));
+        _skillInformation.Visible = _skills.Count > 0;
+        _skills.SelectAny();
+    }
+
+    /// <summary>Of a skill that the character was never told about there is nothing to show, and so nothing to learn.</summary>
+    void SelectSkill(SkillData data)
+    {
+        _skillInformation.Show(new(SkillManager.GetSkill(data.Id), Description: true, ClassData: CharacterManager.ClassData));
+        data.ShowPrice(_skillLearnCurrency);
+        _skillLearnButton.Interactable = data.Available;
+    }
+
+    void Learn() => Ask(PacketCode.SKILL_LEARN, packet => packet.AddUInt16(_skills.Selected!.Id));
+
+    void HandleLearn(InPacket packet)
+    {
+        if (s_texts.Show(packet) != 0) return;
+        var id = packet.GetUInt16();
+        Show(_skills.Models.Where(data => data.Id != id));
+    }
+}

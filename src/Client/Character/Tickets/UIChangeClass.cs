@@ -1,0 +1,93 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>Shows the character in each class that the ticket can give it, and takes one.</summary>
+public sealed class UIChangeClass(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Change class"), static window => new UIChangeClass(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery(World = true)]
+    static void Sample(Visitor visitor)
+    {
+        visitor.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
+        visitor.Step(1);
+    }
+
+    List<CharacterClassData> _classData = [];
+    int _slotId;
+
+    FigureStage _stage = null!;
+    UISwitchSelect _classes = null!;
+    Label _description = null!;
+    Button _confirmButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _stage = new FigureStage { Height = 312 },
+            _classes = new UISwitchSelect { Changed = _ => UpdatePreview() },
+            new Column { Height = 3 * Look.Quiet.Line, Children = [_description = new Label { Look = Look.Quiet, Lines = 3, TextAlign = Align.Centre }] },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickOk }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CHANGE_CLASS_LIST, HandleList);
+        Listen(Channels.ChangeClassWindowOpen, HandleOpen);
+    }
+
+    protected override void OnDisable() => _stage.Clear();
+
+    void HandleOpen(int slotId)
+    {
+        _slotId = slotId;
+        window.Show();
+        Offer([]);
+        Ask(PacketCode.CHANGE_CLASS_LIST);
+    }
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        Offer(packet.GetUInt8() == 0 ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
+        if (_classData.Count == 0) _description.Caption = T("No other class is open to you just now.");
+    }
+
+    void Offer(List<CharacterClassData> classes)
+    {
+        _classData = classes;
+        _classes.Options = [.. classes.Select(static one => (Caption)DatabaseManager.GetCharacterName(one))];
+        _classes.SetSilently(0);
+        _classes.Interactable = _confirmButton.Interactable = classes.Count > 0;
+        UpdatePreview();
+    }
+
+    void UpdatePreview()
+    {
+        var chosen = _classData.ElementAtOrDefault(_classes.SelectedIndex);
+        _stage.Show(chosen, []);
+        _description.Text = chosen.IsValid() ? LanguageManager.GetText(LanguageFile.CharacterDescription, chosen.Id, "") : "";
+    }
+
+    void HandleClickOk()
+    {
+        var (chosen, slot) = (_classData[_classes.SelectedIndex], _slotId);
+        Confirm(T(1426, "Do you want to change your class to {0}?", DatabaseManager.GetCharacterName(chosen)), () =>
+        {
+            OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
+            window.Hide();
+        });
+    }
+}

@@ -1,0 +1,73 @@
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Character;
+
+/// <summary>Takes the new name twice and asks the server for it. It stays open until the name is granted.</summary>
+public sealed class UIChangeName(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Change name"), static window => new UIChangeName(window))
+    {
+        Kind = WindowKind.Dialog, DisplayEvent = Channels.CharacterChangeNameDisplay, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        visitor.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysme");
+
+    Label _informationText = null!;
+    TextField _nameInput = null!, _confirmInput = null!;
+    Button _changeButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _informationText = new Label(),
+            _nameInput = new TextField(T("New name")) { Changed = _ => Filter(_nameInput) },
+            _confirmInput = new TextField(T("Once more")) { Changed = _ => Filter(_confirmInput) },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        (_nameInput.Submitted, _confirmInput.Submitted) = (_confirmInput.TakeFocus, _changeButton.Click);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(UserManager.OnChangeName, isGranted => { if (isGranted) window.Hide(); });
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen) return;
+        _informationText.Caption = T(1240, "A name has {0} to {1} letters. The ticket is used up when the name is yours.",
+            GameDefines.NameLenghtMin, GameDefines.NameLenghtMax);
+        _nameInput.Limit = _confirmInput.Limit = GameDefines.NameLenghtMax;
+        _nameInput.Text = _confirmInput.Text = "";
+        _nameInput.TakeFocus();
+    }
+
+    static void Filter(TextField input)
+    {
+        if (NameGenerator.ValidateName(input.Text, input.Limit) is var valid && valid != input.Text) input.SetTextSilently(valid);
+    }
+
+    void OnClickChange()
+    {
+        var (name, again) = (_nameInput.Text, _confirmInput.Text);
+        var fault = name == "" || again == "" || name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax ? Phrase.BadName
+            : name != again ? T(1244, "The two names are not the same.")
+            : default;
+        if (!fault.IsEmpty) PopUp.Show(T(91, "Please check your character"), fault);
+        else Confirm(T(1433, "Do you really want to take this name?"), () =>
+        {
+            if (window.IsOpen) Ask(PacketCode.CHANGE_NAME, packet => packet.AddString(name));
+        });
+    }
+}

@@ -1,0 +1,31 @@
+using System.Globalization;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>A page of the help.</summary>
+/// <param name="Topic">One of <see cref="HelpTopic"/>.</param>
+/// <param name="ImageFile">The address of its picture, or the names of drawings.</param>
+public sealed record TutorialPage(int Topic, Caption Title, string ImageFile, string Link)
+{
+    public List<Caption> Paragraphs { get; } = [];
+
+    /// <summary>Those that ship with the program.</summary>
+    public static List<TutorialPage> Load()
+    {
+        using var reader = new StreamReader(typeof(TutorialPage).Assembly.GetManifestResourceStream("HelpPages")!);
+        return Parse(reader.ReadToEnd());
+    }
+
+    public static List<TutorialPage> Parse(string text)
+    {
+        List<TutorialPage> pages = [];
+        foreach (var line in text.ReplaceLineEndings("\n").Split('\n').Where(static line => line != "" && !line.StartsWith("//", StringComparison.Ordinal)))
+        {
+            if (line.Split('\t') is [var topic, var title, var picture, .. var link])
+                pages.Add(new(int.Parse(topic, CultureInfo.InvariantCulture), T(title), picture, link.FirstOrDefault("")));
+            else pages[^1].Paragraphs.Add(T(line));
+        }
+        return pages;
+    }
+}

@@ -1,0 +1,69 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Hud;
+
+/// <summary>Tells how the game is played, topic by topic and page by page. The help buttons of other windows lead to their own page.</summary>
+/// <param name="load">Brings the pages, when the window first opens.</param>
+public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage>> load) : Panel
+{
+    List<TutorialPage> _tutorialPages = [];
+    string _urlLink = "";
+
+    List<TutorialPage> PagesOfTopic => _tutorialPages.FindAll(page => page.Topic == _topics.Selected?.Id);
+
+    protected override void OnCreate()
+    {
+        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Fill(); });
+        Listen(Channels.OpenHelp, Open);
+    }
+
+    void Fill()
+    {
+        if (_tutorialPages.Count == 0) _tutorialPages = load();
+        ShowError(false);
+        _topics.Fill(s_topics.Where(topic => topic.Id == HelpTopic.KEYS || _tutorialPages.Exists(page => page.Topic == topic.Id)));
+        _topics.SelectAny();
+    }
+
+    /// <param name="part">The page of the topic, from 1; a topic or page that is not there leads to the nearest.</param>
+    void Open(int topic, int part)
+    {
+        window.Show();
+        _topics.Select(topic);
+        if (_topics.HasSelected) _page.Page = part;
+        else _topics.SelectAny();
+    }
+
+    void ShowTopic(Topic topic)
+    {
+        var isKeys = topic.Id == HelpTopic.KEYS;
+        (_keys.Visible, _sheet.Visible) = (isKeys, !isKeys);
+        _page.SetPages(1, PagesOfTopic.Count);
+        _page.Visible = _page.Pages > 1;
+        HandlePageChanged(1);
+    }
+
+    void HandlePageChanged(int number)
+    {
+        if (PagesOfTopic.ElementAtOrDefault(number - 1) is not { } page) return;
+        var isFromWeb = Http.IsWebAddress(page.ImageFile);
+        var drawings = isFromWeb ? [] : page.ImageFile.Split(',');
+        (_image.Url, _image.Visible) = (isFromWeb ? page.ImageFile : "", isFromWeb);
+        (_poster.Scenery, _poster.Title) = (new(page.ImageFile, _topics.Selected!.Mood), page.Title);
+        for (var i = 0; i < DRAWINGS; i++) _poster.Arts[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
+        _description.Fill(page.Paragraphs);
+        (_urlLink, _externalLinkButton.Visible) = (page.Link, page.Link != "");
+    }
+
+    void HandleClick() => AppHelper.OpenURL(_urlLink);
+
+    /// <summary>For a server that says that it has no help to give; none has a code for that yet.</summary>
+    public void HandleData(InPacket packet)
+    {
+        packet.GetBool();
+        window.Show();
+        ShowError(true);
+    }
+
+    void ShowError(bool isError) => (_errorPanel.Visible, _content.Visible) = (isError, !isError);
+}

@@ -1,0 +1,52 @@
+namespace Talveria.Realm;
+
+/// <summary>With the talisman a seasoned character begins again at the first level. It keeps skills and things, and each life brings more points.</summary>
+sealed class RebirthAnswers : Answers
+{
+    public const ushort TALISMAN = 7226;
+
+    const int LEVEL = 150, FIRST_LEVEL = 1, PRICE = 500_000, POINTS = 400, MOST = 10;
+
+    public sealed class Lives
+    {
+        public int Rebirths { get; set; }
+    }
+
+    static readonly Thing[] s_gifts = [new(7179, 2), new(7181, 3), new(7184)];
+
+    public RebirthAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(static player => { if (player.Character.Kept<Lives>().Rebirths > 0) SendCount(player); }, Turn.Sheet);
+        On(PacketCode.RESET_INFORMATION, static (player, _) => player.Send(PacketCode.RESET_INFORMATION, packet =>
+        {
+            packet.AddBool(IsReady(player)).AddInt32(POINTS).AddInt32(LEVEL).AddInt32(MOST).AddInt32(PRICE).AddInt32(FIRST_LEVEL);
+            foreach (var gift in s_gifts) packet.AddThing(gift);
+        }));
+        On(PacketCode.RESET_REQUEST, (player, _) => Begin(player));
+    }
+
+    static bool IsReady(Session player) => player.Person is { IsDead: false } && player.Character.Level >= LEVEL
+        && player.Character.Kept<Lives>().Rebirths < MOST && player.Purse.Coins >= PRICE && player.Bags.Count(TALISMAN) > 0;
+
+    static void SendCount(Session player) => player.Send(PacketCode.RESET_DATA, packet => packet.AddInt32(player.Character.Kept<Lives>().Rebirths));
+
+    void Begin(Session player)
+    {
+        var (character, bags) = (player.Character, player.Bags);
+        var refusal = !IsReady(player) ? "You are not ready for a rebirth."
+            : !bags.Try(() => bags.Take(new Thing(TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? "Your bag has no room for the gifts."
+            : null;
+        if (refusal is not null)
+        {
+            player.ShowBox(refusal);
+            return;
+        }
+        var rebirths = ++character.Kept<Lives>().Rebirths;
+        (character.Stats, character.Points, character.Experience) = (StartupAnswers.NewStats(character.ClassData.Id), POINTS * rebirths, 0);
+        Sheet.SetLevel(player, FIRST_LEVEL);
+        SendCount(player);
+        World.Tell(player, PacketCode.RESET_REQUEST);
+        player.ShowReward(s_gifts);
+        player.Did(Deed.REBIRTH, rebirths);
+    }
+}

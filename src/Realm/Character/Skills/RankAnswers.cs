@@ -1,0 +1,67 @@
+using Talveria.Client.Combat;
+
+namespace Talveria.Realm;
+
+/// <summary>A skill rises rank by rank, each for runes of its own kind and some levels after the one before.</summary>
+sealed class RankAnswers : Answers
+{
+    const byte LOCKED = 0, NEXT = 1, OWNED = 2;
+
+    /// <summary>The texts that say what a rank brings.</summary>
+    const int MORE_DAMAGE = 1, MORE_HEALING = 7;
+
+    /// <param name="Levels">Beyond that of the skill.</param>
+    sealed record Rank(int Levels, Thing Runes);
+
+    static readonly List<Rank> s_ranks = Catalogue.Read<Rank>("SkillRanks");
+
+    public RankAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(static player => player.Send(PacketCode.SKILL_RUNES, static packet =>
+        {
+            packet.AddUInt8((byte)s_ranks.Count);
+            foreach (var (place, rank) in s_ranks.Index()) packet.AddUInt8((byte)place).AddThing(rank.Runes with { Count = 1 });
+        }), Turn.Skills);
+        On(PacketCode.SKILL_UPGRADE_INFORMATION, static (player, packet) => Describe(player, SkillInfo.Of(packet.GetUInt16())));
+        On(PacketCode.SKILL_UPGRADE, static (player, packet) => Raise(player, SkillInfo.Of(packet.GetUInt16())));
+        Command("runes", "gives you runes of every kind, with which skills rise in rank", static (player, _) =>
+        {
+            if (!player.Bags.Give(s_ranks.Select(static rank => rank.Runes with { Count = 20 }))) player.Tell("Your bag is full.");
+        });
+    }
+
+    /// <summary>Nothing for a skill that is not learned or has no ranks.</summary>
+    static byte? RankOf(Session player, SkillInfo skill) =>
+        skill.HasRanks && player.Character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
+
+    static bool IsReached(Session player, SkillInfo skill, Rank rank) => player.Character.Level >= skill.Level + rank.Levels;
+    static bool IsAffordable(Session player, Rank rank) => player.Bags.Count(rank.Runes.Id) >= rank.Runes.Count;
+
+    static void Describe(Session player, SkillInfo skill) => player.Send(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
+    {
+        packet.AddBool(RankOf(player, skill) is not null);
+        if (RankOf(player, skill) is not { } owned) return;
+        packet.AddUInt16(skill.Id).AddUInt8(owned).AddUInt8((byte)s_ranks.Count);
+        foreach (var (place, rank) in s_ranks.Index())
+            packet.AddUInt8(place < owned ? OWNED : place == owned ? NEXT : LOCKED)
+                .AddInt32(skill.Level + rank.Levels).AddBool(IsReached(player, skill, rank))
+                .AddThing(rank.Runes with { Count = 1 }).AddInt32((int)rank.Runes.Count).AddBool(IsAffordable(player, rank))
+                .AddInt32(skill.IsHostile ? MORE_DAMAGE : MORE_HEALING).AddInt32(SkillInfo.POWER_A_RANK * (place + 1));
+        packet.AddBool(s_ranks.ElementAtOrDefault(owned) is { } next && IsReached(player, skill, next) && IsAffordable(player, next));
+    });
+
+    static void Raise(Session player, SkillInfo skill)
+    {
+        var isRaised = RankOf(player, skill) is { } owned && s_ranks.ElementAtOrDefault(owned) is { } next
+            && IsReached(player, skill, next) && player.Bags.Take(next.Runes);
+        player.Send(PacketCode.SKILL_UPGRADE, packet => packet.AddBool(!isRaised));
+        if (isRaised)
+        {
+            player.Character.Kept<SkillBook>().Ranks[skill.Id]++;
+            SkillAnswers.Send(player, skill);
+            player.Did(Deed.RANK, skill.Id);
+        }
+        else player.ShowBox("You lack the level or the runes for another rank.");
+        Describe(player, skill);
+    }
+}

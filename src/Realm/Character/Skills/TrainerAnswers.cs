@@ -1,0 +1,51 @@
+namespace Talveria.Realm;
+
+/// <summary>The trainer teaches a character the skills of its class, each from its level on and for coins.</summary>
+sealed class TrainerAnswers : Answers
+{
+    const string TRAINER = "ClassTrainer";
+    const int PRICE_A_LEVEL = 120;
+
+    public TrainerAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.SKILL_LEARN_LIST, static (player, _) => player.Send(PacketCode.SKILL_LEARN_LIST, packet =>
+        {
+            foreach (var skill in Lessons(player.Character))
+                packet.AddUInt16(skill.Id).AddThing(Thing.Coins(1)).AddInt32(PriceOf(skill)).AddBool(skill.Level <= player.Character.Level);
+        }));
+        On(PacketCode.SKILL_LEARN, Teach);
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => skill.Level == deed.Id && skill.Level > SkillAnswers.SELF_TAUGHT))
+                player.Tell("The class trainer in town has a new skill for you.");
+        });
+    }
+
+    static IEnumerable<SkillInfo> Lessons(Character character) =>
+        SkillInfo.OfClass(character.ClassData.Id).Where(skill => !character.Kept<SkillBook>().Ranks.ContainsKey(skill.Id));
+
+    static int PriceOf(SkillInfo skill) => PRICE_A_LEVEL * skill.Level;
+
+    static void Teach(Session player, InPacket packet)
+    {
+        const byte DONE = 0, KNOWN = 1, TOO_EARLY = 2, TOO_DEAR = 3, OTHER_CLASS = 4, NO_TRAINER = 5;
+
+        var (skill, book) = (SkillInfo.Of(packet.GetUInt16()), player.Character.Kept<SkillBook>());
+        var result = !player.IsAt(TRAINER) ? NO_TRAINER
+            : book.Ranks.ContainsKey(skill.Id) ? KNOWN
+            : !skill.Classes.Contains(player.Character.ClassData.Id) ? OTHER_CLASS
+            : skill.Level > player.Character.Level ? TOO_EARLY
+            : player.Purse.TryPay(PriceOf(skill)) ? DONE
+            : TOO_DEAR;
+        player.Send(PacketCode.SKILL_LEARN, answer =>
+        {
+            answer.AddUInt8(result);
+            if (result == DONE) answer.AddUInt16(skill.Id);
+        });
+        if (result != DONE) return;
+        SkillAnswers.Learn(book, skill.Id);
+        SkillAnswers.Send(player, skill);
+        player.Tell(book.Binds.Contains(skill.Id) ? "The new skill is in your bar." : "Your bar is full. K shows your skills; drag the new one onto it.");
+        player.Did(Deed.LEARN, skill.Id);
+    }
+}

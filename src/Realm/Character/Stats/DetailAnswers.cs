@@ -1,0 +1,125 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>Shows a player the numbers with which the realm lets its character fight, and keeps them true.</summary>
+sealed class DetailAnswers : Answers
+{
+    const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
+    const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
+    const byte CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
+    const string NUMBER = "{0}", BONUS = "+{0}", SPAN = "{0} to {1}", PERCENT = "{0} %";
+
+    /// <param name="Id">Also that of its name.</param>
+    sealed record Line(byte Section, byte Id, byte Type, string Format,
+        Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
+
+    static readonly Line[] s_lines =
+    [
+        new(MAIN, 1, TWO_WHOLE, SPAN, static person => (Least(person), Most(person))),
+        new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
+        new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
+        new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
+        new(MAIN, 10, FRACTION, "× {0:0.0}", static _ => (Might.CRITICAL, 0), ItemColorType.OPTION),
+        new(MAIN, EXCELLENT_HITS, WHOLE, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
+        new(MAIN, 12, FRACTION, "× {0:0.0}", static _ => (Might.EXCELLENT, 0), ItemColorType.EXCELLENT),
+        Grown(MAIN, 13, Gift.Double, PERCENT),
+        Grown(MAIN, 14, Gift.Ignore, PERCENT),
+        Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
+        new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
+        new(FURTHER, 18, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
+        new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
+        new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
+        new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
+        new(FURTHER, 36, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.STAMINA), 0)),
+        Grown(FURTHER, 15, Gift.LifeBack, PERCENT),
+        Grown(FURTHER, 16, Gift.ManaBack, PERCENT),
+        Grown(FURTHER, 19, Gift.Thorns, PERCENT),
+        Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
+        new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
+        new(FURTHER, 22, WHOLE, PERCENT, static person => (100 + Tovras.Gift(person.Player, Tovras.EXPERIENCE), 0)),
+        new(ELEMENTAL, 24, TWO_WHOLE, SPAN, static person => (Might.Elemental(Least(person)), Might.Elemental(Most(person)))),
+        new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
+        new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
+        new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
+    ];
+
+    static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
+
+    /// <summary>What a player was told last.</summary>
+    sealed class Told(Person person)
+    {
+        public Person Person => person;
+        public (float, float)[] Values { get; } = new (float, float)[s_lines.Length];
+        public int Transfer { get; set; }
+        public int Spells { get; set; }
+    }
+
+    readonly Dictionary<Session, Told> _told = [];
+
+    public DetailAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(Begin);
+        Left(player => _told.Remove(player));
+        Done((player, _) => Update(player));
+    }
+
+    /// <summary>Buffs come and go without any deed.</summary>
+    protected internal override void Step(double seconds)
+    {
+        foreach (var (player, told) in _told)
+            if (told.Spells != told.Person.Spells.Count) Update(player);
+    }
+
+    static int Least(Person person) => (int)(Might.Attack(person) * (1 - Might.SCATTER));
+    static int Most(Person person) => (int)(Might.Attack(person) * (1 + Might.SCATTER));
+
+    void Begin(Session player)
+    {
+        player.Send(PacketCode.CHARACTER_STATS_LIST, static packet =>
+        {
+            packet.AddUInt8((byte)s_lines.Length);
+            foreach (var line in s_lines)
+                packet.AddInt32(line.Id).AddUInt8(line.Section).AddUInt8(line.Id).AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color)
+                    .AddString(line.Format);
+        });
+        _told[player] = new(player.Person!);
+        Update(player);
+    }
+
+    /// <summary>Sends what has changed, if anything has.</summary>
+    public void Update(Session player)
+    {
+        if (!_told.TryGetValue(player, out var told)) return;
+        var news = s_lines.Select((line, place) => (Line: line, Place: place, Values: line.Values(told.Person)))
+            .Where(one => one.Values != told.Values[one.Place]).ToList();
+        foreach (var (_, place, values) in news) told.Values[place] = values;
+        foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);
+        told.Spells = told.Person.Spells.Count;
+
+        if (Might.ExcellentByAgility(told.Person) is var transfer && transfer == told.Transfer) return;
+        told.Transfer = transfer;
+        player.Send(PacketCode.STAT_TRANSFER_DATA, packet =>
+        {
+            if (transfer == 0) return;
+            packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS)
+                .AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
+        });
+    }
+
+    static void Send(Session player, byte section, IEnumerable<(byte Id, (float, float) Values)> lines)
+    {
+        var packet = section switch
+        {
+            MAIN => OutPacket.Create(PacketCode.CHARACTER_STATS),
+            FURTHER => OutPacket.Create(PacketCode.CHARACTER_DETAILED_STATS),
+            _ => OutPacket.Create(PacketCode.CHARACTER_ELEMENTAL_STATS).AddBool(section == FURTHER_ELEMENTAL),
+        };
+        foreach (var (id, (first, second)) in lines)
+        {
+            packet.AddUInt8(id).AddFloat(first);
+            if (section is MAIN or ELEMENTAL) packet.AddFloat(second);
+        }
+        player.Send(packet);
+    }
+}

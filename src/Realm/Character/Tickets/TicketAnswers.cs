@@ -1,0 +1,98 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The tickets for another name and for another class. Each is used up only when the change is made.</summary>
+sealed class TicketAnswers : Answers
+{
+    const byte DONE = 0;
+    const ushort NAME_TICKET = 7222, CLASS_TICKET = 7223;
+
+    static readonly ushort[] s_tickets = [NAME_TICKET, CLASS_TICKET, RebirthAnswers.TALISMAN];
+
+    public TicketAnswers(PracticeRealm realm) : base(realm)
+    {
+        // Using one opens its window in the game; a request that comes all the same must not burn it.
+        foreach (var ticket in s_tickets) Used(ticket, static (_, _) => false);
+        On(PacketCode.CHANGE_NAME, Rename);
+        On(PacketCode.CHANGE_CLASS_LIST, static (player, _) => player.Send(PacketCode.CHANGE_CLASS_LIST, packet =>
+        {
+            var others = OtherClasses(player.Character);
+            packet.AddUInt8(DONE).AddUInt8((byte)others.Count);
+            foreach (var other in others) packet.AddClass(other);
+        }));
+        On(PacketCode.CHANGE_CLASS, ChangeClass);
+        Command("tickets", "gives you what changes your name and your class, and the talisman of rebirth", static (player, _) =>
+        {
+            if (!player.Bags.Give(s_tickets.Select(static id => new Thing(id)))) player.Tell("Your bag is full.");
+        });
+    }
+
+    [Completes] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.With(ItemChainedFlag.USABLE) : thing;
+
+    void Rename(Session player, InPacket packet)
+    {
+        const byte BAD_NAME = 1, TAKEN = 2, FAILED = 4;
+
+        var name = packet.GetString();
+        var result = !StartupAnswers.IsName(name) ? BAD_NAME
+            : Realm.Accounts.IsNameTaken(name) || World.Find(name) is not null ? TAKEN
+            : player.Person is not null && player.Bags.Take(new Thing(NAME_TICKET)) ? DONE
+            : FAILED;
+        if (result != DONE)
+        {
+            player.Send(PacketCode.CHANGE_NAME, answer => answer.AddUInt8(result));
+            return;
+        }
+        player.Character.Name = player.Person!.Name = name;
+        player.Send(PacketCode.CHANGE_NAME, answer => AddName(answer.AddUInt8(DONE)));
+        World.Tell(player, PacketCode.UPDATE_NAME, AddName);
+
+        // Without colours.
+        void AddName(OutPacket to) => to.AddString(name).AddUInt8(0).AddString("").AddString("");
+    }
+
+    /// <summary>The character keeps how far it has advanced.</summary>
+    static List<CharacterClassData> OtherClasses(Character character) =>
+        [.. Enumerable.Range(0, Character.CLASSES).Where(id => id != character.ClassData.Id).Select(id => character.ClassData with { Id = (byte)id })];
+
+    void ChangeClass(Session player, InPacket packet)
+    {
+        var (id, gender, spot) = (packet.GetUInt8(), packet.GetUInt8(), Spot.InBag(packet.GetUInt8()));
+        var (character, wanted) = (player.Character, player.Character.ClassData with { Id = id, Gender = gender });
+        var refusal = player.Person is not { IsDead: false } || !OtherClasses(character).Contains(wanted) ? "You cannot take this class now."
+            : player.Bags.Carried(spot)?.Id != CLASS_TICKET ? "The ticket is no longer in its place."
+            : !player.Bags.Try(() => player.Bags.Take(spot) && Redress(player.Bags, id)) ? "Your bag has no room for what the new class cannot wear."
+            : null;
+        if (refusal is not null)
+        {
+            player.ShowBox(refusal);
+            return;
+        }
+        (character.Points, character.Stats) = (character.Points + StatAnswers.Spent(character), StartupAnswers.NewStats(id));
+        player.Person!.ClassData = character.ClassData = wanted;
+        Forget(character.Kept<SkillBook>(), id);
+        World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(true));
+        Sheet.SendPoints(player);
+        player.Did(Deed.CLASS, id);
+        player.ShowBox("Your points are free again, and the class trainer waits with the skills of your new class.");
+    }
+
+    /// <summary>What does not suit the class goes into the bag, and a beginner's things take the places that are bare.</summary>
+    static bool Redress(Bags bags, byte classId)
+    {
+        // What one hand holds may leave no room for the new things of the other.
+        var unfit = bags.In(StorageType.Wardrobe).FindAll(worn => worn.Spot.Slot <= EquipmentType.WEAPON_02 || !worn.Thing.Info.Fits(classId));
+        return unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))
+            && ItemList.Outfit(classId, tier: 1).All(piece => new Spot(StorageType.Wardrobe, piece.Slot) is var spot
+                && (bags[spot] is not null || bags.Change(spot, new(piece.Item))));
+    }
+
+    /// <summary>Skills that both classes have stay, with their ranks.</summary>
+    static void Forget(SkillBook book, byte classId)
+    {
+        book.Ranks = book.Ranks.Where(known => SkillInfo.Of(known.Key).Classes.Contains(classId)).ToDictionary();
+        book.Binds = [.. book.Binds.Select(id => book.Ranks.ContainsKey(id) ? id : Client.Combat.SkillManager.NO_SKILL)];
+    }
+}

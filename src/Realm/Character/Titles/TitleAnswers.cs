@@ -1,0 +1,83 @@
+namespace Talveria.Realm;
+
+/// <summary>Deeds bring titles, and a character wears one of those it has, or none.</summary>
+sealed class TitleAnswers : Answers
+{
+    /// <param name="Count">So many deeds of the kind bring it; of levels, that level.</param>
+    sealed record Title(uint Id, string Text, string Deed, long Count);
+
+    public sealed class Honours
+    {
+        public List<uint> Owned { get; set; } = [];
+        public uint Worn { get; set; }
+        public Dictionary<string, long> Deeds { get; set; } = [];
+    }
+
+    static readonly List<Title> s_titles = Catalogue.Read<Title>("Titles");
+
+    public TitleAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(Send);
+        Done(Count);
+        On(PacketCode.TITLE_SELECT, Select);
+    }
+
+    static Title? Find(uint id) => s_titles.Find(title => title.Id == id);
+
+    static void Write(OutPacket packet, Title title) => packet.AddString(title.Text).AddBool(false);
+
+    void Send(Session player)
+    {
+        var honours = player.Character.Kept<Honours>();
+        var owned = honours.Owned.Select(Find).OfType<Title>().ToList();
+        if (owned.Count == 0) return;
+        player.Send(PacketCode.TITLE_LIST, packet =>
+        {
+            packet.AddInt32(owned.Count);
+            foreach (var title in owned) Write(packet.AddUInt32(title.Id), title);
+            packet.AddUInt32(honours.Worn);
+        });
+        if (honours.Worn != 0) Show(player);
+    }
+
+    static void Count(Session player, Deed deed)
+    {
+        if (!s_titles.Exists(title => title.Deed == deed.Kind)) return;
+        var honours = player.Character.Kept<Honours>();
+        var count = honours.Deeds[deed.Kind] = deed.Kind == Deed.LEVEL ? deed.Id : honours.Deeds.GetValueOrDefault(deed.Kind) + deed.Count;
+        var earned = s_titles.FindAll(title => title.Deed == deed.Kind && title.Count <= count && !honours.Owned.Contains(title.Id));
+        foreach (var title in earned)
+        {
+            honours.Owned.Add(title.Id);
+            player.Send(PacketCode.TITLE_UPDATE, packet => Write(packet.AddUInt32(title.Id).AddBool(true), title));
+        }
+        if (earned is [.., var last]) player.Tell($"You may now call yourself {string.Format(last.Text, player.Character.Name)}. V shows your titles.");
+    }
+
+    void Select(Session player, InPacket packet)
+    {
+        const byte DONE = 0, NOT_OWNED = 1;
+
+        var (id, honours) = (packet.GetUInt32(), player.Character.Kept<Honours>());
+        if (id != 0 && !honours.Owned.Contains(id))
+        {
+            player.Send(PacketCode.TITLE_SELECT, static answer => answer.AddUInt8(NOT_OWNED));
+            return;
+        }
+        honours.Worn = id;
+        player.Send(PacketCode.TITLE_SELECT, answer => answer.AddUInt8(DONE).AddUInt32(id));
+        Show(player);
+    }
+
+    void Show(Session player)
+    {
+        if (player.Person is not { } person) return;
+        var title = Find(player.Character.Kept<Honours>().Worn);
+        person.Title = title?.Text ?? "";
+        World.Tell(person, PacketCode.TITLE_VIEWPORT, packet =>
+        {
+            packet.AddBool(title is not null);
+            if (title is not null) packet.AddUInt32(title.Id).AddString(title.Text);
+        });
+    }
+}

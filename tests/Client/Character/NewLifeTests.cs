@@ -1,0 +1,140 @@
+using Talveria.Client.Character;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Titles, another name, another class, and rebirth.</summary>
+public sealed class NewLifeTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+
+    public void Dispose() => _game.Dispose();
+
+    static string Plate => ViewportManager.Me!.Plate!.Name;
+
+    void Agree(Sight window, string button)
+    {
+        window.Click(button);
+        _game.Accept();
+        _game.Step(0.3);
+    }
+
+    [Fact]
+    public void A_title_is_earned_worn_on_the_plate_and_kept()
+    {
+        var name = UserManager.Name;
+        _game.Strike(Key.V);
+        var titles = _game.Look("UINameTitle");
+        Assert.False(titles.IsShown);
+
+        _game.Command("level 5");
+        Assert.False(titles.Find<Button>("_selectButton").Interactable);
+        titles.Click("_next").Click("_selectButton");
+        _game.Step(0.3);
+        Assert.Equal($"Deckhand {name}", Plate);
+
+        _game.Restart();
+        Assert.Equal($"Deckhand {name}", Plate);
+        _game.Strike(Key.V);
+        _game.Look("UINameTitle").Click("_previous").Click("_selectButton");
+        _game.Step(0.3);
+        Assert.Equal(name, Plate);
+    }
+
+    [Fact]
+    public void After_a_title_is_taken_away_the_switch_asks_for_the_one_that_it_shows()
+    {
+        _game.Strike(Key.V);
+        _game.Receive(PacketCode.TITLE_LIST, static packet => packet.AddInt32(2)
+            .AddUInt32(7).AddString("Old {0}").AddBool(true).AddInt64(60).AddUInt32(9).AddString("Broken {").AddBool(false).AddUInt32(7));
+        var titles = _game.Look("UINameTitle");
+        Assert.Equal("Old Name", titles.Text("_switch"));
+
+        _game.Receive(PacketCode.TITLE_UPDATE, static packet => packet.AddUInt32(7).AddBool(false));
+        Assert.Equal("Broken {", titles.Click("_next").Click("_selectButton").Text("_switch"));
+        Assert.Equal(9u, _game.LastSent(PacketCode.TITLE_SELECT).GetUInt32());
+        _game.Step(0.3);
+        Assert.Equal(UserManager.Name, Plate);
+    }
+
+    [Fact]
+    public void The_ticket_brings_another_name_for_good()
+    {
+        var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket());
+        Agree(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
+        Assert.Equal(("Ysmerin", false, 0), (Plate, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
+        _game.Restart();
+        Assert.Equal("Ysmerin", Plate);
+    }
+
+    [Theory]
+    [InlineData("Ys", "Ys", "This name does not work. Please check its length and letters.")]
+    [InlineData("Ysmerin", "ysmerin", "The two names are not the same.")]
+    [InlineData(null, null, "This name is already taken.")]
+    public void A_name_that_cannot_be_had_leaves_window_and_ticket(string? name, string? again, string why)
+    {
+        var taken = _game.Realm.World.Townsfolk.First().Name;
+        var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", name ?? taken).Type("_confirmInput", again ?? taken);
+        if (name is null) Agree(window, "_changeButton");
+        else window.Click("_changeButton");
+        Assert.Equal((why, true, 1), (_game.PopUp.Text, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
+    }
+
+    [Fact]
+    public void Another_class_brings_its_stats_skills_and_clothes_and_loses_no_point_or_thing()
+    {
+        _game.Command("level 3");
+        OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(6).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
+        var worn = _game.Player.Bags.In(StorageType.Wardrobe);
+        var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
+        _game.Step(0.3);
+        Agree(window.Click("_previous").Click("_next").Click("_next"), "_confirmButton");
+        Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
+
+        _game.Restart();
+        Assert.Equal((CharacterClass.Elf, 10, 22),
+            (CharacterManager.ClassData.Id, CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Strength)));
+        Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));
+        Assert.Equal(ItemList.Outfit(CharacterClass.Elf, tier: 1).ToHashSet(), _game.Player.Character.Equipment.ToHashSet());
+        Assert.All(worn, old => Assert.True(_game.Player.Bags.Count(old.Thing.Id) > 0));
+        Assert.Equal(0, _game.Player.Bags.Count(Item.ChangeClassTicket()));
+    }
+
+    [Fact]
+    public void A_full_bag_keeps_class_and_ticket_and_an_empty_list_offers_nothing()
+    {
+        var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
+        while (_game.Player.Bags.Give(new Thing(0))) { }
+        _game.Step(0.3);
+        Agree(window, "_confirmButton");
+        Assert.Contains("no room", _game.PopUp.Text);
+        Assert.Equal((CharacterClass.DarkKnight, 1), (CharacterManager.ClassData.Id, _game.Player.Bags.Count(Item.ChangeClassTicket())));
+
+        _game.Unanswered.Add(PacketCode.CHANGE_CLASS_LIST);
+        Channels.ChangeClassWindowOpen.Invoke(0);
+        _game.Receive(PacketCode.CHANGE_CLASS_LIST, static packet => packet.AddUInt8(0).AddUInt8(0));
+        Assert.False(window.Find<Button>("_confirmButton").Interactable);
+        Assert.Null(window.Find<FigureStage>("_stage").Figure);
+    }
+
+    [Fact]
+    public void A_rebirth_waits_for_its_conditions_and_is_paid_and_given_once()
+    {
+        Assert.False(_game.UseTicket<UIRebirth>(Item.RebornTalisman()).Find<Button>("_acceptButton").Interactable);
+        _game.Strike(Key.Escape);
+
+        _game.Command("level 150").Command("coins 2000000");
+        var coins = _game.Player.Purse.Coins;
+        Agree(_game.UseTicket<UIRebirth>(Item.RebornTalisman()), "_acceptButton");
+        OutPacket.SendSimple(PacketCode.RESET_REQUEST);
+        _game.Step(0.3);
+
+        _game.Restart();
+        Assert.Equal((1, 1, 400), (CharacterManager.Level, CharacterManager.Resets, CharacterManager.Points));
+        Assert.Equal((coins - 500_000, 1), (_game.Player.Purse.Coins, _game.Player.Bags.Count(Item.RebornTalisman())));
+    }
+}

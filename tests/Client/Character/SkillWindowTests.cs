@@ -1,0 +1,137 @@
+using Talveria.Client.Character;
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class SkillWindowTests : IDisposable
+{
+    const ushort TRAINER = 304, SALT_RUNE = 8930;
+
+    /// <summary>A knight's skills of the levels 1, 8 and 12.</summary>
+    const ushort FIRST = 19, EARLY = 22, LATE = 23;
+
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Trainer => _game.Look<UIClassTrainer>();
+    Sight Skills => _game.Look<UISkill>();
+    Sight Upgrade => _game.Look<UISkillUpgrade>();
+
+    static UISpellSlot SlotOf(Sight window, ushort skill) => window.Node.All<UISpellSlot>().First(slot => slot.IsOn && slot.GetSkill()?.Id == skill);
+    static int RankOf(ushort skill) => SkillManager.GetSkill(skill)!.GetChainedValue(SkillChainedId.LEVEL);
+
+    SkillBindSlot Place(int place) => Skills.Node.All<SkillBindSlot>()[place];
+
+    [Fact]
+    public void A_skill_is_learned_raised_and_put_on_the_bar_and_stays_so()
+    {
+        _game.Command("level 10").Command($"item {SALT_RUNE}").TalkTo(TRAINER);
+        _game.Step(0.3);
+        var coins = _game.Player.Purse.Coins;
+        Assert.False(SkillManager.GetSkill(EARLY)!.IsLearned);
+        Trainer.Click("_skillLearnButton");
+        _game.Step(0.3);
+        Assert.Equal((coins - 960, SkillManager.GetSkill(LATE)!.Name), (_game.Player.Purse.Coins, Trainer.Text("_nameText")));
+        Assert.False(Trainer.Find<Button>("_skillLearnButton").Interactable);
+
+        _game.Strike(Key.Escape);
+        _game.Strike(Key.K);
+        _game.Drag(SlotOf(Skills, EARLY), Place(8));
+        _game.Drag(SlotOf(Skills, EARLY), _game.Look("UIActionBar").Node.All<SkillBindSlot>()[9]);
+        Assert.Equal([9], Enumerable.Range(0, 10).Where(static place => SkillManager.GetSkillBind(place) == EARLY));
+
+        var damage = SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE);
+        _game.Click(SlotOf(Skills, EARLY));
+        Skills.Click("_upgradeButton");
+        _game.Step(0.3);
+        Upgrade.Click("_button");
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.EndsWith("(1/5)", Upgrade.Text("_head"));
+        Assert.False(Upgrade.Find<Button>("_button").Interactable);
+        Assert.Equal("Rank 2", Skills.Text("_levelText"));
+
+        _game.Restart();
+        Assert.Equal((1, EARLY, 0), (RankOf(EARLY), SkillManager.GetSkillBind(9), _game.Player.Bags.Count(SALT_RUNE)));
+        Assert.True(SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE) > damage);
+    }
+
+    [Theory]
+    [InlineData(FIRST, "You already know this skill.")]
+    [InlineData(LATE, "Your level is too low for this skill.")]
+    [InlineData(EARLY, "You do not have enough coins.")]
+    [InlineData(17, "Your class cannot learn this skill.")]
+    public void A_lesson_that_is_refused_says_why_and_costs_nothing(ushort skill, string why)
+    {
+        _game.Command("level 10").TalkTo(TRAINER);
+        _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 959);
+        OutPacket.Create(PacketCode.SKILL_LEARN).AddUInt16(skill).Send();
+        _game.Step(0.3);
+        Assert.Equal((why, 959), (_game.PopUp.Text, _game.Player.Purse.Coins));
+    }
+
+    [Fact]
+    public void A_rank_that_is_refused_ends_the_waiting_and_takes_nothing()
+    {
+        _game.Command("level 10").Command($"item {SALT_RUNE}").Strike(Key.K);
+        _game.Click(SlotOf(Skills, FIRST));
+        Skills.Click("_upgradeButton");
+        _game.Step(0.3);
+        _game.Command("level 2");
+        Upgrade.Click("_button");
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.False(Request.IsWaiting(UIWindow.Find<UISkillUpgrade>()!));
+        Assert.Equal((0, 1), (RankOf(FIRST), _game.Player.Bags.Count(SALT_RUNE)));
+        Assert.Contains("level", _game.PopUp.Text);
+    }
+
+    [Fact]
+    public void Of_more_than_five_ranks_five_are_shown_and_all_are_read()
+    {
+        _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);
+        UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
+        foreach (var skill in (ushort[])[FIRST, LATE])
+            _game.Receive(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
+            {
+                packet.AddBool(true).AddUInt16(skill).AddUInt8(0).AddUInt8(7);
+                for (var i = 0; i < 7; i++)
+                    packet.AddUInt8(0).AddInt32(skill).AddBool(false).AddThing(new(SALT_RUNE)).AddInt32(1).AddBool(false).AddInt32(1).AddInt32(5);
+                packet.AddBool(true);
+            });
+        Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"Level {FIRST}"));
+        Assert.True(Upgrade.Find<Button>("_button").Interactable);
+    }
+
+    [Fact]
+    public void Only_what_is_learned_goes_onto_the_bar_and_a_click_there_offers_to_take_it_off()
+    {
+        _game.Strike(Key.K);
+        _game.RightClick(SlotOf(Skills, EARLY));
+        _game.Drag(SlotOf(Skills, EARLY), Place(9));
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.SKILL_BIND);
+
+        _game.Click(Place(0));
+        Skills.Click("_unbindButton");
+        Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
+        _game.RightClick(SlotOf(Skills, FIRST));
+        Assert.Equal(FIRST, SkillManager.GetSkillBind(0));
+        _game.RightClick(Place(0));
+        Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
+    }
+
+    [Fact]
+    public void A_skill_that_is_taken_away_leaves_list_and_card()
+    {
+        _game.Strike(Key.K);
+        _game.Click(SlotOf(Skills, FIRST));
+        var name = SkillManager.GetSkill(FIRST)!.Name;
+        _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
+        Assert.DoesNotContain(name, Skills.Texts);
+        Assert.False(Skills.Find<Button>("_bindButton").IsOn);
+    }
+}
