@@ -55,7 +55,7 @@ static class Buildings
     static JsonObject Model(string asset, Spot spot)
     {
         var model = spot.A == "-" ? Template.Component("Model", ("asset", asset)) : Template.Component("Model", ("asset", asset), ("colorA", spot.A));
-        return Thing.All[asset].Recipe.Words.TryGetValue("sheer", out var sheer) ? model.Set(["blend=add", $"opacity={sheer[0]}"]) : model;
+        return Thing.All[asset].Recipe.Words.TryGetValue("sheer", out var sheer) ? model.Set([$"opacity={sheer[0]}"]) : model;
     }
 
     static float Number(string word) => RecipeReader.Number(word);

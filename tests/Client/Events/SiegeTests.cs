@@ -5,6 +5,7 @@ using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
 
 namespace Talveria.Tests.Client;
 
@@ -29,6 +30,13 @@ public class SiegeTests
         Put(game, thing.Place + new Vector2(1.5f, -1.5f));
         game.Click(ViewportManager.FindUnit(thing.Index)!.Node);
         game.Step(1.5);
+    }
+
+    static void Retype(TestGame game, Sight window, string input, string text)
+    {
+        window.Click($"{input}/_field").Find<TextField>($"{input}/_field").SelectAll();
+        Game.Input.Type(text);
+        game.Step();
     }
 
     static void Await(TestGame game, ushort map)
@@ -115,7 +123,7 @@ public class SiegeTests
         Await(game, World.TOWN);
         game.Restart();
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
-        Assert.Equal((0, 50_000), (CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
+        Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
     }
 
     [Fact]
@@ -198,12 +206,12 @@ public class SiegeTests
         game.Command("atoll");
         game.Player.Bags.Give(Thing.Coins(100_000), new(PEARL, 1));
         var (coins, ark) = (game.Player.Purse.Coins, AtTheArk(game));
-        Press("ArkVault/_depositButton", "_depositInput", "700");
-        Press("ArkVault/_withdrawButton", "_withdrawInput", "200");
+        Press("_depositButton", "_depositInput", "700");
+        Press("_withdrawButton", "_withdrawInput", "200");
         Assert.Contains("500 / 2.000.000.000", ark.Texts);
 
         Turn(UiCastleSiegeArk.MERCENARIES);
-        ark.Type("_mercenaryInput/_field", "2");
+        Retype(game, ark, "_mercenaryInput", "2");
         game.Strike(Key.Enter);
         game.Step(0.5);
         Assert.Contains("4.000", ark.Texts);
@@ -216,7 +224,7 @@ public class SiegeTests
         Choose(3);
         Assert.Contains("9.000 / 20.000", ark.Texts);
         Press("_repairButton");
-        Press("_buttonUpgrade");
+        Press("UiArkUpgradeItem/Button");
         var dialog = game.Look<UiArkUpgrade>().Click("_upgradeButton");
         game.Step(0.5);
         Assert.Equal(("Armour [1 / 3]", false), (dialog.Text("_nameText"), dialog.Find<Button>("_upgradeButton").Interactable));
@@ -267,7 +275,9 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
-        var guard = game.Look<UILandOfTrialsGuard>().Click("_currencySwitch/_next").Click("_timeSwitch/_next").Type("_priceInput/_field", "2").Click("_saveButton");
+        var guard = game.Look<UILandOfTrialsGuard>().Click("_currencySwitch/_next").Click("_timeSwitch/_next");
+        Retype(game, guard, "_priceInput", "2");
+        guard.Click("_saveButton");
         game.Step(0.5).Strike(Key.Escape);
         Assert.Equal(new(true, PEARL, 2, 1800), CastleOf(game).Trials);
 

@@ -11,6 +11,7 @@ static class SiegeSamples
 
     [Gallery(World = true)] static void Gate(Visitor visitor) => Begin(visitor).Warp(31, 129, 70);
     [Gallery(World = true)] static void Tower(Visitor visitor) => Begin(visitor).Warp(31, 160, 96);
+    [Gallery(World = true)] static void Raid(Visitor visitor) => Begin(visitor.Command("atoll")).Step(12).Click("UICastleSiegeMercenary/_useButton");
     [Gallery(World = true)] static void Shield(Visitor visitor) => Begin(visitor).Warp(31, 130, 123);
     [Gallery(World = true)] static void Crown(Visitor visitor) => AtTheCrown(visitor);
 

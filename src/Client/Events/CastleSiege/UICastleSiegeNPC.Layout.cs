@@ -36,7 +36,7 @@ partial class UICastleSiegeNPC
             [
                 new Column
                 {
-                    Place = Place.At(18, 15),
+                    Place = Place.At(6, 3),
                     Children = [_guildNameText = new Label { Look = Look.Text.OnScene }, _masterNameText = new Label { Look = Look.Text.OnScene }],
                 },
             ],
@@ -62,7 +62,7 @@ partial class UICastleSiegeNPC
 
     Column Register()
     {
-        var banner = new Showpiece();
+        var banner = new Showpiece(132);
         banner.Arts[0].Sprite = ItemArt.Banner.Sprite;
         return new()
         {
@@ -78,7 +78,7 @@ partial class UICastleSiegeNPC
                     [
                         new Remark(Icon.Flag, T("A guild that registers may fight for the castle in the next siege.")),
                         new Remark(Icon.Pennant, T("Its members then hand in signs, to show how strong it comes.")),
-                        new Remark(Icon.Crown, T("Whoever takes the crown holds the castle, its ark and the way to the trials.")),
+                        new Remark(Icon.Crown, T("With the crown come the castle, its ark and the land of trials.")),
                         new Spacer(),
                         new Foot(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild")) { Kind = ButtonKind.Primary, Clicked = HandleClickRegisterGuild }),
                     ],

@@ -66,7 +66,7 @@ sealed partial class ArkAnswers : Answers
         else
         {
             packet.AddUInt8((byte)Goods.Length);
-            foreach (var id in Goods) packet.AddThing(new(id));
+            foreach (var id in Goods) packet.AddThing(new(id, 0));
         }
     });
 

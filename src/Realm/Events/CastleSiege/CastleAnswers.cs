@@ -86,10 +86,13 @@ sealed class CastleAnswers : Answers
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
-        var guilds = Guilds.All.Where(guild => guild != Owner && (guild == Rival || Castle.StakeOf(guild).IsRegistered)).Prepend(Owner).ToList();
+        // Some of the town's guilds are always waiting for their turn.
+        var waiting = Guilds.OfTown.Take(5).ToList();
+        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Prepend(Rival).Prepend(Owner).Union(waiting).ToList();
         packet.AddInt32(guilds.Count);
         foreach (var guild in guilds)
-            packet.AddString(guild.Name).AddInt32(Castle.StakeOf(guild).Signs).AddUInt8(guild == Owner ? DEFENDS : SignSeconds(guild) > 0 ? WAITS : ATTACKS);
+            packet.AddString(guild.Name).AddInt32(waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs)
+                .AddUInt8(guild == Owner ? DEFENDS : guild == Rival || IsReady(guild) ? ATTACKS : WAITS);
     });
 
     void Register(Session player)

@@ -45,16 +45,15 @@ public sealed record ArkUpgradeData(byte Id, string Name, string Description, by
 /// <summary>One way in which a structure can be made better, and how far that has come.</summary>
 public sealed class UiArkUpgradeItem : Tile
 {
-    readonly Button _buttonUpgrade;
-
     public UiArkUpgradeItem(ArkUpgradeData data, Action chosen)
     {
         var (icon, progress) = (new Slot(48) { IsSkill = true }, new Progress(NameOf(data.Name, data.CurrentLevel, data.MaxLevel), 12) { Grow = 1 });
+        var button = new Button(Icon.ArrowUp, T("Upgrade")) { Clicked = chosen };
         icon.Art.SetUpgradeIcon(data.Id);
         progress.Show(data.FillValue, 100).Line.Value = data.Description;
         progress.Line.Title.Look = Look.Value;
-        Add(new Row { Gap = Theme.Wide, Children = [icon, progress, _buttonUpgrade = new Button(Icon.ArrowUp, T("Upgrade")) { Clicked = chosen }] });
-        ArkButton.SetAction(_buttonUpgrade, data.Interactable);
+        Add(new Row { Gap = Theme.Wide, Children = [icon, progress, button] });
+        ArkButton.SetAction(button, data.Interactable);
     }
 
     public static string NameOf(string name, byte level, byte most) => $"{name} [{level} / {most}]";

@@ -19,7 +19,7 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
     [Gallery] static Sight Statues(Visitor visitor) => AtTab(visitor, STATUES);
     [Gallery] static Sight Mercenaries(Visitor visitor) => AtTab(visitor, MERCENARIES);
     [Gallery] static Sight Towers(Visitor visitor) => AtTab(visitor, TOWERS);
-    [Gallery] static Sight Upgrade(Visitor visitor) => AtTab(visitor, GATES).Click("_buttonUpgrade").Visitor.Step(0.5).Look<UiArkUpgrade>();
+    [Gallery] static Sight Upgrade(Visitor visitor) => AtTab(visitor, GATES).Click("UiArkUpgradeItem/Button").Visitor.Step(0.5).Look<UiArkUpgrade>();
 
     static Sight AtTab(Visitor visitor, int tab) => Vault(visitor).Tab(tab).Visitor.Step(0.5).Look<UiCastleSiegeArk>();
 
