@@ -39,6 +39,12 @@ public class SiegeTests
         game.Step();
     }
 
+    static void KeepPearls(TestGame game, int count)
+    {
+        game.Player.Bags.Give(new Thing(PEARL, count + 1));
+        game.Player.Bags.Take(new Thing(PEARL, game.Player.Bags.Count(PEARL) - count));
+    }
+
     static void Await(TestGame game, ushort map)
     {
         game.Until(() => WorldManager.World == map && game.Player.Person?.Map.Number == map);
@@ -55,7 +61,7 @@ public class SiegeTests
 
     static Sight AtTheArk(TestGame game)
     {
-        game.Warp(31, 115, 143);
+        game.Warp(31, 117, 149);
         game.TalkTo(ARK);
         return game.Step(0.5).Look<UiCastleSiegeArk>();
     }
@@ -161,6 +167,18 @@ public class SiegeTests
         Assert.Equal((true, 3, false), (game.Realm.Get<CastleAnswers>().Holds(game.Player), StakeOf(game).Mercenaries[HARPOONER], panel.IsShown));
     }
 
+    [Fact]
+    public void The_holders_enter_the_trials_without_a_clock_and_a_gate_leads_home()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll").TalkTo(GUARD);
+        game.Look<UILandOfTrialsGuard>().Click("_enterButton");
+        Await(game, WorldLocation.LandOfTrials);
+        Assert.False(game.Look("UIUpperTimer").IsShown);
+        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
+        Await(game, World.TOWN);
+    }
+
     [Theory]
     [InlineData("warp", false)]
     [InlineData("link", false)]
@@ -204,7 +222,8 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("atoll");
-        game.Player.Bags.Give(Thing.Coins(100_000), new(PEARL, 1));
+        game.Player.Bags.Give(Thing.Coins(100_000));
+        KeepPearls(game, 1);
         var (coins, ark) = (game.Player.Purse.Coins, AtTheArk(game));
         Press("_depositButton", "_depositInput", "700");
         Press("_withdrawButton", "_withdrawInput", "200");
@@ -283,11 +302,12 @@ public class SiegeTests
 
         var rival = game.Realm.Get<CastleAnswers>().Rival;
         CastleOf(game).OwnerId = rival.Id;
+        KeepPearls(game, 1);
         game.TalkTo(GUARD);
         guard.Click("_enterButton");
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
-        game.Player.Bags.Give(new Thing(PEARL, 2));
+        KeepPearls(game, 2);
         game.TalkTo(GUARD);
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);

@@ -110,7 +110,7 @@ partial class UICastleSiegeNPC
         var head = new TableHead(new("#", 42), new(T("Guild")), new(T("Signs"), 72, IsNumber: true), new(T("Side"), 120, IsNumber: true));
         _guilds = new(row => head.Row($"{row.Index + 1}", row.Guild.Name.AsName(), $"{row.Guild.Sign}", SideOf(row.Guild.Side)))
         {
-            IsStriped = true, Empty = new EmptyState(Icon.Flag, T("No guild has registered yet.")),
+            IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet.")),
         };
         return new() { Grow = 1, Children = [head, new ScrollView { Grow = 1, Children = [_guilds] }] };
 

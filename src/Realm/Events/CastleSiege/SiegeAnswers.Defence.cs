@@ -108,11 +108,13 @@ partial class SiegeAnswers
             Match!.Remove(gate.Body!);
             Bar(Match, gate, false);
         }
-        else if (World.Near<Person>(Match!.Map, gate.Mark.Place, 2.5f) is not []) player.Tell("Somebody stands in the gate.");
         else
         {
             gate.IsOpen = false;
-            Raise(Match, gate);
+            Raise(Match!, gate);
+            // Whoever stands under it is pushed to one side.
+            foreach (var person in World.Near<Person>(gate.Body!, 4).Where(static person => !person.Map.IsOpen(person.Place)))
+                World.Put(person, person.Map.Draw(gate.Mark.Place, 2.5f, Realm.Random));
         }
         player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, packet => packet.AddBool(gate?.IsOpen ?? true));
     }
