@@ -32,7 +32,8 @@ public static class Creatures
     {
         foreach (var creature in Enumerable.Range(0, Count).Select(Find))
         {
-            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States, Parts(creature)));
+            book.Add(Catalog.CreatureBundle(creature.Id), bundle =>
+                Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States, Parts(creature)));
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));

@@ -30,7 +30,8 @@ static class Buildings
         if (words.TryGetValue("rest", out var rest))
             parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
         if (words.TryGetValue("emblem", out var emblem))
-            parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag")).At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2]), scale: Number(emblem[3])));
+            parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag"))
+                .At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2]), scale: Number(emblem[3])));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 

@@ -61,7 +61,7 @@ public class SiegeTests
 
     static Sight AtTheArk(TestGame game)
     {
-        game.Warp(31, 117, 149);
+        game.Warp(31, 114, 150);
         game.TalkTo(ARK);
         return game.Step(0.5).Look<UiCastleSiegeArk>();
     }
@@ -130,6 +130,23 @@ public class SiegeTests
         game.Restart();
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
         Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
+    }
+
+    [Fact]
+    public void The_event_window_takes_only_a_guild_that_is_ready_and_no_warp_leads_past_the_gates()
+    {
+        using var game = TestGame.InTown();
+        game.Command("found");
+        Enter();
+        game.Step(2);
+        Assert.Equal(World.TOWN, WorldManager.World);
+        game.Realm.Get<CastleAnswers>().Admit(game.Realm.Get<Guilds>().Of(game.Player)!);
+        Enter();
+        Await(game, WorldLocation.CastleSiege);
+        game.Warp(31, 114, 150);
+        Assert.True(game.Player.Person!.Map.IsSafe(game.Player.Person.Place));
+
+        static void Enter() => OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(0).AddUInt8(0).Send();
     }
 
     [Fact]

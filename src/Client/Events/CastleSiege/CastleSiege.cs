@@ -43,7 +43,10 @@ public sealed class CastleSiege : Singleton<CastleSiege>
         IsRunning = value;
         if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, true);
         if (!value || WorldData.IsCastleSiegeSeal()) _environmentEffect.Clear();
-        else if (IsOnMap) _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
+        else if (IsOnMap) _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new()
+        {
+            Parent = CameraManager.CameraTransform, Follow = true,
+        });
         if (!value && IsOnMap)
         {
             foreach (var unit in ViewportManager.UnitList) unit.ToPlayer?.SetGuildInfo();

@@ -13,7 +13,7 @@ static class SiegeSamples
     [Gallery(World = true)] static void Tower(Visitor visitor) => Begin(visitor).Warp(31, 160, 96);
     [Gallery(World = true)] static void Raid(Visitor visitor) => Begin(visitor.Command("atoll")).Step(12).Click("UICastleSiegeMercenary/_useButton");
     [Gallery(World = true)] static void Shield(Visitor visitor) => Begin(visitor).Warp(31, 130, 123);
-    [Gallery(World = true)] static void Ark(Visitor visitor) => visitor.Command("atoll").Warp(31, 117, 149);
+    [Gallery(World = true)] static void Ark(Visitor visitor) => visitor.Command("atoll").Warp(31, 114, 150);
     [Gallery(World = true)] static void Crown(Visitor visitor) => AtTheCrown(visitor);
 
     public static Visitor Begin(Visitor visitor)
@@ -32,7 +32,7 @@ static class SiegeSamples
 
     public static Sight AtTheArk(Visitor visitor)
     {
-        visitor.Command("hero").Command("atoll").Warp(31, 117, 149);
+        visitor.Command("hero").Command("atoll").Warp(31, 114, 150);
         return Talk<UiCastleSiegeArk>(visitor, ARK);
     }
 }

@@ -7,7 +7,10 @@ namespace Talveria.Client.Events;
 public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Gate"), static window => new UICastleSiegeGateSwitch(window)) { Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect };
+    static UIWindow Window() => new(T("Gate"), static window => new UICastleSiegeGateSwitch(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
 
@@ -20,8 +23,14 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(_sign = new Glyph(Icon.Gate, 72) { Align = Align.Centre }, _stateText = new Label { Look = Look.Name, TextAlign = Align.Centre }) { Height = 162 },
-            new Foot(_button = new Button("") { Kind = ButtonKind.Primary, Clicked = () => Ask(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE) }) { IsEven = true },
+            new Stage(_sign = new Glyph(Icon.Gate, 72) { Align = Align.Centre }, _stateText = new Label { Look = Look.Name, TextAlign = Align.Centre })
+            {
+                Height = 162,
+            },
+            new Foot(_button = new Button("") { Kind = ButtonKind.Primary, Clicked = () => Ask(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE) })
+            {
+                IsEven = true,
+            },
         ],
     };
 

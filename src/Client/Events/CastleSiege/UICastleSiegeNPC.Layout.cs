@@ -5,7 +5,10 @@ namespace Talveria.Client.Events;
 partial class UICastleSiegeNPC
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(s_title, static window => new UICastleSiegeNPC(window)) { Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect };
+    static UIWindow Window() => new(s_title, static window => new UICastleSiegeNPC(window))
+    {
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UICastleSiegeNPC>(visitor.Command("found"), SiegeSamples.CLERK);
     [Gallery] static Sight Registration(Visitor visitor) => Sample(visitor).Tab(REGISTRATION);
@@ -53,7 +56,10 @@ partial class UICastleSiegeNPC
                 Date(Icon.Hourglass, Theme.LineHigh, _endDateText = new()),
                 Date(Icon.Daggers, Theme.Amber, _siegeDateText = new()),
                 new Spacer(),
-                new Foot(new Spacer(), _enterButton = new Button(Icon.Enter, T("Go to the siege")) { Kind = ButtonKind.Primary, Clicked = HandleClickMoveToEvent }),
+                new Foot(new Spacer(), _enterButton = new Button(Icon.Enter, T("Go to the siege"))
+                {
+                    Kind = ButtonKind.Primary, Clicked = HandleClickMoveToEvent,
+                }),
             ],
         };
 
@@ -80,7 +86,10 @@ partial class UICastleSiegeNPC
                         new Remark(Icon.Pennant, T("Its members then hand in signs, to show how strong it comes.")),
                         new Remark(Icon.Crown, T("With the crown come the castle, its ark and the land of trials.")),
                         new Spacer(),
-                        new Foot(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild")) { Kind = ButtonKind.Primary, Clicked = HandleClickRegisterGuild }),
+                        new Foot(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild"))
+                        {
+                            Kind = ButtonKind.Primary, Clicked = HandleClickRegisterGuild,
+                        }),
                     ],
                 },
                 _registerSignWindow = new Column

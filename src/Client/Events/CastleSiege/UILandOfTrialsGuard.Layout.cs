@@ -5,7 +5,10 @@ namespace Talveria.Client.Events;
 partial class UILandOfTrialsGuard
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(s_title, static window => new UILandOfTrialsGuard(window)) { Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect };
+    static UIWindow Window() => new(s_title, static window => new UILandOfTrialsGuard(window))
+    {
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor, SiegeSamples.GUARD);
     [Gallery] static Sight Master(Visitor visitor) => Sample(visitor.Command("atoll"));
@@ -19,7 +22,10 @@ partial class UILandOfTrialsGuard
 
     protected override Element Layout()
     {
-        var poster = new Poster(new("Trials", Mood.Tide, Skyline.Ribs)) { Height = 216, Line = T("The hunting ground of those who hold the castle, and of their guests.") };
+        var poster = new Poster(new("Trials", Mood.Tide, Skyline.Ribs))
+        {
+            Height = 216, Line = T("The hunting ground of those who hold the castle, and of their guests."),
+        };
         poster.Arts[0].Sprite = ItemArt.Lantern.Sprite;
         return new Column
         {
@@ -34,9 +40,15 @@ partial class UILandOfTrialsGuard
                     Children =
                     [
                         new StatRow(T("Open to guests"), _entranceToggle = new CheckBox()) { Icon = Icon.Gate, Height = 36 },
-                        new StatRow(T("Currency"), _currencySwitch = new() { Width = 252, Changed = place => _currency = _currencyList[place] }) { Icon = Icon.Coins, Height = 36 },
+                        new StatRow(T("Currency"), _currencySwitch = new() { Width = 252, Changed = place => _currency = _currencyList[place] })
+                        {
+                            Icon = Icon.Coins, Height = 36,
+                        },
                         new StatRow(T("Price"), _priceInput = new() { FieldWidth = 180 }) { Icon = Icon.Tag, Height = 36 },
-                        new StatRow(T("Length of stay"), _timeSwitch = new() { Width = 252, Changed = place => _time = _timeList[place] }) { Icon = Icon.Hourglass, Height = 36 },
+                        new StatRow(T("Length of stay"), _timeSwitch = new() { Width = 252, Changed = place => _time = _timeList[place] })
+                        {
+                            Icon = Icon.Hourglass, Height = 36,
+                        },
                     ],
                 },
                 _commonWindow = new Column

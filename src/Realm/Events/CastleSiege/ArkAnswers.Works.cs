@@ -24,7 +24,8 @@ partial class ArkAnswers
             On(codes.Data, (player, packet) => { if (Read(packet, kind) is { } work) player.Send(codes.Data, answer => AddWork(answer, player, kind, work)); });
             On(codes.UpgradeData, (player, packet) =>
             {
-                if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } one) player.Send(codes.UpgradeData, answer => AddNextLevel(answer, player, work, one));
+                if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } one)
+                    player.Send(codes.UpgradeData, answer => AddNextLevel(answer, player, work, one));
             });
             On(codes.Transaction, (player, packet) =>
             {
@@ -37,7 +38,8 @@ partial class ArkAnswers
     int Count(WorkKind kind) => World.Map(Grounds.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
 
     /// <summary>The id says all; groups are only how the list is laid out.</summary>
-    Castle.Work? Read(InPacket packet, WorkKind kind) => (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? Holders.Castle.WorkOf(kind, id) : null;
+    Castle.Work? Read(InPacket packet, WorkKind kind) =>
+        (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? Holders.Castle.WorkOf(kind, id) : null;
 
     static Improvement? ReadImprovement(InPacket packet, WorkKind kind) => packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
 

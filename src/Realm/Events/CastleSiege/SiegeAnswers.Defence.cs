@@ -96,7 +96,8 @@ partial class SiegeAnswers
     // Levers
 
     Bulwark? GateAt(Session player) => _isDefence && MatchOf(player) is not null && player.IsAt(LEVER) && player.TalksTo is { } lever
-        && _bulwarks.Where(static one => one.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place)) is { IsRuined: false } gate ? gate : null;
+        && _bulwarks.Where(static one => one.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place)) is { IsRuined: false } gate
+        ? gate : null;
 
     void Operate(Session player)
     {
@@ -124,7 +125,8 @@ partial class SiegeAnswers
     static void SendMercenaries(Session player, Dictionary<ushort, int> amounts) => player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, packet =>
     {
         packet.AddUInt8((byte)Mercenary.All.Length);
-        foreach (var kind in Mercenary.All) packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString(kind.Name).AddInt32(amounts.GetValueOrDefault(kind.Creature));
+        foreach (var kind in Mercenary.All)
+            packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString(kind.Name).AddInt32(amounts.GetValueOrDefault(kind.Creature));
     });
 
     void Call(Session player, Mercenary? kind)

@@ -78,7 +78,8 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
         match.WakesAt = match.Person.Place;
-        _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark).Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark)))];
+        _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
+            .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark)))];
         foreach (var bulwark in _bulwarks.Where(static one => one.Work.Health > 0)) Raise(match, bulwark);
         for (var count = Math.Min(ALLIES + Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES); count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
@@ -108,6 +109,8 @@ sealed partial class SiegeAnswers : EventAnswers
 
     protected override void Resume(Match match)
     {
+        // The warp list is no way past the gates.
+        if (IsAt(match.Person, match.Mark("Landing"))) World.Put(match.Person, match.WakesAt!.Value);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(true));
         if (_isDefence) SendMercenaries(match.Player, Holders.Castle.StakeOf(_own).Mercenaries);
     }
@@ -118,7 +121,8 @@ sealed partial class SiegeAnswers : EventAnswers
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
         var members = guild.Members.Where(static member => !member.IsCharacter).Select(static member => (member.Name, member.ClassData));
-        var (name, classData) = members.Concat(World.Townsfolk.Where(person => Realm.Get<Guilds>().Of(person) is null).Select(static person => (person.Name, person.ClassData)))
+        var helpers = World.Townsfolk.Where(person => Realm.Get<Guilds>().Of(person) is null).Select(static person => (person.Name, person.ClassData));
+        var (name, classData) = members.Concat(helpers)
             .OrderBy(one => side.Exists(person => person.Name == one.Name)).FirstOrDefault((guild.Name, match.Person.ClassData));
         side.Add(match.Guest(name, classData, place));
         return side[^1];
@@ -126,7 +130,8 @@ sealed partial class SiegeAnswers : EventAnswers
 
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
-        for (var i = 0; i < 2; i++) Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being));
+        for (var i = 0; i < 2; i++)
+            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being));
     }
 
     // What stands
@@ -137,7 +142,8 @@ sealed partial class SiegeAnswers : EventAnswers
     void Raise(Match match, Bulwark bulwark)
     {
         var life = bulwark.Kind.Blows * Might.Attack(match.Person);
-        bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature)
+        var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
+        bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
             Level = match.Level, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });

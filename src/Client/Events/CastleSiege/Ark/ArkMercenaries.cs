@@ -20,7 +20,8 @@ public sealed class ArkMercenaries : ArkPage
     protected override Element Layout() => Browser(
         _kinds = new(EntryOf)
         {
-            Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = kind => SendMercenarySelect(kind.Id, 1), Empty = new EmptyState(Icon.People, T("Nobody is for hire.")),
+            Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = kind => SendMercenarySelect(kind.Id, 1),
+            Empty = new EmptyState(Icon.People, T("Nobody is for hire.")),
         },
         _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Height = 198 },
         _mercenaryCount = new Progress(T("Hired"), 12),

@@ -40,7 +40,10 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             _repairLife = new Progress(T("Life"), 12),
             new Remark(Icon.Info, T("Only what is whole can be upgraded.")),
             new Spacer(),
-            new Foot(_repairCosts = new(), _repairButton = new Button(Icon.Hammer, T("Repair")) { Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, REPAIR) })),
+            new Foot(_repairCosts = new(), _repairButton = new Button(Icon.Hammer, T("Repair"))
+            {
+                Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, REPAIR),
+            })),
         _upgradeArea = Area(
             new SectionHead(T("Upgrades")),
             new ScrollView { Grow = 1, Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => SelectUpgrade(_selected, data.Id))) { Gap = Theme.Gap }] }));

@@ -3,10 +3,12 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Events;
 
 public sealed record PopupUpgradeData(
-    string Name, byte CurrentLevel, string CurrentDescription, byte NextLevel, string NextDescription, byte MaxLevel, byte Interactable, List<ArkCosts.CurrencyData> Costs)
+    string Name, byte CurrentLevel, string CurrentDescription, byte NextLevel, string NextDescription, byte MaxLevel,
+    byte Interactable, List<ArkCosts.CurrencyData> Costs)
 {
     public static PopupUpgradeData Read(InPacket packet) => new(
-        packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(), packet.GetUInt8(), ArkCosts.Read(packet));
+        packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
+        packet.GetUInt8(), ArkCosts.Read(packet));
 }
 
 /// <summary>An upgrade of a structure as it is and as it would be, and what that costs.</summary>
