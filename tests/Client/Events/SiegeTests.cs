@@ -61,7 +61,9 @@ public class SiegeTests
 
     static Sight AtTheArk(TestGame game)
     {
-        game.Warp(31, 114, 150);
+        const ushort LANDING = 12;
+        OutPacket.Create(PacketCode.WARP).AddUInt16(LANDING).Send();
+        Await(game, WorldLocation.CastleSiege);
         game.TalkTo(ARK);
         return game.Step(0.5).Look<UiCastleSiegeArk>();
     }
