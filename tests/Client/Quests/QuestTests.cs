@@ -136,5 +136,7 @@ public sealed class QuestTests : IDisposable
         }
         Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores),
             chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
+        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores), chore => chore is { Deed: Deed.KILL or Deed.TALK, Map: { } map }
+            && !_game.Realm.World.On(_game.Realm.World.Map(map)).Exists(being => being is Creature creature && creature.Id == chore.Ids[0]));
     }
 }
