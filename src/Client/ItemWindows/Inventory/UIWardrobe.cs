@@ -33,7 +33,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) Stage.Title.Text = name; });
         Listen(Channels.CreateMe, _ => ShowCharacter());
-        Listen(UIEquipmentUpdate, Dress);
+        Listen(UIEquipmentUpdate, Stage.Dress);
         Listen(GlobalSettings.OnItemVisualEffect, _ => Stage.Figure?.UpdateItemEffects());
         Listen(Channels.PKLevel, level => Stage.Figure?.SetPKLevel(level));
         Listen(Channels.SkinId, (id, version) =>
@@ -63,12 +63,6 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         if (!IsOn) return;
         Stage.ShowOwn();
         if (ViewportManager.Me is { } me) Stage.Figure?.SetPKLevel(me.PKLevel);
-    }
-
-    void Dress(int slot, EquipmentData? worn)
-    {
-        if (worn is null) Stage.Figure?.RemoveEquipment(slot);
-        else Stage.Figure?.CreateEquipment(worn, all: false);
     }
 
     void TakeOff(UIItemSlot slot)
