@@ -84,7 +84,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         Children =
         [
             new Label(T("With nothing ticked, everything is found.")) { Look = Look.Quiet },
-            new ScrollView { Grow = 1, Children = [_rows = new(Box) { Gap = Theme.Gap }] },
+            new ScrollView { Grow = 1, Children = [_rows = new(TickBox) { Gap = Theme.Gap }] },
             new Foot(new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
         ],
     };
@@ -106,7 +106,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         if (window.IsOpen && _tile.Live() is { IsOn: false }) window.Hide();
     }
 
-    UIAuctionHouseSearchEquipment Box(FilterTile.Choice choice)
+    UIAuctionHouseSearchEquipment TickBox(FilterTile.Choice choice)
     {
         var tile = _tile!;
         var box = new UIAuctionHouseSearchEquipment { Name = $"{choice.Id}", Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn) };

@@ -91,7 +91,7 @@ partial class UIAuctionHouse
     static ListingPage<AuctionListing> Listings(Caption owner, EmptyState empty, Action<int> wanted)
     {
         Rows<AuctionListing> rows = null!;
-        rows = new(static _ => new UIAuctionHouseItem()) { IsStriped = true, Key = static listing => listing.Id, Chosen = listing => ShowCard(rows, listing) };
+        rows = new(static listing => new UIAuctionHouseItem(listing)) { IsStriped = true, Key = static listing => listing.Id, Chosen = listing => ShowCard(rows, listing) };
         return new(rows, empty, wanted,
             new(new(T("Item")), new(owner, UIAuctionHouseItem.OWNER_WIDTH), new(T("Price"), UIAuctionHouseItem.PRICE_WIDTH, IsNumber: true)));
     }

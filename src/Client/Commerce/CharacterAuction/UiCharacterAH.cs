@@ -66,7 +66,6 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
             return;
         }
         _nameInput.Limit = 3 * GameDefines.NameLenghtMax;
-        _classFilter.Fill(from id in CharacterManager.AllowedClasses where id < CLASS_BITS select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
         _searchTab.Value = true;
         _searchButton.Interactable = _resultsTab.Interactable = _sellTab.Interactable = _areResultsFresh = false;
         Ask(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN);
@@ -91,6 +90,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _priceSign.SetItemIcon(new Item(_currencyId));
         HandlePriceChange();
         ResetLevels();
+        _classFilter.Fill(from id in CharacterManager.AllowedClasses where id < CLASS_BITS select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
         (_searchButton.Interactable, _sellTab.Interactable, _resultsTab.Interactable) = (true, true, _hasSearched);
     }
 
@@ -129,7 +129,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _resultsTab.Value = true;
     }
 
-    void OnClickSelectField() => ActionMenu.Open(_sortButton, [.. Enum.GetValues<FilterTypes>().Select(type => new ActionMenu.Choice(
+    void OnClickSelectField() => ActionMenu.Open(_sortButton, [.. Enum.GetValues<FilterTypes>().Select(type => new MenuAction(
         $"{type}", s_orderSigns[(int)type], s_orders[(int)type], () => OnClickSearchFilter(type, _filterTypeDic[type] = !_filterTypeDic.GetValueOrDefault(type))))]);
 
     void OnClickSearchFilter(FilterTypes type, bool isAscending)

@@ -18,19 +18,19 @@ partial class UiCharacterAHInfo
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        Turn(visitor, "Stats");
+        Leaf(visitor, "Stats");
         return visitor.Look();
     }
 
-    [Gallery(World = true)] static void Equipment(Visitor visitor) => Turn(visitor, "Equipment").Visitor.Step(1);
-    [Gallery] static Sight Inventory(Visitor visitor) => Turn(visitor, "Inventory");
-    [Gallery] static Sight Tovras(Visitor visitor) => Turn(visitor, "Tovras");
-    [Gallery] static Sight Currencies(Visitor visitor) => Turn(visitor, "Currencies");
-    [Gallery] static Sight Skills(Visitor visitor) => Turn(visitor, "Skills");
-    [Gallery] static Sight MasterTree(Visitor visitor) => Turn(visitor, "MasterTree");
-    [Gallery] static Sight MajesticTree(Visitor visitor) => Turn(visitor, "MajesticTree");
+    [Gallery(World = true)] static void Equipment(Visitor visitor) => Leaf(visitor, "Equipment").Visitor.Step(1);
+    [Gallery] static Sight Inventory(Visitor visitor) => Leaf(visitor, "Inventory");
+    [Gallery] static Sight Tovras(Visitor visitor) => Leaf(visitor, "Tovras");
+    [Gallery] static Sight Currencies(Visitor visitor) => Leaf(visitor, "Currencies");
+    [Gallery] static Sight Skills(Visitor visitor) => Leaf(visitor, "Skills");
+    [Gallery] static Sight MasterTree(Visitor visitor) => Leaf(visitor, "MasterTree");
+    [Gallery] static Sight MajesticTree(Visitor visitor) => Leaf(visitor, "MajesticTree");
 
-    static Sight Turn(Visitor visitor, string page)
+    static Sight Leaf(Visitor visitor, string page)
     {
         visitor.Open<UiCharacterAH>().Click("_searchButton");
         visitor.Look<UiCharacterAH>().Click("Listing1");
