@@ -15,9 +15,9 @@ partial class UIAuctionHouse
     [Gallery]
     static Sight Search(Visitor visitor)
     {
-        var house = visitor.Open<UIAuctionHouse>().Click("Luck").Click("_equipmentFilter");
+        var house = visitor.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");
         visitor.Look<FilterPicker>().Click("1").Click("3");
-        house.Find<UISliderRange>("Level").SetValues(7, 13);
+        house.Find<UISliderRange>("_ranges0").SetValues(7, 13);
         return visitor.Look();
     }
 
@@ -34,7 +34,7 @@ partial class UIAuctionHouse
     [Gallery]
     static Sight Sale(Visitor visitor)
     {
-        var house = visitor.Open<UIAuctionHouse>().Tab(3).Click("_inventoryList/1");
+        var house = visitor.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots1");
         house.Find<DropDown>("_currencyField").Selected = 0;
         return house.Type("_priceInput", "45000");
     }
@@ -92,18 +92,15 @@ partial class UIAuctionHouse
     {
         Rows<AuctionListing> rows = null!;
         rows = new(static listing => new UIAuctionHouseItem(listing)) { IsStriped = true, Key = static listing => listing.Id, Chosen = listing => ShowCard(rows, listing) };
-        return new(rows, empty, wanted,
-            new(new(T("Item")), new(owner, UIAuctionHouseItem.OWNER_WIDTH), new(T("Price"), UIAuctionHouseItem.PRICE_WIDTH, IsNumber: true)));
+        var head = new TableHead(new(T("Item")), new(owner, UIAuctionHouseItem.OWNER_WIDTH), new(T("Price"), UIAuctionHouseItem.PRICE_WIDTH, IsNumber: true));
+        head.Padding = (Theme.Wide, 0);
+        return new(rows, empty, wanted, head);
     }
 
     Column Filters()
     {
-        _ranges = [Range("Level", T("Level")), Range("Option", T("Option")), Range("Sockets", T("Sockets"))];
-        _options =
-        [
-            new(T("Luck")) { Name = "Luck" }, new(T("Excellent")) { Name = "Excellent" }, new(T("Ancient")) { Name = "Ancient" },
-            new(T("Harmony")) { Name = "Harmony" }, new(T("Against players")) { Name = "PvP" }, new(T("For my class")) { Name = "Class" },
-        ];
+        _ranges = [.. ((Caption[])[T("Level"), T("Option"), T("Sockets")]).Select(static text => new UISliderRange(text) { Visible = false })];
+        _options = [new(T("Luck")), new(T("Excellent")), new(T("Ancient")), new(T("Harmony")), new(T("Against players")), new(T("For my class"))];
         return new()
         {
             Grow = 1,
@@ -134,15 +131,13 @@ partial class UIAuctionHouse
                     _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = HandleClickSearch }),
             ],
         };
-
-        static UISliderRange Range(string name, Caption text) => new(text) { Name = name, Visible = false };
     }
 
     Column SaleForm()
     {
-        _inventorySlots = [.. Enumerable.Range(0, INVENTORY_SLOT_AMOUNT).Select(place => new UIItemSlot
+        _inventorySlots = [.. Enumerable.Range(0, INVENTORY_SLOT_AMOUNT).Select(_ => new UIItemSlot
         {
-            Name = $"{place}", OnLeftClick = slot => Choose(slot.GetStorageItem()), OnRightClick = static slot => ItemCard?.HandleOpen(slot, null),
+            OnLeftClick = slot => Choose(slot.GetStorageItem()), OnRightClick = static slot => ItemCard?.HandleOpen(slot, null),
         })];
         var bag = new Column
         {
@@ -178,7 +173,7 @@ partial class UIAuctionHouse
     Column SaleTerms()
     {
         _durationTexts = [.. SaleDurations.Select(static _ => new Label { Look = Look.Value, Lines = 1, Place = Place.On(Corner.Centre) })];
-        _durations = [.. _durationTexts.Select(static (text, place) => new Tile { Name = $"{place}", Size = (60, 36), Grow = 1, Padding = 0, Children = [text] })];
+        _durations = [.. _durationTexts.Select(static text => new Tile { Size = (60, 36), Grow = 1, Padding = 0, Children = [text] })];
         _durations[1].Value = true;
         _durationHint = new Glyph(Icon.Info, 15) { Visible = false, TakesPointer = true, With = [new UIToolTip(T("The time cannot be chosen here."))] };
         return new()

@@ -14,8 +14,8 @@ public sealed class UICharacterAuctionHouseItem : Entry
         (Name, Title.Look, Padding) = ($"Listing{listed.Id}", Look.Name, (Theme.Gap, 0));
         Right =
         [
-            new Badge(48) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
-            new Column { Width = 153, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
+            new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
+            new Column { Width = 171, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
             new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(listed.CurrencyItem, listed.Price),
         ];
         UpdateTimeText(listed);

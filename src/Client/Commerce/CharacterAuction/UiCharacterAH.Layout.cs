@@ -66,7 +66,7 @@ partial class UiCharacterAH
             [
                 new Poster(new("characters", Mood.Dusk, Skyline.Masts))
                 {
-                    Height = 162, Title = T("Seasoned hands"), Line = T("Each comes with all that it has learned and owns."),
+                    Height = 162, Title = T("Seasoned hands"), Line = T("With all their skills and gear."),
                 },
                 _nameInput = new TextField(T("Name"))
                 {
