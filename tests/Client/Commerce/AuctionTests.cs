@@ -122,7 +122,8 @@ public sealed class AuctionTests : IDisposable
         House.Find<UISliderRange>("_ranges0").SetValues(2, 9);
         Lots.Clear();
         var armour = ItemList.Outfit(0, 2)[1].Item;
-        Thing[] things = [new(armour) { Level = 5, Luck = 1 }, new(armour) { Level = 5 }, new(armour) { Level = 10, Luck = 1 }, new(SWORD) { Level = 5, Luck = 1 }];
+        Thing[] things =
+            [new(armour) { Level = 5, Luck = 1 }, new(armour) { Level = 5 }, new(armour) { Level = 10, Luck = 1 }, new(SWORD) { Level = 5, Luck = 1 }];
         Lots.AddRange(things.Select(static (thing, id) => new Lot((uint)id + 901, thing, Thing.Coins(9), "Bram", 0, 9e9)));
         House.Click("_searchButton");
 

@@ -108,7 +108,8 @@ public sealed class CharacterAuctionTests : IDisposable
         House.Find<NumberInput>("_minLevelInput").Value = 100;
         House.Click("_searchButton");
         var asked = _game.LastSent(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH);
-        Assert.Equal(("a", 100, 1000, 276, 0, true), (asked.GetString(), asked.GetInt32(), asked.GetInt32(), (int)asked.GetUInt16(), (int)asked.GetUInt8(), asked.GetBool()));
+        Assert.Equal(("a", 100, 1000, 276, 0, true),
+            (asked.GetString(), asked.GetInt32(), asked.GetInt32(), (int)asked.GetUInt16(), (int)asked.GetUInt8(), asked.GetBool()));
 
         foreach (var order in (string[][])[["Sunniva", "Halvard"], ["Halvard", "Sunniva"]])
         {
@@ -128,7 +129,8 @@ public sealed class CharacterAuctionTests : IDisposable
     public void A_row_shows_the_wait_first_and_then_the_time_of_the_listing()
     {
         Look(HALVARD);
-        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet.AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet
+            .AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
             .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3603).AddInt64(2).AddString("Bram"));
         Assert.Contains("On sale in Less than a minute", House.Texts, StringComparer.OrdinalIgnoreCase);
         _game.Step(2.9);

@@ -12,7 +12,8 @@ public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Pric
     public string PriceText => $"{CurrencyConverter.ConvertToString(Price)} ({Item.GetNameSimple(Currency)})";
 
     public static AuctionListing Read(InPacket packet, bool isOwn) => new(
-        packet.GetUInt32(), packet.GetItem(), packet.GetItem(), packet.GetInt64(), new(packet.GetInt64()), packet.GetUInt8(), isOwn ? null : packet.GetString());
+        packet.GetUInt32(), packet.GetItem(), packet.GetItem(), packet.GetInt64(), new(packet.GetInt64()), packet.GetUInt8(),
+        isOwn ? null : packet.GetString());
 }
 
 /// <summary>What a listing must have to be found.</summary>

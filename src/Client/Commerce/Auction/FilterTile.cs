@@ -17,7 +17,8 @@ public sealed class FilterTile : Tile
     {
         (Height, Width, Grow, Padding, Heading, With) = (84, 84, 1, Theme.Gap, heading, [_toolTip]);
         _sign = new(icon, 36);
-        Add(new Column { AlignChildren = Align.Centre, Spread = Spread.Centre, Gap = 3, Children = [_sign, new Label(name) { Look = Look.Value, Lines = 1 }] });
+        var text = new Label(name) { Look = Look.Value, Lines = 1 };
+        Add(new Column { AlignChildren = Align.Centre, Spread = Spread.Centre, Gap = 3, Children = [_sign, text] });
         Add(_count);
         Clicked = () => UIWindow.Open<FilterPicker>(this)?.Show(this);
     }

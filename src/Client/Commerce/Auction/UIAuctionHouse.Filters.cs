@@ -14,7 +14,8 @@ partial class UIAuctionHouse
     void CreateFilters()
     {
         Listen(_itemFilterFinishEvent, HandleItemFilterFinishEvent);
-        _elementFilter.Fill(Enumerable.Range(0, ElementAttributeType.DARKNESS).Select(static i => new FilterTile.Choice((uint)i + 1, FIRST_ELEMENT_TEXT + i)));
+        _elementFilter.Fill(Enumerable.Range(0, ElementAttributeType.DARKNESS)
+            .Select(static i => new FilterTile.Choice((uint)i + 1, FIRST_ELEMENT_TEXT + i)));
         // An item's quality is one byte.
         _qualityFilter.Fill(from id in LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys ?? []
                             where id is >= 0 and <= byte.MaxValue

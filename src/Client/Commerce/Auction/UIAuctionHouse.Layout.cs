@@ -39,6 +39,8 @@ partial class UIAuctionHouse
         return house.Type("_priceInput", "45000");
     }
 
+    const int ORDERS = 6;
+
     static readonly TextRange s_orders =
         new(2891, "Ending soonest", "Ending latest", "Lowest price first", "Highest price first", "Lowest level first", "Highest level first");
 
@@ -91,7 +93,10 @@ partial class UIAuctionHouse
     static ListingPage<AuctionListing> Listings(Caption owner, EmptyState empty, Action<int> wanted)
     {
         Rows<AuctionListing> rows = null!;
-        rows = new(static listing => new UIAuctionHouseItem(listing)) { IsStriped = true, Key = static listing => listing.Id, Chosen = listing => ShowCard(rows, listing) };
+        rows = new(static listing => new UIAuctionHouseItem(listing))
+        {
+            IsStriped = true, Key = static listing => listing.Id, Chosen = listing => ShowCard(rows, listing),
+        };
         var head = new TableHead(new(T("Item")), new(owner, UIAuctionHouseItem.OWNER_WIDTH), new(T("Price"), UIAuctionHouseItem.PRICE_WIDTH, IsNumber: true));
         head.Padding = (Theme.Wide, 0);
         return new(rows, empty, wanted, head);
@@ -100,6 +105,7 @@ partial class UIAuctionHouse
     Column Filters()
     {
         _ranges = [.. ((Caption[])[T("Level"), T("Option"), T("Sockets")]).Select(static text => new UISliderRange(text) { Visible = false })];
+        Caption[] orders = [.. Enumerable.Range(0, ORDERS).Select(static place => s_orders[place])];
         _options = [new(T("Luck")), new(T("Excellent")), new(T("Ancient")), new(T("Harmony")), new(T("Against players")), new(T("For my class"))];
         return new()
         {
@@ -127,7 +133,7 @@ partial class UIAuctionHouse
                 new Foot(
                     _clearButton = new Button(T("Clear")) { Clicked = HandleClickClear },
                     new Spacer(),
-                    _sortField = new DropDown { Width = 198, Options = [.. Enumerable.Range(0, 6).Select(static i => s_orders[i])], Changed = _ => HandleClickSearch() },
+                    _sortField = new DropDown { Width = 198, Options = orders, Changed = _ => HandleClickSearch() },
                     _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = HandleClickSearch }),
             ],
         };

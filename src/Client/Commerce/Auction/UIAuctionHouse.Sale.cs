@@ -185,7 +185,8 @@ partial class UIAuctionHouse
     {
         if (!_currencyList.Exists(now => (now.Id, now.Charge) == (currency.Id, currency.Charge)))
             PopUp.ShowError(T(610, "Please choose the currency again."));
-        else if (StorageManager.GetItem(held) != held.Item || !held.Reserve()) PopUp.ShowError(T("The item has changed meanwhile. Nothing was put up for sale."));
+        else if (StorageManager.GetItem(held) != held.Item || !held.Reserve())
+            PopUp.ShowError(T("The item has changed meanwhile. Nothing was put up for sale."));
         else
         {
             _lastSold = held;

@@ -38,7 +38,8 @@ public sealed class UiCharacterAHSkills() : CharacterViewer(PacketCode.CHARACTER
 
     SkillListView _list = null!;
 
-    protected override Element Layout() => _list = new(skill => new(skill, Description: true, ClassData: Listed?.ClassData, IsPreview: true), SKILLS_PER_PAGE);
+    protected override Element Layout() =>
+        _list = new(skill => new(skill, Description: true, ClassData: Listed?.ClassData, IsPreview: true), SKILLS_PER_PAGE);
 
     protected override void Clear(UiCharacterAH.CharacterData listed) => _list.Show([]);
 

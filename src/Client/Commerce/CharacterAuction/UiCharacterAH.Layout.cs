@@ -81,7 +81,8 @@ partial class UiCharacterAH
                         _classFilter = new FilterTile(Icon.People, T("Classes"), T("Classes")) { Width = 126, Grow = 0 },
                         new Column
                         {
-                            Grow = 1, Gap = Theme.Wide, Children = [new StatRow(T("From level"), _minLevelInput), new StatRow(T("Up to level"), _maxLevelInput)],
+                            Grow = 1, Gap = Theme.Wide,
+                            Children = [new StatRow(T("From level"), _minLevelInput), new StatRow(T("Up to level"), _maxLevelInput)],
                         },
                     ],
                 },
@@ -100,7 +101,10 @@ partial class UiCharacterAH
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(_ownPortrait = new Portrait(size: 48), _ownName = new Label { Look = Look.Name, Plain = true }, _ownClass = new Label { Look = Look.Quiet })
+            new Stage(
+                _ownPortrait = new Portrait(size: 48),
+                _ownName = new Label { Look = Look.Name, Plain = true },
+                _ownClass = new Label { Look = Look.Quiet })
             {
                 Height = 162, HasRays = true, Glow = Theme.Option,
             },

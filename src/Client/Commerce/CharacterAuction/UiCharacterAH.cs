@@ -14,7 +14,8 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         uint Id, string Name, CharacterClassData ClassData, int Level, Item CurrencyItem, long Price, Timer Remaining, Timer Waiting, string Owner)
     {
         public static CharacterData Read(InPacket p) =>
-            new(p.GetUInt32(), p.GetString(), p.GetCharacterClass(), p.GetInt32(), p.GetItem(), p.GetInt64(), new(p.GetInt64()), new(p.GetInt64()), p.GetString());
+            new(p.GetUInt32(), p.GetString(), p.GetCharacterClass(), p.GetInt32(), p.GetItem(), p.GetInt64(),
+                new(p.GetInt64()), new(p.GetInt64()), p.GetString());
     }
 
     /// <summary>What the results can be ordered by.</summary>
@@ -48,7 +49,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         On(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, HandleOpen);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, HandleSearch);
-        On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, packet => { if (window.IsOpen && _resultsTab.Value) _searchList.Read(packet, CharacterData.Read); });
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, HandleSearchList);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, HandleSell);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowState);
@@ -75,8 +76,8 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var result = packet.GetUInt8();
-        if (result is 1 or 2)
-            PopUp.Show(new PopUpData { Title = Title, Content = result == 1 ? T(2268, "The character auction is closed.") : Phrase.NotNow, OnAccept = window.Hide });
+        var refusal = result switch { 1 => T(2268, "The character auction is closed."), 2 => Phrase.NotNow, _ => default };
+        if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
         if (result != DONE) return;
         (_maxLevelPlayer, _minSellPrice) = (Math.Max(MIN_LEVEL, packet.GetInt32()), Math.Max(0, packet.GetInt32()));
         (_maxSellPrice, _currencyId, _feePercent) = (packet.GetInt64(), packet.GetUInt16(), packet.GetInt32());
@@ -90,7 +91,9 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _priceSign.SetItemIcon(new Item(_currencyId));
         HandlePriceChange();
         ResetLevels();
-        _classFilter.Fill(from id in CharacterManager.AllowedClasses where id < CLASS_BITS select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
+        _classFilter.Fill(from id in CharacterManager.AllowedClasses
+                          where id < CLASS_BITS
+                          select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
         (_searchButton.Interactable, _sellTab.Interactable, _resultsTab.Interactable) = (true, true, _hasSearched);
     }
 
@@ -130,7 +133,9 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     }
 
     void OnClickSelectField() => ActionMenu.Open(_sortButton, [.. Enum.GetValues<FilterTypes>().Select(type => new MenuAction(
-        $"{type}", s_orderSigns[(int)type], s_orders[(int)type], () => OnClickSearchFilter(type, _filterTypeDic[type] = !_filterTypeDic.GetValueOrDefault(type))))]);
+        $"{type}", s_orderSigns[(int)type], s_orders[(int)type], () => SortBy(type)))]);
+
+    void SortBy(FilterTypes type) => OnClickSearchFilter(type, _filterTypeDic[type] = !_filterTypeDic.GetValueOrDefault(type));
 
     void OnClickSearchFilter(FilterTypes type, bool isAscending)
     {
@@ -157,6 +162,11 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     }
 
     void SendSearchListPage(int page) => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page));
+
+    void HandleSearchList(InPacket packet)
+    {
+        if (window.IsOpen && _resultsTab.Value) _searchList.Read(packet, CharacterData.Read);
+    }
 
     void HandleUpdate(InPacket packet)
     {
@@ -195,7 +205,8 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         if (!IsAccepted(price)) return;
         PopUp.Show(new PopUpData
         {
-            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.SellText, Cancel = UIAuctionHouse.KeepText, Source = Node, InstanceId = Node.Id,
+            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.SellText, Cancel = UIAuctionHouse.KeepText,
+            Source = Node, InstanceId = Node.Id,
             Content = T(2271, "Do you want to offer {0} for {1} {2}?", UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName),
             OnAccept = () =>
             {

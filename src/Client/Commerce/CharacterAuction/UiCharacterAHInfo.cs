@@ -49,8 +49,9 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL, Title = UiCharacterAH.Title, Accept = Phrase.Accept, Cancel = Phrase.Cancel, Source = Node, InstanceId = Node.Id,
-            Content = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(), DatabaseManager.GetCharacterName(listed.ClassData),
-                listed.Level, CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem)),
+            Content = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
+                DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
+                CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem)),
             OnAccept = () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)),
         });
     }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The place of one type of anybody's tovras, and what the one that is out gives. All but the plain type's are locked until there is such a one.</summary>
+/// <summary>The place of one type, and what its tovra gives. All but the plain type's are locked until the owner has such a one.</summary>
 public sealed class TovraPlace : Card
 {
     readonly StorageManager _storage;
@@ -39,7 +39,8 @@ public sealed class TovraPlace : Card
         else
         {
             (_name.Text, _name.Color) = (Item.GetName(item, false, false), item.Tint);
-            _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = !_slot.IsDragAndDropEnabled, AddRepair = !_slot.IsDragAndDropEnabled }).TrimEnd();
+            var isForeign = _storage != TovraManager.Instance;
+            _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = isForeign, AddRepair = isForeign }).TrimEnd();
         }
     }
 }

@@ -38,7 +38,8 @@ public sealed class UITovra : Panel
                 Align = Align.Stretch,
                 Children =
                 [
-                    .. _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES).Select(static slot => new TovraPlace(TovraManager.Instance, slot, HandleRightClick))],
+                    .. _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES)
+                        .Select(static slot => new TovraPlace(TovraManager.Instance, slot, HandleRightClick))],
                     new Row
                     {
                         Height = 42,

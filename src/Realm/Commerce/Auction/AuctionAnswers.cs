@@ -45,7 +45,8 @@ sealed class AuctionAnswers : Answers
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, (player, packet) => SendLots(player, packet.Code, packet.GetInt32(), LotsOf(player.Character)));
         On(PacketCode.AUCTION_HOUSE_BUY, (player, packet) => Buy(player, Find(packet.GetUInt32())));
         On(PacketCode.AUCTION_HOUSE_CANCEL, (player, packet) => Cancel(player, Find(packet.GetUInt32())));
-        On(PacketCode.AUCTION_HOUSE_SELL, (player, packet) => Sell(player, Spot.InBag(packet.GetUInt8()), new(packet.GetUInt16(), packet.GetInt64()), packet.GetUInt8()));
+        On(PacketCode.AUCTION_HOUSE_SELL, (player, packet) =>
+            Sell(player, Spot.InBag(packet.GetUInt8()), new(packet.GetUInt16(), packet.GetInt64()), packet.GetUInt8()));
         Left(player => _visitors.Remove(player));
         Command("auction", "offer, sold or ended: offers the first things of your bag, finds buyers for your offers, or ends them", Hasten);
     }
@@ -193,7 +194,8 @@ sealed class AuctionAnswers : Answers
         {
             case "offer":
                 var fit = player.Bags.In(StorageType.Inventory).Where(static one => one.Thing.Complete().Has(ItemChainedFlag.AUCTION));
-                foreach (var (seconds, (spot, thing)) in UIAuctionHouse.SaleDurations.Zip(fit)) Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing)), seconds);
+                foreach (var (seconds, (spot, thing)) in UIAuctionHouse.SaleDurations.Zip(fit))
+                    Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing)), seconds);
                 break;
             case "sold":
                 LotsOf(player.Character).ForEach(Settle);

@@ -30,7 +30,8 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
     /// <summary>The filters that the house has, set as they are here.</summary>
     internal void Write(OutPacket packet)
     {
-        foreach (var (place, most) in s_most.Index()) packet.AddBool(true).AddUInt8(0).AddUInt8(most).AddUInt8(Ranges[2 * place]).AddUInt8(Ranges[2 * place + 1]);
+        foreach (var (place, most) in s_most.Index())
+            packet.AddBool(true).AddUInt8(0).AddUInt8(most).AddUInt8(Ranges[2 * place]).AddUInt8(Ranges[2 * place + 1]);
         AddItems([.. ItemList.All.Select(static item => item.Id).Where(static id => !Purse.IsCurrency(id))]);
         packet.AddList(Enumerable.Range(0, KINDS), kind => packet.AddUInt8((byte)kind).AddInt32(FIRST_KIND_TEXT + kind).AddBool(Kinds.Contains((uint)kind)));
         new ChainedFlags(Options).Write(packet);

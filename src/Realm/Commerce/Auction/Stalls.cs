@@ -13,7 +13,8 @@ static class Stalls
     /// <param name="Fee">The percent that the house keeps.</param>
     public sealed record Tender(ushort Id, long Coins, int Fee);
 
-    public static IReadOnlyList<Tender> Tenders { get; } = [new(Purse.COINS, 1, 5), new(Purse.TALVERIANS, 1000, 5), new(BRIGHT_PEARL, Worth.Price(new(BRIGHT_PEARL)), 0)];
+    public static IReadOnlyList<Tender> Tenders { get; } =
+        [new(Purse.COINS, 1, 5), new(Purse.TALVERIANS, 1000, 5), new(BRIGHT_PEARL, Worth.Price(new(BRIGHT_PEARL)), 0)];
 
     static readonly ushort[] s_goods = [7170, 7173, 7182, 7184, 7185, 7190, 8705];
     static readonly List<ItemInfo> s_gear = [.. ItemList.All.Where(static item => item is { Slot: >= 0 and <= EquipmentType.BOOTS, Tier: > 1 })];

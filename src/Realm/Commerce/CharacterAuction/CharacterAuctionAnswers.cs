@@ -5,7 +5,7 @@ using static Talveria.Realm.AuctionReport.Outcome;
 
 namespace Talveria.Realm;
 
-/// <summary>The auction of characters. One that is listed stays in its account and cannot be played, until it is sold, taken back or its time is up.</summary>
+/// <summary>The auction of characters. One that is listed stays in its account, and cannot be played meanwhile.</summary>
 sealed class CharacterAuctionAnswers : Answers
 {
     const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10, HOUR = 3600, DAY = 24 * HOUR;
@@ -95,7 +95,8 @@ sealed class CharacterAuctionAnswers : Answers
             Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, 0, Worth(veteran.Level), veteran.Seller,
                 Realm.Now + veteran.Hours * HOUR, Realm.Now + (place * 5 % Veteran.All.Count + 1) * 9 * HOUR));
         }
-        player.Send(PacketCode.CHARACTER_CREATE_LIST, static packet => packet.AddList(Enumerable.Range(0, Character.CLASSES), id => packet.AddUInt8((byte)id)));
+        player.Send(PacketCode.CHARACTER_CREATE_LIST, static packet =>
+            packet.AddList(Enumerable.Range(0, Character.CLASSES), id => packet.AddUInt8((byte)id)));
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet => packet.AddUInt8(DONE).AddInt32(Sheet.HIGHEST_LEVEL)
             .AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS).AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM));
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
@@ -108,7 +109,8 @@ sealed class CharacterAuctionAnswers : Answers
         var found = from offer in Offers
                     let one = CharacterOf(offer)
                     where one is not null && one.Name.Contains(search.Name, StringComparison.OrdinalIgnoreCase)
-                    where one.Level >= search.LeastLevel && one.Level <= search.MostLevel && (search.Classes == 0 || (search.Classes >> one.ClassData.Id & 1) != 0)
+                    where one.Level >= search.LeastLevel && one.Level <= search.MostLevel
+                    where search.Classes == 0 || (search.Classes >> one.ClassData.Id & 1) != 0
                     orderby (search.IsAscending ? 1 : -1) * search.Order switch
                     {
                         FilterTypes.Level => one.Level,
@@ -155,7 +157,8 @@ sealed class CharacterAuctionAnswers : Answers
         var (bought, veteran) = (CharacterOf(offer!)!, VeteranOf(offer!));
         Settle(offer!);
         if (veteran is null) player.Account.Characters.Add(bought);
-        else veteran.Raise(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData)).Put(World.Town, World.Start.Place, World.Start.Direction);
+        else veteran.Raise(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
+            .Put(World.Town, World.Start.Place, World.Start.Direction);
         MailAnswers.Post(player.Character, new(AuctionAnswers.SENDER, "Your new character") { Report = Report(CharacterBought, bought, offer!) });
     }
 

@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Seller, int Hours)
 {
     const int WINGS_FROM = 180, MASTER_FROM = 300, MAJESTIC_FROM = 400, FREE_POINTS = 35;
-    const ushort WINGS = 6144, RING = 6666, PENDANT = 6668, BRIGHT_PEARL = 7181;
+    const ushort FINEST_WINGS = 6149, RING = 6666, PENDANT = 6668, HEALING_POTION = 7170, MANA_POTION = 7173, BRIGHT_PEARL = 7181;
 
     public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");
 
@@ -39,11 +39,13 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
             Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)(Level > MASTER_FROM ? 1 << piece.Slot % 6 : 0) });
         Wear(EquipmentType.RING_01, new(RING));
         Wear(EquipmentType.PENDANT, new(PENDANT));
-        if (Level >= WINGS_FROM && ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: < WINGS + 6 } && item.Fits(Class)) is { } wings)
-            Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
+        var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: <= FINEST_WINGS } && item.Fits(Class));
+        if (Level >= WINGS_FROM && wings is not null) Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
         for (var page = 1; page < tier; page++) bags.AddPage(StorageType.Inventory);
-        bags.Put(StorageType.Inventory, ItemList.Outfit(Class, Math.Max(1, tier - 1)).Select(static piece => new Thing(piece.Item) { Level = 4, Option = 1 }));
-        bags.Put(StorageType.Inventory, new(7170, Level), new(7173, Level / 2), new(7178, 5), new(BRIGHT_PEARL, Level / 20), Thing.Coins(Level * (Level % 7 + 2) * 150));
+        bags.Put(StorageType.Inventory,
+            ItemList.Outfit(Class, Math.Max(1, tier - 1)).Select(static piece => new Thing(piece.Item) { Level = 4, Option = 1 }));
+        bags.Put(StorageType.Inventory, new(HEALING_POTION, Level), new(MANA_POTION, Level / 2), new(BRIGHT_PEARL, Level / 20),
+            Thing.Coins(Level * (Level % 7 + 2) * 150));
         var tovras = Tovras.Breeds.Values.Take(tier + 1).Select(static breed => (breed.Type, Thing: new Thing(breed.Id) { Level = 2 })).ToList();
         bags.Change(new(StorageType.Tovra, (byte)TovraManager.GetEquipmentSlot(tovras[0].Type)), tovras[0].Thing);
         bags.Put(StorageType.Tovra, tovras.Skip(1).Select(static tovra => tovra.Thing));
