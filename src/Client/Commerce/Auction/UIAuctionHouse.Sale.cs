@@ -13,7 +13,7 @@ partial class UIAuctionHouse
     /// <summary>In seconds; a sale names its place in this list.</summary>
     public static IReadOnlyList<int> SaleDurations { get; } = [43_200, 86_400, 172_800];
 
-    internal static readonly Caption SellText = T(608, "Put up for sale"), KeepText = T(609, "Keep it");
+    internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
 
     static readonly ResultTexts s_sellResults = new()
     {
@@ -160,7 +160,7 @@ partial class UIAuctionHouse
         else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
         else PopUp.Show(new PopUpData
         {
-            TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = SellText, Cancel = KeepText,
+            TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = Agree, Cancel = ShopTexts.Cancel,
             Source = Node, InstanceId = Node.Id, OnAccept = () => SendSale(held, currency, price, duration),
         });
     }

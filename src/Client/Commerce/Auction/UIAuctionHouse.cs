@@ -18,7 +18,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     internal static readonly Caption Title = T(290, "Auction house"), SearchRefused = T(321, "The search did not work. Please wait a moment and try again.");
 
-    static readonly Caption s_closed = T(319, "The auction house is closed right now."), s_bagFull = T(349, Phrase.BagFull);
+    static readonly Caption s_closed = T(319, "The auction house is closed right now.");
     static readonly Caption s_ownOffer = T(324, "You cannot buy what you offer yourself.");
 
     static readonly ResultTexts
@@ -34,7 +34,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
             { 7, T(327, "Your bid is the highest already.") },
             { 8, T(328, "Somebody else is buying this just now.") },
             { 11, T(2484, "You need level {0} to buy here."), true },
-            { 12, s_bagFull },
+            { 12, ShopTexts.NoRoom },
         },
         s_cancelResults = new()
         {
@@ -42,7 +42,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
             { 3, T(1169, "This is not your offer, or it has been sold.") },
             { 4, T(1171, "Somebody has bid on this item, so it stays on sale.") },
             { 5, T(1170, "This offer cannot be taken back right now.") },
-            { 6, s_bagFull },
+            { 6, ShopTexts.NoRoom },
         };
 
     List<CurrencyData> _currencyList = [];

@@ -205,7 +205,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         if (!IsAccepted(price)) return;
         PopUp.Show(new PopUpData
         {
-            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.SellText, Cancel = UIAuctionHouse.KeepText,
+            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.Agree, Cancel = ShopTexts.Cancel,
             Source = Node, InstanceId = Node.Id,
             Content = T(2271, "Do you want to offer {0} for {1} {2}?", UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName),
             OnAccept = () =>
