@@ -27,24 +27,24 @@ public sealed class GremoryTests : IDisposable
     public void What_is_held_outlasts_a_restart_waits_for_room_and_is_taken_once()
     {
         Assert.Equal(0, Waiting);
-        _game.Command("held 2").Step();
+        _game.Command("held 3").Step();
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.GREMORY_OPEN);
         _game.Restart();
-        Assert.Equal(2, Waiting);
+        Assert.Equal(3, Waiting);
 
         var bags = _game.Player.Bags;
         bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count()));
         _game.Click(SIGN);
         _game.Step(0.3);
-        Take(1);
+        Take(2);
         Assert.Equal("Your bag is full.", _game.PopUp.Text);
         _game.Accept();
 
         bags.Take(new Thing(21, 2));
-        Take(1);
-        OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(2).Send();
+        Take(2);
+        OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
         _game.Step();
-        Assert.Equal((42, 1, 1), (bags.Count(7181), Rows.Count, Waiting));
+        Assert.Equal((1, 2, 2), (bags.Count(6666), Rows.Count, Waiting));
     }
 
     [Fact]

@@ -68,7 +68,7 @@ public sealed class SeasonPassTests : IDisposable
             amount.Value = value;
             Assert.False(button.Interactable);
             _game.Step(0.1);
-            Assert.Equal((isPossible, isShort), (button.Interactable, tooFew.Enabled));
+            Assert.Equal((isPossible, isShort), (button.Interactable, tooFew.Alpha > 0));
         }
         Assert.Equal(("1", "100/500"), LevelIn(dialog));
 
@@ -95,6 +95,14 @@ public sealed class SeasonPassTests : IDisposable
         _game.Step(1);
         Assert.Equal((500, 4, 5), (_game.Player.Purse[Purse.TALVERIANS], Held, Growth.Of(_game.Player.Person, Gift.Coins)));
         Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
+    }
+
+    [Fact]
+    public void Tickets_are_to_be_had_in_the_shop()
+    {
+        _game.Open<UISeasonPass>().Click("_buyTicketButton");
+        _game.Step(0.5);
+        Assert.Contains("Gilded Season Ticket", _game.Look<UIInGameShop>().Texts);
     }
 
     [Fact]

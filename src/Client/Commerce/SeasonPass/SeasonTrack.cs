@@ -18,7 +18,7 @@ sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
     /// <param name="behind">Runs along all of the cells.</param>
     public void Fill(IEnumerable<Element> cells, Element? behind = null)
     {
-        var row = new Row { Children = [.. cells.Select(static cell => new Stack { Size = (CELL, 0), Align = Align.Stretch, Children = [cell] })] };
+        var row = new Row { Children = [.. cells.Select(cell => new Stack { Size = (CELL, Height), Children = [cell] })] };
         _content?.Destroy();
         _content = Add(new Stack { Size = (row.Node.Children.Count * CELL, Height) });
         if (behind is not null) _content.Add(new Column { Spread = Spread.Centre, Children = [behind] });

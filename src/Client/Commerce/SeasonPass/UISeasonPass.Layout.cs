@@ -37,9 +37,9 @@ partial class UISeasonPass
         return new Column { Gap = 9, Children = [Head(), new Row { Gap = Theme.Wide, Children = [tabs, Tickets()] }, rewards, quests] };
     }
 
-    Poster Head() => new(new("Season", Mood.Tide, Skyline.Ribs))
+    Poster Head() => new(new("Season", Mood.Tide, Skyline.None))
     {
-        Height = 153, Line = " ",
+        Height = 153, TitleText = { Visible = true },
         Children =
         [
             new Row
@@ -90,9 +90,9 @@ partial class UISeasonPass
         Grow = 1,
         Children =
         [
-            new Row { Children = [new Spacer(SeasonTrack.NAMES), _levelTrack = new SeasonTrack(_trackBar) { Height = 48 }] },
+            new Row { Spread = Spread.End, Children = [_levelTrack = new SeasonTrack(_trackBar) { Height = 48 }] },
             _categoryContent = new ScrollView { Grow = 1, Gap = Theme.Gap, BarRoom = 0 },
-            new Row { Children = [new Spacer(SeasonTrack.NAMES), _trackBar] },
+            new Row { Spread = Spread.End, Children = [_trackBar] },
         ],
     };
 

@@ -15,7 +15,10 @@ public sealed class UISeasonPassCategory : Plate
     {
         (Id, Color, Title, var isUnlocked) = (packet.GetUInt8(), packet.GetColor(), packet.GetString(), packet.GetBool());
         (Name, Height, Corner, Fill) = ($"category{Id}", 81, Theme.Corner, Color.Fade(isUnlocked ? .12f : .06f));
-        _button = new Button(Icon.Lock, T("Unlock")) { Height = 30, Align = Align.Start, Visible = !isUnlocked, Clicked = () => clicked(this) };
+        _button = new Button(Icon.Lock, T("Unlock"))
+        {
+            Name = nameof(_button), Height = 30, Align = Align.Start, Visible = !isUnlocked, Clicked = () => clicked(this),
+        };
         var name = new Label { Text = Title, Look = Look.Name, Color = Color, Lines = 1 };
         var track = new SeasonTrack(bar) { Height = Height };
         Add(new Row { Children = [new Column { Width = SeasonTrack.NAMES, Gap = 3, Padding = (Theme.Part, 0, 0, 0), Children = [name, _button] }, track] });

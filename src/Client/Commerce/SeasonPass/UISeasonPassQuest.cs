@@ -10,8 +10,8 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
     const int DONE_COLOR = 4;
 
     readonly Picture _icon = new() { Size = (42, 42) };
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _statusText = new() { Lines = 1 };
-    readonly Label _stepsText = new() { Look = Look.Value, Grow = 1 }, _totalExperienceText = new() { Look = Look.Value };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _statusText = new() { Name = nameof(_statusText), Lines = 1 };
+    readonly Label _stepsText = new() { Name = nameof(_stepsText), Look = Look.Value, Grow = 1 }, _totalExperienceText = new() { Look = Look.Value };
     readonly Label _experienceText = new() { Look = Look.Value, Color = Theme.Amber, MinWidth = 36 };
     readonly Bar _progressBar = new(BarFill.Progress, 6);
 
@@ -33,7 +33,8 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         var isDone = quest.Status == QuestData.DONE;
         _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
         _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
-        (_experienceText.Text, _stepsText.Text, _totalExperienceText.Text) = ($"{quest.Experience}", $"{quest.Step}/{quest.MaxStep}", $"{quest.TotalExperience}");
+        (_experienceText.Text, _totalExperienceText.Text) = ($"{quest.Experience}", $"{quest.TotalExperience}");
+        _stepsText.Text = $"{quest.Step}/{quest.MaxStep}";
         _statusText.Caption = quest.Status switch
         {
             QuestData.NOT_BEGUN => T(3022, "Not begun"),

@@ -28,7 +28,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     {
         (_useTicketData, _useTicketAvailable) = ([], false);
         SelectUseTicketData(0);
-        _notEnough.Enabled = _minusButton.Visible = _plusButton.Visible = _levelSpinner.Visible = false;
+        _notEnough.Alpha = 0;
+        _minusButton.Visible = _plusButton.Visible = _levelSpinner.Visible = false;
         level.Show(_levelBadge, _experienceBar);
         RequestUseTicketInformation();
     }
@@ -59,6 +60,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _amountInput.SetRange(0, Math.Max(0, Selected?.MaxAmount ?? 0));
         _amountInput.SetSilently(0);
         _ticketIcon.Assign(Selected?.Item);
+        _ticketIcon.Count = "";
         (_ticketNameText.Text, _held.Value) = Selected is { } ticket ? (Item.GetNameSimple(ticket.Item), $"{ticket.Amount}") : ("", "");
         UseTicketRequestInformation();
     }
@@ -76,7 +78,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var (amount, held) = (_amountInput.Value, Selected?.Amount ?? 0);
         _increase.Value = Selected is { } ticket ? $"{(Int128)ticket.Experience * amount}" : "";
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
-        _notEnough.Enabled = held < Math.Max(1, amount);
+        // It keeps its room, or the buttons would move under the pointer.
+        _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
     }
 
     void HandleUseTicketExchangeClick()

@@ -60,7 +60,7 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
     {
         foreach (var card in Node.All<UISubscriptionItem>().ToList()) card.Destroy();
         _selectionData.Add(new UISubscriptionItem(offer, isToken: false, () => Choose(offer)) { Name = "subscription" });
-        _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token" }.AsToken(SubscriptionRank.All[token.Level]));
+        _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token" }.AsToken());
 
         void Choose(SubscriptionData chosen)
         {

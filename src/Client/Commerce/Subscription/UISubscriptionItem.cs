@@ -10,18 +10,21 @@ public sealed class UISubscriptionItem : Tile
     const int PLAIN_COLOR = 0, PRICE_COLOR = 4, PALE_COLOR = 10;
     const float SCROLL_STEP = 72;
 
+    readonly SubscriptionRank _rank;
     readonly Poster _poster = new() { Height = 96 };
     readonly ScrollView _scrollRect = new() { Grow = 1, Gap = 3 };
     readonly Button _scrollButton = new(Icon.Down) { Height = 24, Visible = false };
-    readonly Label _priceText = new() { Look = Look.Large, Lines = 1 }, _stateText = new() { Lines = 1, TextAlign = Align.Centre, Height = 36 };
+    readonly Label _priceText = new() { Name = nameof(_priceText), Look = Look.Large, Lines = 1 };
+    readonly Label _stateText = new() { Lines = 1, TextAlign = Align.Centre, Height = 36 };
     readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
-    readonly Struck _oldPriceText = new() { Color = DatabaseManager.GetColor(PALE_COLOR) };
-    readonly Button _buyButton = new("") { Kind = ButtonKind.Primary };
+    readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(PALE_COLOR) };
+    readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
     /// <param name="isToken">It is offered as a token too, which anybody may buy, and at its second price.</param>
     public UISubscriptionItem(SubscriptionData data, bool isToken, Action purchase)
     {
         (Padding, Grow, Align, Standing) = (1, 1, Align.Stretch, isToken ? Acquire : data.State);
+        _rank = SubscriptionRank.All[data.Level];
         (_buyButton.Clicked, _scrollButton.Clicked) = (purchase, () => _scrollRect.GlideTo(_scrollRect.Scroll + SCROLL_STEP));
         _scrollRect.Scrolled = () => _scrollButton.Interactable = !_scrollRect.IsAtEnd;
         var price = new Row { Gap = 9, Spread = Spread.Centre, Children = [_oldPriceText, _priceText] };
@@ -38,18 +41,18 @@ public sealed class UISubscriptionItem : Tile
     public SubscriptionState Standing { get; }
 
     /// <summary>Makes it the card of the token itself.</summary>
-    public UISubscriptionItem AsToken(SubscriptionRank rank)
+    public UISubscriptionItem AsToken()
     {
-        rank.Dress(_poster, isToken: true);
+        _rank.Dress(_poster, isToken: true);
         _poster.Title = T("Token");
         return this;
     }
 
     void ShowOffer(SubscriptionData data, bool hasSecondPrice)
     {
-        var (rank, isPale) = (SubscriptionRank.All[data.Level], Standing is Current or Below);
-        rank.Dress(_poster, isToken: false);
-        (_poster.Title, _poster.Line) = (rank.Name, MyUtil.SecToString(data.Duration, false));
+        var isPale = Standing is Current or Below;
+        _rank.Dress(_poster, isToken: false);
+        (_poster.Title, _poster.Line) = (_rank.Name, MyUtil.SecToString(data.Duration, false));
         (_priceText.Text, _oldPriceText.Text) = (hasSecondPrice ? data.PriceB : data.PriceA, data.PriceA);
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
         _priceText.Color = DatabaseManager.GetColor(isPale ? PALE_COLOR : PRICE_COLOR);

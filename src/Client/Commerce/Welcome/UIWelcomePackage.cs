@@ -57,7 +57,6 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
         _closing?.Stop();
         if (!open) return;
         _poster.Arts[0].Sprite = ItemArt.Gift.Sprite;
-        _poster.Arts[0].Alpha = 1;
         _closing = Later(SHOWN, window.Hide);
     }
 }
@@ -77,7 +76,7 @@ public sealed class UIWelcomeObject : Entry
     public static UIWelcomeObject OfItem(InPacket packet)
     {
         var (item, duration, amount) = (packet.GetItem(), packet.GetUInt32(), packet.GetUInt16());
-        return new(new UIItemSlot(item, 48), Item.GetNameSimple(item), amount, duration);
+        return new(new UIItemSlot(item, 48) { Count = "" }, Item.GetNameSimple(item), amount, duration);
     }
 
     public static UIWelcomeObject OfBuff(InPacket packet)

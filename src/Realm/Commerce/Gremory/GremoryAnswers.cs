@@ -31,7 +31,7 @@ sealed class GremoryAnswers : Answers
         Command("held", "[count]: lets things be held for you", static (player, words) =>
         {
             (string Source, byte Color, Thing Thing)[] gifts =
-                [("Reward", GOLD, new(7179)), ("Auction", BLUE, new(7181, 42)), ("Event", VIOLET, new(6667)), ("Gift", GREEN, new(7185, 5))];
+                [("Reward", GOLD, new(7179)), ("Auction", BLUE, new(7181, 42)), ("Event", VIOLET, new(6666)), ("Gift", GREEN, new(7185, 5))];
             foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(place => gifts[place % gifts.Length]))
                 Hold(player.Character, source, color, thing);
         });
