@@ -5,6 +5,7 @@ static class Favours
 {
     public static int Of(Person person, Gift gift) =>
         gift is Gift.Experience or Gift.Coins or Gift.Damage or Gift.Defense && person.Player is { } player
-            ? (player.Account.Kept<Subscription>().Held()?.Gives(gift) ?? 0) + player.Character.Kept<Pass>().Gives(gift) + WelcomeAnswers.Gives(person, gift)
+            ? (player.Account.Kept<Subscription>().Held()?.Gives(gift) ?? 0) + player.Character.Kept<Pass>().Gives(gift)
+                + WelcomeAnswers.Gives(person, gift)
             : 0;
 }

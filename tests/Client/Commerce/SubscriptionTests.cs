@@ -24,7 +24,8 @@ public sealed class SubscriptionTests : IDisposable
 
     /// <summary>Offers that can be neither bought nor renewed, and no page to pay on.</summary>
     void ReceiveOffers(params byte[] levels) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet => packet.AddUInt8(0).AddString("")
-        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(70u + level).AddBool(false).AddBool(false).AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
+        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(70u + level).AddBool(false).AddBool(false)
+            .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
         .AddUInt8(0));
 
     int UseToken(int level)

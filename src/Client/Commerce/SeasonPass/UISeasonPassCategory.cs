@@ -21,7 +21,8 @@ public sealed class UISeasonPassCategory : Plate
         };
         var name = new Label { Text = Title, Look = Look.Name, Color = Color, Lines = 1 };
         var track = new SeasonTrack(bar) { Height = Height };
-        Add(new Row { Children = [new Column { Width = SeasonTrack.NAMES, Gap = 3, Padding = (Theme.Part, 0, 0, 0), Children = [name, _button] }, track] });
+        var head = new Column { Width = SeasonTrack.NAMES, Gap = 3, Padding = (Theme.Part, 0, 0, 0), Children = [name, _button] };
+        Add(new Row { Children = [head, track] });
         _unlockEffect = Add(new Plate { Fill = Color, Corner = Theme.Corner, BlocksPointer = false, Visible = false });
         track.Fill(packet.List(packet.GetUInt8(), group => new UISeasonPassBenefitGroup(group, Color, available: true, isOnTrack: true)));
     }
@@ -55,7 +56,8 @@ public sealed class UISeasonPassBenefitGroup : Plate
         var columns = Math.Max(1, isOnTrack && benefits.Count > 2 ? (benefits.Count + 1) / 2 : benefits.Count);
         var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL / columns - 6, 6, benefits.Count > 2 ? 36 : SLOT);
         foreach (var benefit in benefits) benefit.Size = (size, size);
-        if (!isOnTrack) (Padding, Fill, Border) = (Theme.Gap, Color.Mix(Theme.Well, color, .2f).Fade(available ? 1 : .4f), color.Fade(available ? 1 : .4f));
+        var alpha = available ? 1 : .4f;
+        if (!isOnTrack) (Padding, Fill, Border) = (Theme.Gap, Color.Mix(Theme.Well, color, .2f).Fade(alpha), color.Fade(alpha));
         Add(new Grid { Columns = columns, Cell = new(size, size), Gap = isOnTrack ? 3 : Theme.Gap, Children = benefits });
     }
 }

@@ -43,7 +43,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var mode = packet.GetUInt8();
         if (mode == FULL)
         {
-            _useTicketData = packet.List(packet.GetUInt8(), static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
+            _useTicketData = packet.List(packet.GetUInt8(),
+                static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
             SelectUseTicketData(0);
         }

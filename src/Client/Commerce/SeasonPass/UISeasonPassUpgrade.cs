@@ -31,7 +31,10 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            _stage = new Stage(new Glyph(Icon.OpenLock, 48), _categoryText = new Label { Look = Look.BossName, Lines = 1 }) { Height = 138, HasRays = true },
+            _stage = new Stage(new Glyph(Icon.OpenLock, 48), _categoryText = new Label { Look = Look.BossName, Lines = 1 })
+            {
+                Height = 138, HasRays = true,
+            },
             new StatRow(T("Price"), _itemNameText = new Label { Look = Look.Value, Lines = 1 }, _itemIcon = new UIItemSlot()),
             _notEnough = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
             new Foot(
@@ -77,7 +80,8 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     void HandleUpgradeClick()
     {
         var category = _selectedCategory;
-        Confirm(T(3027, "Do you want to pay this and unlock the rewards?"), () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)));
+        Confirm(T(3027, "Do you want to pay this and unlock the rewards?"),
+            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)));
     }
 
     void HandleUpgrade(InPacket packet)

@@ -24,7 +24,8 @@ sealed class GremoryAnswers : Answers
         // No packet tells the number alone, but the removal of nothing does.
         EnteredFirst(static player =>
         {
-            if (Of(player.Character).Count is > 0 and var count) player.Send(PacketCode.GREMORY_ITEM_REMOVE, packet => packet.AddUInt32(0).AddInt32(count));
+            if (Of(player.Character).Count is > 0 and var count)
+                player.Send(PacketCode.GREMORY_ITEM_REMOVE, packet => packet.AddUInt32(0).AddInt32(count));
         });
         On(PacketCode.GREMORY_OPEN, static (player, packet) => SendPage(player, packet.GetInt32()));
         On(PacketCode.GREMORY_ITEM_USE, static (player, packet) => Take(player, packet.GetUInt32()));

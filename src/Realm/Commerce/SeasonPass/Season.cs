@@ -35,7 +35,8 @@ readonly record struct Season(int Number)
 
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 
-    [Completes] static Thing Worth(Thing thing) => thing.Id is TICKET or GILDED_TICKET ? thing with { SeasonPassExperience = ExperienceOf(thing.Id) } : thing;
+    [Completes]
+    static Thing Worth(Thing thing) => thing.Id is TICKET or GILDED_TICKET ? thing with { SeasonPassExperience = ExperienceOf(thing.Id) } : thing;
 }
 
 /// <summary>How far a character has come in the season, and in the quests of the day.</summary>

@@ -27,7 +27,8 @@ partial class SeasonAnswers
             .AddInt32(pass.TicketsTo((pass.Level + 1) * Season.A_LEVEL)).AddInt32(pass.TicketsTo(Season.MOST_EXPERIENCE))
             .AddBool(pass.Level < Season.LEVELS).AddBool(pass.Level < Season.LEVELS).AddList(Season.Tickets, kind => packet.AddUInt16(kind.Id)),
         EXPERIENCE_BAR => AddTrack(packet, pass),
-        BENEFIT_LIST => packet.AddList(Season.Lanes, lane => packet.AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
+        BENEFIT_LIST => packet.AddList(Season.Lanes, lane => packet
+            .AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
             .AddList(Enumerable.Range(1, Season.LEVELS), level =>
                 AddGroup(packet, pass, Season.Rewards.Where(reward => reward.Lane == lane.Id && reward.Level == level)))),
         _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(Pass.DAY - Pass.Now % Pass.DAY),

@@ -34,6 +34,7 @@ sealed partial class SeasonAnswers : Answers
 
     void Count(Session player, Deed deed)
     {
+        if (deed is { Kind: Deed.GET, Id: Season.TICKET or Season.GILDED_TICKET }) SendModules(player, UISeasonPass.TICKETS);
         foreach (var quest in Season.Quests)
         {
             if (quest.Deed != deed.Kind) continue;
@@ -65,7 +66,8 @@ sealed partial class SeasonAnswers : Answers
         var pass = Pass.Of(player);
         var ahead = Season.Rewards.FindAll(reward => !pass.Has(reward));
         change();
-        GremoryAnswers.Hold(player.Character, "Season", GremoryAnswers.VIOLET, ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>());
+        var things = ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>();
+        GremoryAnswers.Hold(player.Character, "Season", GremoryAnswers.VIOLET, things);
     }
 
     /// <summary>No ticket is taken that the last level would waste whole.</summary>

@@ -10,14 +10,19 @@ sealed record Plan(string Name, int Cents, ushort Token, int Experience, int Coi
     /// <summary>Counted from 1.</summary>
     public byte Level => (byte)(All.IndexOf(this) + 1);
 
-    public IEnumerable<string> Benefits =>
-        new[] { (Experience, $"Experience +{Experience} %"), (Coins, $"Coins found +{Coins} %"), (Defense, $"Defence +{Defense}"), (Damage, $"Damage +{Damage}") }
-            .Where(static line => line.Item1 > 0).Select(static line => line.Item2);
+    public IEnumerable<string> Benefits()
+    {
+        if (Experience > 0) yield return $"Experience +{Experience} %";
+        if (Coins > 0) yield return $"Coins found +{Coins} %";
+        if (Defense > 0) yield return $"Defence +{Defense}";
+        if (Damage > 0) yield return $"Damage +{Damage}";
+    }
 
     public static Plan? Of(long level) => level >= 1 && level <= All.Count ? All[(int)level - 1] : null;
     public static string Price(int cents) => string.Create(CultureInfo.InvariantCulture, $"€ {cents / 100m:0.00}");
 
-    public int Gives(Gift gift) => gift switch { Gift.Experience => Experience, Gift.Coins => Coins, Gift.Damage => Damage, Gift.Defense => Defense, _ => 0 };
+    public int Gives(Gift gift) =>
+        gift switch { Gift.Experience => Experience, Gift.Coins => Coins, Gift.Damage => Damage, Gift.Defense => Defense, _ => 0 };
 }
 
 /// <summary>What an account has subscribed to.</summary>

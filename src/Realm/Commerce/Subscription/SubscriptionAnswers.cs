@@ -31,7 +31,8 @@ sealed class SubscriptionAnswers : Answers
                 player.Send(PacketCode.SUBSCRIPTION_TOKEN_DATA, packet => packet.AddSpot(spot).AddUInt8(plan.Level).AddUInt32(TOKENS + plan.Level)));
         Command("subscribe", "level [days]: gives you that subscription, or with 0 none", (player, words) =>
         {
-            var (plan, days, subscription) = (Plan.Of(words.Number(0, 0, Plan.All.Count)), words.Number(1, 1, 999, standard: 30), player.Account.Kept<Subscription>());
+            var (plan, days) = (Plan.Of(words.Number(0, 0, Plan.All.Count)), words.Number(1, 1, 999, standard: 30));
+            var subscription = player.Account.Kept<Subscription>();
             subscription.Level = 0;
             if (plan is not null) subscription.Add(plan, days * Subscription.DAY);
             Tell(player.Account);
@@ -40,7 +41,8 @@ sealed class SubscriptionAnswers : Answers
             player.Bags.Give(new Thing(Plan.Of(words.Number(0, 1, Plan.All.Count))!.Token)));
     }
 
-    [Completes] static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.With(ItemChainedFlag.USABLE) : thing;
+    [Completes]
+    static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.With(ItemChainedFlag.USABLE) : thing;
 
     static bool MayBuyTokens(Account account) => account.Kept<Subscription>().Held() == Plan.All[^1];
 
@@ -65,8 +67,8 @@ sealed class SubscriptionAnswers : Answers
         packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan => AddOffer(plan, TOKENS + plan.Level, true, false, plan.Cents * 3 / 10, WEEK));
 
         void AddOffer(Plan plan, uint id, bool canPurchase, bool canRenew, int cents, long seconds) => packet
-            .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew).AddString(Plan.Price(cents)).AddString(Plan.Price(cents))
-            .AddInt64(seconds).AddList(plan.Benefits, line => packet.AddString(line));
+            .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew)
+            .AddString(Plan.Price(cents)).AddString(Plan.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));
     });
 
     Sale? FindSale(uint id, string token)
@@ -94,7 +96,7 @@ sealed class SubscriptionAnswers : Answers
     static void DescribeToken(Session player, InPacket request) => player.Send(PacketCodeCSS.SUBSCRIPTION_DATA, packet =>
     {
         if (Plan.Of(request.GetUInt32() - TOKENS) is not { } plan) packet.AddUInt8(FAILED).AddInt32(NO_TOKEN);
-        else packet.AddUInt8(DONE).AddString(plan.Name).AddInt64(WEEK).AddList(plan.Benefits, line => packet.AddString(line));
+        else packet.AddUInt8(DONE).AddString(plan.Name).AddInt64(WEEK).AddList(plan.Benefits(), line => packet.AddString(line));
     });
 
     void UseToken(Session player, InPacket request)

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The wheel of fortune. A prize is drawn and kept when the spin is paid, and handed over when the wheel stands or nobody looks any more.</summary>
+/// <summary>The wheel of fortune. A prize is drawn and kept when the spin is paid, and handed over when the wheel stands.</summary>
 sealed class WheelAnswers : Answers
 {
     const long PRICE = 100;
