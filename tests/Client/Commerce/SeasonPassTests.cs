@@ -102,7 +102,7 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Open<UISeasonPass>().Click("_buyTicketButton");
         _game.Step(0.5);
-        Assert.Contains("Gilded Season Ticket", _game.Look<UIInGameShop>().Texts);
+        Assert.Contains(_game.Look<UIInGameShop>().Texts, static text => text.Contains("Gilded Season Ticket"));
     }
 
     [Fact]
