@@ -76,6 +76,19 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
+    public void The_offers_open_on_the_login_screen_too()
+    {
+        var account = LoginData.AccountID;
+        SceneLoader.LoadScene(SceneID.Login);
+        _game.Step(0.5);
+        LoginData.AccountID = account;
+        Channels.DisplaySubscriptionShop.Invoke(true);
+        _game.Step(0.5);
+        Window.Click("2/_buyButton");
+        Assert.StartsWith("The checkout opens", _game.PopUp.Text);
+    }
+
+    [Fact]
     public void A_token_is_chosen_beside_the_subscription_and_a_new_list_does_not_change_the_purchase()
     {
         _game.Command("subscribe 3").Open<UISubscription>().Click("0/_buyButton");
