@@ -34,6 +34,7 @@ book.Keep(Signs.AddTo);
 book.Keep(Banners.AddTo);
 book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Placards.AddTo, "../Engine/Ui/Posters.cs");
+book.Keep(Ribbons.AddTo);
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 book.KeepBy(Reels.AddTo, "Films/", "Sounds/Music", "Sounds/Surroundings.cs", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
 

@@ -162,12 +162,12 @@ public sealed class UiDrawingTests : UiFixture
         static string Name(SKColor color) => color == SKColors.Red ? "red" : color == SKColors.Lime ? "lime" : color == SKColors.Black ? "black" : color.ToString();
     }
 
-    static long s_before;
+    long _before = Screen.PixelsDrawn;
 
-    static long Drawn()
+    long Drawn()
     {
-        var drawn = Screen.PixelsDrawn - s_before;
-        s_before = Screen.PixelsDrawn;
+        var drawn = Screen.PixelsDrawn - _before;
+        _before = Screen.PixelsDrawn;
         return drawn;
     }
 }

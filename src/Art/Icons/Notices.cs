@@ -1,4 +1,3 @@
-using SkiaSharp;
 using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
@@ -21,28 +20,14 @@ public static class Notices
         foreach (var row in Source.Rows("Icons/Banners.txt"))
             book.Add("event_banner", bundle => bundle.Add($"Banner_{row[0]}_{row[1]}.png", Banner(row[2], row[3], row[4])));
         foreach (var (scenery, item, title, text) in All)
-            book.Add("pictures", bundle => bundle.Add($"{scenery.Name}.png", Posters.Png(Width, Height, scenery, [Item(item)], canvas =>
+            book.Add("pictures", bundle => bundle.Add($"{scenery.Name}.png", Posters.Png(Width, Height, scenery, [Placards.Item([item], ItemSize)], canvas =>
             {
-                Words(canvas, title, "EB Garamond", 96, 170);
-                Words(canvas, text, "Lato", 33, 230);
+                Placards.Words(canvas, title, "EB Garamond", 96, 170);
+                Placards.Words(canvas, text, "Lato", 33, 230);
             })));
     }
 
     // The game writes the words, so their side is only darkened.
     static byte[] Banner(string mood, string skyline, string item) => Posters.Png(BannerWidth, BannerHeight,
-        new(item, (Mood)typeof(Mood).GetField(mood)!.GetValue(null)!, Enum.Parse<Skyline>(skyline)), [Item(item)], static _ => { });
-
-    static Sprite Item(string name)
-    {
-        using var surface = SKSurface.Create(new SKImageInfo(ItemSize, ItemSize));
-        Drawing.Item(surface.Canvas, SKRect.Create(ItemSize, ItemSize), name, "");
-        return new(surface.Snapshot());
-    }
-
-    static void Words(SKCanvas canvas, string text, string family, float size, float y)
-    {
-        using var font = new SKFont(SKTypeface.FromFamilyName(family), size) { Subpixel = true };
-        using var paint = new SKPaint { IsAntialias = true, Color = SKColor.Parse("F1EADD") };
-        canvas.DrawText(text, 96, y, SKTextAlign.Left, font, paint);
-    }
+        new(item, (Mood)typeof(Mood).GetField(mood)!.GetValue(null)!, Enum.Parse<Skyline>(skyline)), [Placards.Item([item], ItemSize)], static _ => { });
 }

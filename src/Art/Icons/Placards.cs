@@ -38,14 +38,14 @@ public static class Placards
         return file.ToArray();
     }
 
-    static Sprite Item(string[] look, int size)
+    internal static Sprite Item(string[] look, int size)
     {
         using var surface = SKSurface.Create(new SKImageInfo(size, size));
         Drawing.Item(surface.Canvas, SKRect.Create(size, size), look[0], look.ElementAtOrDefault(1) ?? "");
         return new(surface.Snapshot());
     }
 
-    static void Words(SKCanvas canvas, string text, string family, float size, float y)
+    internal static void Words(SKCanvas canvas, string text, string family, float size, float y)
     {
         using var font = new SKFont(SKTypeface.FromFamilyName(family), size) { Subpixel = true };
         using var paint = new SKPaint { IsAntialias = true, Color = SKColor.Parse("F1EADD") };

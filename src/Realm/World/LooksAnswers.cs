@@ -51,11 +51,6 @@ sealed class LooksAnswers : Answers
                 if (item != 0) packet.AddEquipment(new(0, item));
             });
         });
-        Command("glow", "[type effect]: a bought effect on your body (0), wings (1), weapons (2) or mount (3); none without words", (player, words) =>
-            World.Tell(player, PacketCode.VISUAL_EFFECT_VIEWPORT, packet =>
-            {
-                for (var i = 0; i + 1 < words.Length; i += 2) packet.AddUInt8(words.Number<byte>(i, 0, 3)).AddUInt16(words.Number<ushort>(i + 1));
-            }));
         Command("ancient", "yes or no: whether you wear a full set of old times", (player, words) =>
             World.Tell(player, PacketCode.EQUIPMENT_ITEMS, packet => packet.AddBool(words.Word(0) == "yes")));
 

@@ -13,13 +13,19 @@ namespace Talveria.Tests.Client;
 /// </summary>
 public sealed class BrokenLinkTests(ITestOutputHelper output)
 {
+    /// <summary>The long sweep comes in so many cases for each fault, which can run side by side.</summary>
+    const int SHARES = 8;
+
     public static TheoryData<Break> Breaks => [.. Enum.GetValues<Break>()];
+
+    public static IEnumerable<object[]> Shares =>
+        from fault in Enum.GetValues<Break>() from first in Enumerable.Range(1, SHARES) select new object[] { fault, first };
 
     [Theory, MemberData(nameof(Breaks))]
     public void A_visit_finishes_though_the_link_breaks(Break fault) => Sweep(fault, first: 4 + 3 * (int)fault, next: static packet => packet * 3);
 
-    [Long, Theory, MemberData(nameof(Breaks))]
-    public void A_visit_finishes_wherever_the_link_breaks(Break fault) => Sweep(fault, first: 1, next: static packet => packet + 1);
+    [Long, Theory, MemberData(nameof(Shares))]
+    public void A_visit_finishes_wherever_the_link_breaks(Break fault, int first) => Sweep(fault, first, next: static packet => packet + SHARES);
 
     void Sweep(Break fault, int first, Func<int, int> next)
     {

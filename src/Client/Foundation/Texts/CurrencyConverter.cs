@@ -10,6 +10,9 @@ public static class CurrencyConverter
     /// <summary>1.234.567</summary>
     public static string ConvertToString(long value) => value.ToString("N0", s_dots);
 
+    /// <summary>For a product of two amounts.</summary>
+    public static string ConvertToString(Int128 value) => value.ToString("N0", s_dots);
+
     /// <summary>999, 1K, 2M, 3MM</summary>
     public static string ConvertToFormat(long value) => value switch
     {

@@ -68,7 +68,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) _stage.Title.Text = name; });
         Listen(Channels.CreateMe, _ => ShowCharacter());
-        Listen(UIEquipmentUpdate, Dress);
+        Listen(UIEquipmentUpdate, _stage.Dress);
         Listen(GlobalSettings.OnItemVisualEffect, _ => _stage.Figure?.UpdateItemEffects());
         Listen(Channels.PKLevel, level => _stage.Figure?.SetPKLevel(level));
         Listen(Channels.SkinId, (id, version) =>
@@ -103,12 +103,6 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         if (!IsOn) return;
         _stage.ShowOwn();
         if (ViewportManager.Me is { } me) _stage.Figure?.SetPKLevel(me.PKLevel);
-    }
-
-    void Dress(int slot, EquipmentData? worn)
-    {
-        if (worn is null) _stage.Figure?.RemoveEquipment(slot);
-        else _stage.Figure?.CreateEquipment(worn, all: false);
     }
 
     void TakeOff(UIItemSlot slot)

@@ -1,16 +1,18 @@
 using Talveria.Client.Items;
+using static Talveria.Client.World.PlayerVisualEffect;
 
 namespace Talveria.Client.World;
 
 /// <summary>An effect that a player bought and shows.</summary>
 /// <param name="Type">On the body, the wings, the weapons or the mount.</param>
-public readonly record struct PlayerVisualEffect(byte Type, ushort ID);
+public readonly record struct PlayerVisualEffect(byte Type, ushort ID)
+{
+    public const byte ON_BODY = 0, ON_WINGS = 1, ON_WEAPONS = 2, ON_MOUNT = 3;
+}
 
 /// <summary>What accompanies a player: a companion, and the effects that it bought.</summary>
 partial class WorldPlayer
 {
-    const byte ON_BODY = 0, ON_WINGS = 1, ON_WEAPONS = 2, ON_MOUNT = 3;
-
     // Keys of places beside the equipment slots.
     const int BODY = 16, MOUNT = 12;
 

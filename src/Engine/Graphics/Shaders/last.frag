@@ -71,7 +71,15 @@ void main()
     c = min(c, 0.72 + 0.28 * saturated(max(vec3(0.0), c - 0.72) / 0.28));
 #ifdef CUT
     // Edges were mixed with the black behind them, so they are multiplied with their cover already.
-    color = vec4(toScreenColor(c / max(cover, 0.25)) * cover, cover);
+    if (cover > 0.0) color = vec4(toScreenColor(c / cover) * cover, cover);
+    else
+    {
+        // Particles and decals leave no depth. Their light is added to a ground as dark as a window's, and covers as much as it shines.
+        const vec3 ground = vec3(0.02);
+        vec3 light = max(vec3(0.0), toScreenColor(c + ground) - toScreenColor(ground));
+        float shine = max(light.r, max(light.g, light.b));
+        color = vec4(light + toScreenColor(ground) * shine, shine);
+    }
 #else
     c *= 1.0 - look.y * smoothstep(0.25, 0.85, length((at - 0.5) * vec2(1.25, 1.05)));
     vec3 shown = toScreenColor(c);

@@ -85,11 +85,12 @@ partial class Painter
     /// <summary>Item art on a soft shadow; a second and a third stand smaller behind the first.</summary>
     public void Showpiece(ReadOnlySpan<Sprite?> sprites, Vector2 centre, float size)
     {
-        using var shadow = SKImageFilter.CreateDropShadow(0, size * Scale / 30, size * Scale / 30, size * Scale / 30, Theme.Void.Fade(.45f));
-        using var paint = new SKPaint { IsAntialias = true, ImageFilter = shadow };
         for (var i = Math.Min(3, sprites.Length) - 1; i >= 0; i--)
         {
             if (sprites[i] is not { } sprite) continue;
+            // A shadow of its own for each: with a shared one, a picture that stands there twice is drawn once.
+            using var shadow = SKImageFilter.CreateDropShadow(0, size * Scale / 30, size * Scale / 30, size * Scale / 30, Theme.Void.Fade(.45f));
+            using var paint = new SKPaint { IsAntialias = true, ImageFilter = shadow };
             var (middle, side) = i == 0 ? (centre, size) : (centre + new Vector2(i == 1 ? -.56f : .56f, .18f) * size, size * .6f);
             var place = Pixels(SKRect.Create(middle.X - side / 2, middle.Y - side / 2, side, side));
             Canvas.DrawImage(sprite.Image, sprite.Part, place, place.Width > sprite.Width ? s_enlarged : s_smooth, paint);

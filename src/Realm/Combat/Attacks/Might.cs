@@ -21,6 +21,7 @@ public static class Might
     {
         var plain = being is Person person
             ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f + Tovras.Gift(person.Player, Tovras.DAMAGE) + Grown(person)
+                + Gems.Of(person, GemGift.Damage)
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
@@ -29,7 +30,7 @@ public static class Might
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
         : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0)
-            + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
+            + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense) + Gems.Of(person, GemGift.Defense);
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)
@@ -42,10 +43,10 @@ public static class Might
     /// <summary>In percent, as the next.</summary>
     public static int MissChance(Being attacker, Being victim) =>
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
-        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED);
+        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED) + Gems.Of(victim, GemGift.Block) - Gems.Of(attacker, GemGift.Hit);
 
     public static int CriticalChance(Being being) =>
-        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) : 0;
+        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Gems.Of(person, GemGift.Critical) : 0;
 
     public static int ExcellentChance(Person person) => 3 + ExcellentByAgility(person);
     public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));

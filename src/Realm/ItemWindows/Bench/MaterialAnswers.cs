@@ -29,6 +29,7 @@ sealed class MaterialAnswers : Answers
                 return;
             }
 
-        long Held(Thing thing) => carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count);
+        long Held(Thing thing) => thing.IsCurrency ? player.Purse[thing.Id]
+            : carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count);
     }
 }

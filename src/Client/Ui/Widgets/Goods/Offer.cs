@@ -37,6 +37,8 @@ public class Offer : Tile
     public Showpiece Showpiece { get; }
     public Label Title { get; }
     public UICurrency Price { get; }
+    public Label LineText => _line;
+    public Chip Discount => _discount;
 
     /// <summary>Hidden until the window shows them.</summary>
     public SignToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };

@@ -76,6 +76,13 @@ public class FigureStage : Stage, IPointerDrag
     public void ShowOwn() => Show(CharacterManager.ClassData,
         ViewportManager.Me is { } me ? Enumerable.Range(0, EquipmentType.PET + 1).Select(me.GetEquipmentData).OfType<EquipmentData>() : []);
 
+    /// <summary>Lets the figure wear something else in a slot, or nothing.</summary>
+    public void Dress(int slot, EquipmentData? worn)
+    {
+        if (worn is null) _figure?.RemoveEquipment(slot);
+        else _figure?.CreateEquipment(worn, all: false);
+    }
+
     public void Clear()
     {
         _figure?.Node.Destroy();

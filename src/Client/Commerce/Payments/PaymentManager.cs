@@ -1,0 +1,126 @@
+using Talveria.Client.Startup;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A top-up. Its prices are texts of the server's; the extra amount and price are those under a promotion.</summary>
+/// <param name="IconId">Its place in the list.</param>
+public sealed record Package(uint Id, string Name, string Price, int Talverians, int ExtraTalverians, string ExtraName, string ExtraPrice, string Color, int IconId = 0)
+{
+    public static Package Read(InPacket packet) => new(
+        packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32(), packet.GetString(), packet.GetString(), packet.GetString());
+}
+
+/// <summary>Asks for the top-ups, and leads to the place where the chosen one is paid: a web page, or a publisher's program.</summary>
+public sealed class PaymentManager : Component
+{
+    public enum ProductType : byte { OutApp, Android, Harmony, IOS }
+
+    const byte LISTED = 0, REFUSED = 1;
+    const byte BY_QUERY = 0, BY_TOKEN = 2, BY_PUBLISHER = 3;
+
+    /// <summary>A coupon that was used once goes with every later top-up of the run.</summary>
+    static string s_coupon = "";
+
+    string _endpoint = "";
+
+    /// <summary>Of the transaction under way, else 0.</summary>
+    uint _packageId;
+    bool _awaitsPublisher;
+
+    static PaymentManager() => Game.OnRestart(static () => s_coupon = "");
+
+    public static Signal<List<Package>> OnPackages { get; } = new();
+    public static Signal<uint> SelectPackage { get; } = new();
+    public static Signal<bool> DisplayPaymentSpinner { get; } = new();
+    public static Signal<bool> DisplayPaymentWindow { get; } = new();
+
+    public static ProductType GetProductType() =>
+        SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
+
+    protected override void OnCreate()
+    {
+        Own(PacketReceiver.Listen(PacketCode.PAYMENT_PACKAGES_LIST, HandlePackageList));
+        Own(PacketReceiver.Listen(PacketCode.PAYMENT_CREATE_TRANSACTION, HandlePackageTransaction));
+        Listen(Channels.PurchaseClick, wanted => GetPackages(GetProductType(), isExtra: false, wanted));
+        Listen(Channels.BannerClick, () => GetPackages(ProductType.OutApp, isExtra: true));
+        Listen(Channels.CouponUse, HandleCouponUse);
+        Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
+        Listen(SelectPackage, HandleSelectPackage);
+    }
+
+    void Ask(OutPacket packet) => Request.Send(this, DisplayPaymentSpinner.Invoke, packet);
+
+    void HandleCouponUse(string coupon)
+    {
+        s_coupon = coupon;
+        GetPackages(GetProductType(), isExtra: true);
+    }
+
+    void GetPackages(ProductType type, bool isExtra, int wanted = 0)
+    {
+        _packageId = 0;
+        Ask(OutPacket.Create(PacketCode.PAYMENT_PACKAGES_LIST).AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
+    }
+
+    void HandlePackageList(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case LISTED:
+                _endpoint = packet.GetString();
+                OnPackages.Invoke([.. packet.List(packet.GetUInt8(), Package.Read).Select(static (package, place) => package with { IconId = place })]);
+                break;
+            case REFUSED:
+                DisplayPaymentWindow.Invoke(false);
+                PopUp.Show(ShopTexts.Shop, packet.GetString());
+                break;
+        }
+    }
+
+    void HandleSelectPackage(uint packageId)
+    {
+        if (_packageId != 0) return;
+        _packageId = packageId;
+        Ask(OutPacket.Create(PacketCode.PAYMENT_CREATE_TRANSACTION).AddUInt32(packageId));
+    }
+
+    void HandlePackageTransaction(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            // Once the choice was given up, there is no package to put into the address.
+            case BY_QUERY when _packageId != 0:
+                // The transaction's id: the page finds it by itself.
+                packet.GetString();
+                Purchase(WithQuery(promotionId: packet.GetUInt32()));
+                break;
+            case REFUSED:
+                _packageId = 0;
+                PopUp.Show(ShopTexts.Shop, packet.GetString());
+                break;
+            case BY_TOKEN:
+                Purchase(WebCheckout.WithToken(_endpoint, packet.GetUInt32(), packet.GetString()));
+                break;
+            case BY_PUBLISHER:
+                (_packageId, _awaitsPublisher) = (0, true);
+                DisplayPaymentSpinner.Invoke(true);
+                ExternalSDKWrapper.Pay(packet);
+                break;
+        }
+    }
+
+    string WithQuery(uint promotionId) =>
+        $"{_endpoint}/{_packageId}/{(s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon))}?account_id={LoginData.AccountID}&uuid={Device.UniqueId}"
+        + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
+
+    void Purchase(string address) => WebCheckout.Offer(ShopTexts.Shop, address, Node, _ => _packageId = 0);
+
+    void HandleExternalSDKPayment(bool hasPaid)
+    {
+        // A subscription is paid through the same channel.
+        if (!_awaitsPublisher) return;
+        _awaitsPublisher = false;
+        if (hasPaid) Ask(OutPacket.Create(PacketCode.PAYMENT_SUCCESS));
+        else DisplayPaymentSpinner.Invoke(false);
+    }
+}

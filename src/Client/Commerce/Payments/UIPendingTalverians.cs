@@ -1,0 +1,39 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The top-ups that are paid and have not yet arrived.</summary>
+public sealed class UIPendingTalverians(UIWindow window) : Panel
+{
+    public static readonly Caption Title = T("On their way");
+
+    [Stands(Dock.Windows)] static UIWindow Window() => new(Title, static window => new UIPendingTalverians(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        UIInGameShop.Visit(visitor.Command("pending 1200 5400")).Click("_pendingTalverianButton").Visitor.Look<UIPendingTalverians>();
+
+    Label _currencyText = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(new Glyph(Icon.Hourglass, 48) { Color = Theme.Amber }) { Height = 96 },
+            new ScrollView { MaxHeight = 360, Children = [_currencyText = new Label { TextAlign = Align.Centre }] },
+            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate() => Listen(Channels.InGameShopState, _ => window.Hide());
+
+    public void Show(List<(int Amount, int Seconds)> pending)
+    {
+        _currencyText.Text = string.Join("\n\n", pending.Select(static one => T(2352, "<color=#{0}>{1}</color> arrive in <color=#{2}>{3}</color>.",
+            ItemColorType.GetColorString(ItemColorType.LEVEL), CurrencyConverter.ConvertToString(one.Amount),
+            ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(one.Seconds, false))));
+        if (pending.Count == 0) window.Hide();
+    }
+}

@@ -1,0 +1,91 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+partial class UIShopInventory
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_title, static window => new UIShopInventory(window)) { Kind = WindowKind.Dialog, Size = WindowSize.NarrowAndHalf };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor) => UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/tick");
+
+    ScrollView _view = null!;
+    Rows<InventoryShopItem> _entries = null!;
+    Pager _pager = null!;
+    Button _takeButton = null!, _takeAllButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Gap,
+        Grow = 1,
+        Children =
+        [
+            _view = new ScrollView
+            {
+                Grow = 1,
+                Children =
+                [
+                    _entries = new(_ => new UiInventoryShopItem(HandleInventoryShopItemToggleState, HandleClickTakeOne))
+                    {
+                        Gap = Theme.Gap, Key = static entry => entry.Id, Empty = new EmptyState(Icon.Chest, T("You have taken everything.")) { Height = 360 },
+                    },
+                ],
+            },
+            _pager = new Pager { Wanted = SendInventoryShopListPage },
+            new Foot(
+                _takeButton = new Button(Icon.Check, T("Take the ticked")) { Clicked = HandleInventoryClickTake },
+                _takeAllButton = new Button(Icon.Bag, T("Take all")) { Kind = ButtonKind.Primary, Clicked = HandleInventoryClickTakeAll }),
+        ],
+    };
+}
+
+/// <summary>The row of a bought thing.</summary>
+public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
+{
+    readonly CheckBox _toggle = new() { Name = "tick" };
+    readonly ItemRow _item = new() { Grow = 1 };
+    readonly Button _button = new(T("Take")) { Name = "take" };
+    InventoryShopItem _data = null!;
+
+    public UiInventoryShopItem(Action<InventoryShopItem, bool> ticked, Action<InventoryShopItem> take)
+    {
+        (Height, Padding, Clicked) = (66, (Theme.Wide, 0), _toggle.Click);
+        _toggle.Changed = isOn => ticked(_data, isOn);
+        _button.Clicked = () => take(_data);
+        Add(new Row { Gap = Theme.Gap, Children = [_toggle, _item, _button] });
+    }
+
+    public void Show(InventoryShopItem entry)
+    {
+        (_data, Interactable, Stripe) = (entry, entry.Interactable, entry.IsOn ? Theme.Amber : default);
+        Node.Name = $"{entry.Id}";
+        _item.Show(entry.Item);
+        _item.Line = ShopTexts.Lasts(entry.Item);
+        _toggle.SetSilently(entry.IsOn);
+    }
+}
+
+/// <summary>Opens the bought things, while there are any, and chimes when more arrive.</summary>
+public sealed class UIShopInventoryButton() : Button(Icon.Chest)
+{
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        (Kind, Visible) = (ButtonKind.Normal, false);
+        Node.Add(new UIToolTip(T("Bought items")));
+        Own(PacketReceiver.Listen(PacketCode.IN_GAME_SHOP_INVENTORY_COUNT_UPDATE, HandleInventoryAmount));
+        Clicked = () =>
+        {
+            UIWindow.GetWindow<UIShopCart>()?.Hide();
+            UIWindow.Open<UIShopInventory>(this);
+        };
+    }
+
+    void HandleInventoryAmount(InPacket packet)
+    {
+        var count = Math.Max(0, packet.GetInt32());
+        if (count > Count) UIShopInventory.Chime();
+        (Count, Visible) = (count, count > 0);
+    }
+}

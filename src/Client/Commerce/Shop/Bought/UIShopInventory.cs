@@ -1,0 +1,143 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Something that was bought and not yet taken.</summary>
+public sealed record InventoryShopItem(uint Id, Item Item)
+{
+    /// <summary>False while it is asked for.</summary>
+    public bool Interactable { get; init; } = true;
+    public bool IsOn { get; init; }
+}
+
+/// <summary>What was bought waits at the server, page by page, until the player takes it. Ticks last from page to page.</summary>
+public sealed partial class UIShopInventory(UIWindow window) : Panel
+{
+    const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
+    const byte ALL = 0, SELECTED = 1;
+
+    static readonly Caption s_title = T(2701, "Bought items");
+
+    readonly HashSet<uint> _inventoryShopItemsSelected = [];
+    OneQuestion _question = null!;
+
+    internal static void Chime() => AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
+
+    protected override void OnCreate()
+    {
+        _question = new(this);
+        On(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, HandleInventoryShopData);
+        On(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, HandleInventoryShopUse);
+        On(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, HandleInventoryShopMultiUse);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(Channels.InGameShopState, _ =>
+        {
+            window.Hide();
+            _inventoryShopItemsSelected.Clear();
+        });
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        _question.Withdraw();
+        if (!isOpen) return;
+        _entries.Clear();
+        _entries.Visible = false;
+        UpdateInventoryButtonState();
+        SendInventoryShopListPage(1);
+    }
+
+    void SendInventoryShopListPage(int page) => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet => packet.AddInt32(page));
+
+    void HandleInventoryShopData(InPacket packet)
+    {
+        _pager.SetPages(packet.GetInt32(), packet.GetInt32());
+        var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
+        _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
+        (_entries.Visible, _pager.Visible) = (true, _pager.Pages > 1);
+        _view.ToTop();
+        UpdateInventoryButtonState();
+    }
+
+    void HandleInventoryShopItemToggleState(InventoryShopItem entry, bool isOn)
+    {
+        if (isOn) _inventoryShopItemsSelected.Add(entry.Id);
+        else _inventoryShopItemsSelected.Remove(entry.Id);
+        _entries.Put(entry with { IsOn = isOn });
+        UpdateInventoryButtonState();
+    }
+
+    void UpdateInventoryButtonState()
+    {
+        _takeButton.Count = _inventoryShopItemsSelected.Count;
+        _takeButton.IsActive = _takeButton.Count > 0;
+    }
+
+    void SetInteractable(uint id, bool value)
+    {
+        if (_entries.Find(id) is { } entry) _entries.Put(entry with { Interactable = value });
+    }
+
+    void HandleClickTakeOne(InventoryShopItem entry) => _question.Ask(s_title, T(2708, "Do you want to take this into your bag?"), () =>
+    {
+        SetInteractable(entry.Id, false);
+        Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id));
+    });
+
+    void HandleInventoryClickTake()
+    {
+        List<uint> ids = [.. _inventoryShopItemsSelected];
+        if (ids.Count == 0) PopUp.ShowError(T(2927, "Tick what you want to take first."));
+        else _question.Ask(s_title, T(2929, "Do you want to take the ticked things into your bag?"), () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
+        {
+            packet.AddUInt8(SELECTED).AddInt32(ids.Count);
+            foreach (var id in ids) packet.AddUInt32(id);
+        }));
+    }
+
+    void HandleInventoryClickTakeAll()
+    {
+        if (_entries.Count == 0) PopUp.ShowError(T(2928, "There is nothing to take."));
+        else _question.Ask(s_title, T(2930, "Do you want to take everything, from all pages, into your bag?"),
+            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)), type: PopUpType.CHECKBOX);
+    }
+
+    void HandleInventoryShopUse(InPacket packet)
+    {
+        var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        if (result is not (TAKEN or GONE))
+        {
+            if (result == NO_ROOM) PopUp.ShowError(ShopTexts.NoRoom);
+            SetInteractable(id, true);
+            return;
+        }
+        if (result == TAKEN) TellTaken();
+        Remove(id);
+        if (_entries.Count == 0) SendInventoryShopListPage(Math.Max(1, _pager.Page - 1));
+    }
+
+    void HandleInventoryShopMultiUse(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        packet.Skip(1);
+        var taken = packet.List(packet.GetInt32(), static packet => packet.GetUInt32());
+        taken.ForEach(Remove);
+        if (result == NO_ROOM) PopUp.ShowError(taken.Count == 0 ? ShopTexts.NoRoom : T(2931, "Your bag had no room for all of it. The rest waits here."));
+        else if (result == TAKEN) TellTaken();
+        SendInventoryShopListPage(1);
+    }
+
+    void Remove(uint id)
+    {
+        _entries.RemoveKey(id);
+        _inventoryShopItemsSelected.Remove(id);
+        UpdateInventoryButtonState();
+    }
+
+    static void TellTaken()
+    {
+        Chime();
+        PopUp.Show(s_title, T(2932, "It is in your bag now."));
+    }
+}

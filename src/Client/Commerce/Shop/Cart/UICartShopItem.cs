@@ -1,0 +1,109 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The row of a line in the cart.</summary>
+public sealed class UICartShopItem : Tile, IRow<CartShopItem>
+{
+    readonly UIItemSlot _slot = new() { SlotGroup = StorageType.ShopProduct };
+    readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _duration = new() { Look = Look.Quiet, Lines = 1 };
+    readonly NumberInput _quantity = new() { FieldWidth = 42 };
+    readonly ShopPrice _total = new(Look.Strong) { Name = "total" };
+    readonly Label _unit = new() { Look = Look.Hint, Lines = 1 };
+    readonly Struck _oldTotal = new() { Name = "oldTotal" }, _oldUnit = new();
+    readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("Look at it"))] };
+    readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
+    CartShopItem _data = null!;
+    long _shownQuantity;
+
+    public UICartShopItem(Action<CartShopItem> view, Action<CartShopItem, int> change)
+    {
+        (Height, Padding) = (84, (Theme.Wide, 0, Theme.Gap, 0));
+        _viewButton.Clicked = () => view(_data);
+        _removeButton.Clicked = () => change(_data, 0);
+        _quantity.Ended = value => { if (value != _shownQuantity) change(_data, int.CreateSaturating(_shownQuantity = value)); };
+        Add(new Row
+        {
+            Gap = 9,
+            Children =
+            [
+                _slot,
+                new Column { Grow = 1, Children = [_name, _duration] },
+                _quantity,
+                new Column
+                {
+                    MinWidth = 108, AlignChildren = Align.End, Children = [_oldTotal, _total, new Row { Gap = Theme.Gap, Children = [_oldUnit, _unit] }],
+                },
+                new Row { Children = [_viewButton, _removeButton] },
+            ],
+        });
+    }
+
+    public void Show(CartShopItem line)
+    {
+        (_data, Node.Name) = (line, $"{line.PackageId}");
+        _slot.Assign(line.Item);
+        _name.Text = line.PackageName != "" ? line.PackageName : _slot.GetItemName();
+        _duration.Caption = ShopTexts.Lasts(line.Item);
+        _duration.Visible = _duration.Text != "";
+        _quantity.SetRange(line.MaxValue != 0 ? 1 : 0, line.MaxValue);
+        _quantity.SetSilently(line.Quantity);
+        _shownQuantity = _quantity.Value;
+        ShowPrices(line);
+
+        // A line that cannot be bought can still be removed.
+        IsSoldOut = line.PackageState is CartShopItem.GONE or CartShopItem.AT_LIMIT;
+        _quantity.Interactable = _viewButton.Interactable = !IsSoldOut;
+        Stripe = line.PackageState switch
+        {
+            CartShopItem.GONE => DatabaseManager.GetColor(ItemColorType.LOW_LEVEL),
+            CartShopItem.NEW_PRICE => DatabaseManager.GetColor(ItemColorType.EXCELLENT),
+            CartShopItem.AT_LIMIT => DatabaseManager.GetColor(ItemColorType.LEVEL),
+            _ => default,
+        };
+    }
+
+    void ShowPrices(CartShopItem line)
+    {
+        _total.Show(line.CurrencyItem, (Int128)line.Price * line.Quantity);
+        _unit.Caption = line.Price > 0 ? T("{0} each", CurrencyConverter.ConvertToString(line.Price)) : ShopTexts.Free;
+        _oldTotal.Visible = _oldUnit.Visible = line.OldPrice != line.Price;
+        _oldTotal.Text = CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity);
+        _oldUnit.Text = CurrencyConverter.ConvertToString(line.OldPrice);
+    }
+}
+
+/// <summary>Opens the cart, counts its lines, and swells for a moment when there is one more.</summary>
+public sealed class UiShopCartButton() : Button(Icon.Cart)
+{
+    const double BUMP_TIME = 0.3;
+    const float BUMP = .5f;
+
+    Routine? _effectC;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        (Kind, Interactable) = (ButtonKind.Normal, false);
+        Node.Add(new UIToolTip(T("Cart")));
+        Own(PacketReceiver.Listen(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, packet => SetCartAmount(packet.GetInt32())));
+        Clicked = () =>
+        {
+            UIWindow.GetWindow<UIShopInventory>()?.Hide();
+            UIWindow.Open<UIShopCart>(this);
+        };
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Scale = 1;
+    }
+
+    void SetCartAmount(int amount)
+    {
+        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, t => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1)));
+        (Count, Interactable) = (Math.Max(0, amount), amount > 0);
+    }
+}

@@ -1,0 +1,43 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+partial class UIShopCart
+{
+    const float WIDTH = 618;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_title, static window => new UIShopCart(window)) { Kind = WindowKind.Dialog, Size = (WIDTH, 552) };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        UIInGameShop.Visit(visitor).Visitor.Command("sale").Click("UiShopCartButton");
+        return visitor.Look<UIShopCart>();
+    }
+
+    Rows<CartShopItem> _lines = null!;
+    Remark _disclaimer = null!;
+    ShopPrice _total = null!;
+    Button _clearButton = null!, _purchaseButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            new ScrollView
+            {
+                Grow = 1, Children = [_lines = new(_ => new UICartShopItem(SendView, SendQuantity)) { Gap = Theme.Gap, Key = static line => line.PackageId }],
+            },
+            _disclaimer = new Remark(Icon.Warn, T(2713, "A price or an offer has changed since you chose it.")) { Color = Theme.Bad, Visible = false },
+            new Foot(
+                _clearButton = new Button(T("Clear")) { Kind = ButtonKind.Danger, Clicked = () => Send(PacketCode.IN_GAME_SHOP_CART_CLEAR) },
+                new Spacer(),
+                new Label(T("Total")) { Look = Look.Quiet },
+                _total = new ShopPrice(Look.Large),
+                _purchaseButton = new Button(T("Check out")) { Kind = ButtonKind.Primary, Large = true, Clicked = HandleClickCartPurchase }),
+        ],
+    };
+}

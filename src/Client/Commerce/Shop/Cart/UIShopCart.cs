@@ -1,0 +1,133 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The cart, which the server keeps. What it costs may change while it waits, and then the player is asked.</summary>
+public sealed partial class UIShopCart(UIWindow window) : Panel
+{
+    const byte SETTLED = 0, CANNOT_PAY = 1, FAILED = 2;
+
+    /// <summary>Sums from here on need a wider window.</summary>
+    const long VAST = 10_000_000_000;
+
+    static readonly Caption s_title = T(2703, "Cart"), s_accept = T(284, "Accept");
+
+    OneQuestion _question = null!;
+    bool _cartState;
+
+    protected override void OnCreate()
+    {
+        _question = new(this);
+        On(PacketCode.IN_GAME_SHOP_CART_OPEN, HandleCartOpen);
+        On(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, HandleCartItemUpdate);
+        On(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, HandleCartAmount);
+        On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, HandleCartPurchase);
+        // What is added while the cart shows must be seen before it is paid.
+        Listen(Channels.InGameShopAddToCart, _ => { if (window.IsOpen) Send(PacketCode.IN_GAME_SHOP_CART_OPEN); });
+        Listen(Channels.InGameShopState, _ => window.Hide());
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        _question.Withdraw();
+        if (!isOpen) return;
+        _lines.Clear();
+        Send(PacketCode.IN_GAME_SHOP_CART_OPEN);
+    }
+
+    /// <summary>An open question was about the cart as it stood before.</summary>
+    void Send(ushort code, Action<OutPacket>? body = null)
+    {
+        _question.Withdraw();
+        Ask(code, body);
+    }
+
+    void SendQuantity(CartShopItem line, int quantity) =>
+        Send(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, packet => packet.AddUInt32(line.PackageId).AddInt32(quantity));
+
+    void SendView(CartShopItem line) => Ask(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet => packet.AddUInt32(line.PackageId));
+
+    void HandleCartOpen(InPacket packet)
+    {
+        var currency = packet.GetItem();
+        ShowLines(packet.List(packet.GetInt32(), packet => new CartShopItem(packet.GetUInt32(), packet.GetItem(), packet.GetString(), currency).ReadValues(packet)));
+    }
+
+    void HandleCartItemUpdate(InPacket packet)
+    {
+        List<CartShopItem> lines = [.. _lines.Models];
+        if (packet.GetUInt8() == 0 && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
+        {
+            if (packet.GetBool()) lines.RemoveAt(place);
+            else lines[place] = lines[place].ReadValues(packet);
+        }
+        // After a refusal too, whose row shows a quantity that does not hold.
+        ShowLines(lines);
+    }
+
+    void ShowLines(List<CartShopItem> lines)
+    {
+        _lines.Fill(lines);
+        var isVast = lines.Exists(static line => (Int128)Math.Max(line.Price, line.OldPrice) * line.Quantity >= VAST);
+        window.Width = isVast ? WindowSize.WideAndHalf.Width : WIDTH;
+    }
+
+    void HandleCartAmount(InPacket packet)
+    {
+        var (count, total) = (packet.GetInt32(), packet.GetInt64());
+        _total.Show(packet.GetItem(), total);
+        _cartState = packet.GetBool();
+        (_disclaimer.Visible, _purchaseButton.Interactable) = (!_cartState, packet.GetBool());
+        if (count <= 0) window.Hide();
+    }
+
+    void HandleClickCartPurchase()
+    {
+        if (_cartState) SendPurchase(acceptsChanges: false);
+        else AskThenPurchase(T(2715, "Your cart has changed since you filled it. Do you want to go on?"), acceptsChanges: false);
+    }
+
+    void AskThenPurchase(Caption text, bool acceptsChanges) => _question.Ask(s_title, text, () => SendPurchase(acceptsChanges), s_accept, ShopTexts.Cancel);
+    void SendPurchase(bool acceptsChanges) => Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => packet.AddBool(acceptsChanges));
+
+    void HandleCartPurchase(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case SETTLED when packet.GetBool():
+                window.Hide();
+                break;
+            case SETTLED when window.IsOpen:
+                AskThenPurchase(T(2719, "Prices or offers have changed. Do you want to buy the cart as it is now?"), acceptsChanges: true);
+                break;
+            case CANNOT_PAY when packet.GetBool():
+                ShopTexts.OfferTopUp(s_title, packet.GetInt32());
+                break;
+            case CANNOT_PAY:
+                PopUp.Show(s_title, T(2711, "You do not have enough to pay for this."));
+                break;
+            case FAILED:
+                PopUp.ShowError(T(2707, "This cart cannot be bought now."));
+                break;
+        }
+    }
+}
+
+/// <summary>A line of the cart. Its prices are those of one package.</summary>
+public sealed record CartShopItem(uint PackageId, Item Item, string PackageName, Item CurrencyItem)
+{
+    public const byte AS_CHOSEN = 0, GONE = 1, NEW_PRICE = 2, AT_LIMIT = 3;
+
+    public byte PackageState { get; init; }
+    public int Quantity { get; init; }
+    public long OldPrice { get; init; }
+    public long Price { get; init; }
+    public int MaxValue { get; init; }
+
+    public CartShopItem ReadValues(InPacket packet) => this with
+    {
+        PackageState = packet.GetUInt8(), Quantity = packet.GetInt32(), OldPrice = packet.GetInt64(), Price = packet.GetInt64(), MaxValue = packet.GetInt32(),
+    };
+}

@@ -1,0 +1,79 @@
+using Talveria.Client.Items;
+using static Talveria.Client.Commerce.InGameShopClientFlag;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>What the record of a package holds beyond the usual, and in which of the player's lists it stands.</summary>
+public static class InGameShopClientFlag
+{
+    public const ushort EXCHANGE = 1, DISCOUNT = 2, LIMITED = 4, AMOUNT = 8, RIBBON = 16, FAVOURITE = 32, WISH_LIST = 64;
+}
+
+/// <param name="Duration">Seconds that it lasts; 0 or less for ever.</param>
+public sealed record InGameShopProductData(Item Item, int Duration);
+
+/// <summary>Things that the shop sells together.</summary>
+public sealed class InGameShopPackageData
+{
+    public InGameShopPackageData(InPacket packet)
+    {
+        (Id, CurrencyItem, Price, DisplayItem) = (packet.GetUInt32(), packet.GetItem(), packet.GetInt32(), packet.GetItem());
+        (Flags, Name) = (packet.GetUInt16(), packet.GetString());
+        if (IsFlag(AMOUNT)) (Amount, CurrentAmount) = (packet.GetInt32(), packet.GetInt32());
+        if (IsFlag(DISCOUNT))
+        {
+            Discount = packet.GetUInt8();
+            DiscountTime.SetTime(packet.GetInt32());
+        }
+        if (IsFlag(LIMITED)) TimeLeft.SetTime(packet.GetInt32());
+        if (IsFlag(EXCHANGE)) ExchangeTime = packet.GetInt32();
+        Color = packet.GetString();
+        Products = packet.List(packet.GetUInt8(), static packet => new InGameShopProductData(packet.GetItem(), packet.GetInt32()));
+        if (IsFlag(RIBBON)) RibbonId = packet.GetUInt8();
+        (IsInFavouriteList, IsInWishList) = (IsFlag(FAVOURITE), IsFlag(WISH_LIST));
+        if (Name == "") Name = Item.GetItemNameWithColor(DisplayItem);
+    }
+
+    public uint Id { get; }
+    public Item CurrencyItem { get; }
+
+    /// <summary>Before any discount.</summary>
+    public long Price { get; }
+    public Item DisplayItem { get; }
+    public ushort Flags { get; }
+    public string Name { get; }
+
+    /// <summary>How often one may buy it, 0 for ever again; and how often the player has.</summary>
+    public int Amount { get; set; }
+    public int CurrentAmount { get; set; }
+
+    /// <summary>In percent.</summary>
+    public byte Discount { get; }
+    public SimpleTimer DiscountTime { get; } = new();
+
+    /// <summary>Until a limited sale ends.</summary>
+    public SimpleTimer TimeLeft { get; } = new();
+    public int ExchangeTime { get; }
+
+    /// <summary>Of its frame, if it reads as one.</summary>
+    public string Color { get; }
+    public IReadOnlyList<InGameShopProductData> Products { get; }
+    public byte RibbonId { get; }
+    public bool IsInWishList { get; set; }
+    public bool IsInFavouriteList { get; set; }
+
+    public long DiscountedPrice => Price - Price * Discount / 100;
+    public bool IsSoldOut => Amount > 0 && CurrentAmount >= Amount;
+
+    /// <summary>What stands for it, and two more of its things to stand behind that.</summary>
+    public Item[] Showpieces => [DisplayItem, .. Products.Select(static product => product.Item).Where(item => item.Id != DisplayItem.Id).Take(2)];
+
+    public bool IsFlag(ushort flagId) => (flagId & Flags) != 0;
+    public long GetPrice() => DiscountTime.GetRemainingTime() < 1 ? Price : DiscountedPrice;
+
+    /// <summary>How long its products last, if they all last alike.</summary>
+    public int GetDuration() => Products is [var first, ..] && Products.All(product => product.Duration == first.Duration) ? first.Duration : 0;
+
+    public void SendFavourite() => OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE).AddUInt32(Id).AddBool(!IsInFavouriteList).Send();
+    public void SendWish() => OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST).AddUInt32(Id).AddBool(!IsInWishList).Send();
+}

@@ -1,0 +1,135 @@
+using Talveria.Client.Items;
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The tile of a package on a page of the shop.</summary>
+public sealed class UIInGameShopPackage : Offer
+{
+    const int HOUR = 3600, DAY = 24 * HOUR;
+
+    static readonly Color s_discountColor = new(255, 230, 128), s_saleColor = new(255, 143, 253);
+
+    readonly InGameShopPackageData _data;
+    string _timeLeft = "";
+
+    public UIInGameShopPackage(InGameShopPackageData data) : base(isLarge: true)
+    {
+        (_data, Name) = (data, $"{data.Id}");
+        Show(data.Showpieces);
+        Title.Text = data.DisplayItem.BuildTargetText(false, false) is { Length: > 0 } count ? $"{data.Name} ({count})" : data.Name;
+        if (Color.TryParse(data.Color, out var frame)) (Edge, Showpiece.Color) = (frame.Fade(.55f), frame);
+        if (data.IsFlag(InGameShopClientFlag.RIBBON))
+        {
+            AddRibbon($"r_bg_{data.RibbonId}");
+            AddRibbon($"ribbon_{data.RibbonId}");
+        }
+        Add(new UIQuestMark(QuestMarkType.InGameShopPackage) { Id = data.Id, Place = Place.At(9, 42) });
+        Prepare(Star, data.SendFavourite, T("Favourites"));
+        Prepare(Heart, data.SendWish, T("Wish list"));
+        SetFavouriteState(data.IsInFavouriteList);
+        SetWishListState(data.IsInWishList);
+        IsSoldOut = data.IsSoldOut;
+        ShowPrice(isReduced: data.Discount != 0);
+        CountDown();
+    }
+
+    public void SetFavouriteState(bool state) => Settle(Star, _data.IsInFavouriteList = state);
+    public void SetWishListState(bool state) => Settle(Heart, _data.IsInWishList = state);
+
+    public void UpdateAmount(int amount, int maxAmount)
+    {
+        (_data.CurrentAmount, _data.Amount) = (amount, maxAmount);
+        (IsSoldOut, Interactable) = (_data.IsSoldOut, !_data.IsSoldOut);
+        Line = Describe(_timeLeft);
+    }
+
+    /// <summary>A sign turns with the server's answer, and rests until then.</summary>
+    static void Prepare(SignToggle sign, Action send, Caption hint)
+    {
+        sign.Visible = true;
+        sign.Node.Add(new UIToolTip(hint));
+        sign.Changed = wanted =>
+        {
+            sign.SetSilently(!wanted);
+            sign.Interactable = false;
+            send();
+        };
+    }
+
+    static void Settle(SignToggle sign, bool state)
+    {
+        sign.SetSilently(state);
+        sign.Interactable = true;
+    }
+
+    void AddRibbon(string sprite)
+    {
+        var picture = Add(new Picture { Size = (90, 24), Place = Place.At(0, 9) });
+        picture.SpriteChanged = () => picture.Enabled = picture.Sprite != SpriteAtlas.Missing;
+        picture.SetShopRibbonIcon(sprite);
+    }
+
+    void ShowPrice(bool isReduced)
+    {
+        var price = isReduced ? _data.DiscountedPrice : _data.Price;
+        if (_data.Price <= 0 || price <= 0) SetPrice(ShopTexts.Free, Theme.Good);
+        else SetPrice(_data.CurrencyItem, price, before: _data.Price);
+        Discount.Show(isReduced && _data.Price > 0 ? T("{0}% OFF", _data.Discount) : "", Theme.Good);
+    }
+
+    /// <summary>Counts to the end of the discount or of the sale, whichever comes first.</summary>
+    void CountDown()
+    {
+        var (discount, sale) = (_data.Discount != 0 ? _data.DiscountTime.GetRemainingTime() : 0, _data.TimeLeft.GetRemainingTime());
+        var isExpire = sale > 0;
+        var seconds = isExpire && (sale < discount || discount == 0) ? sale : discount;
+        if (seconds == 0) Line = Describe("");
+        else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), () => { if (!isExpire) ShowPrice(isReduced: false); });
+
+        string TimeText(long left) =>
+            left > 0 ? MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(isExpire ? s_saleColor : s_discountColor)
+            : isExpire ? T(1417, "Expired").SetColor(s_saleColor) : "";
+    }
+
+    string Describe(string timeLeft)
+    {
+        _timeLeft = timeLeft;
+        var lasts = _data.GetDuration() is > 0 and var seconds ? ShopTexts.Lasts(seconds).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
+        string left = _data.Amount > 0 ? T("{0} / {1} left", (long)_data.Amount - _data.CurrentAmount, _data.Amount) : "";
+        return string.Join(" · ", new[] { left, lasts, timeLeft }.Where(static part => part != ""));
+    }
+}
+
+/// <summary>One of the large offers of a special page; they all bear the page's picture.</summary>
+public sealed class UIInGameShopSpecialSectionButton : Offer
+{
+    public sealed record Data(string AssetName, Item CurrencyItem, long Price, string ButtonText, InGameShopPackageData Package);
+
+    public UIInGameShopSpecialSectionButton(Data data) : base(isLarge: true)
+    {
+        (Name, Title.Text, Showpiece.Color) = ($"{data.Package.Id}", data.ButtonText, Theme.Amber);
+        Showpiece.Arts[0].LoadInGameShopSectionButton(data.AssetName);
+        SetPrice(data.CurrencyItem, data.Price);
+    }
+}
+
+/// <summary>A way to pay, as one toggle of a group.</summary>
+public sealed class UIInGameShopPaymentMethod : Tile
+{
+    public UIInGameShopPaymentMethod(int id, Sprite? logo, Signal<int> selectEvent)
+    {
+        Size = (126, 72);
+        Add(new Picture { Sprite = logo, Size = (48, 48) });
+        Changed = isOn => { if (isOn) selectEvent.Invoke(id); };
+    }
+
+    [Gallery]
+    static Row Sample() => new()
+    {
+        Gap = Theme.Gap,
+        With = [new ToggleGroup()],
+        Children = [new UIInGameShopPaymentMethod(0, ItemArt.Coins.Sprite, new()) { Value = true }, new UIInGameShopPaymentMethod(1, ItemArt.Gift.Sprite, new())],
+    };
+}

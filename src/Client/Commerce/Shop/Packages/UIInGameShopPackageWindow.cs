@@ -1,0 +1,221 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>One package in full, with the ways to buy it. It keeps its own record, whatever page the shop shows by then.</summary>
+public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
+{
+    InGameShopPackageData? _data;
+    OneQuestion _question = null!;
+    Routine? _discount;
+    Stage _stage = null!;
+    Showpiece _icon = null!;
+    ScrollView _lines = null!;
+    ToolTipLines _toolTip = null!;
+    ShopPrice _price = null!;
+    Element _buttonContent = null!, _wishFavouriteButtonContent = null!;
+    Button _favouriteButton = null!, _wishListButton = null!, _cartButton = null!, _purchaseButton = null!;
+
+    /// <summary>Opens the window that suits the package.</summary>
+    public static void Show(InGameShopPackageData data, Element owner, bool hasActions = true, bool hasLists = true)
+    {
+        var isSingle = data.Products.Count < 2;
+        (isSingle ? UIWindow.GetWindow<UIInGameShopPackageMultiple>() : UIWindow.GetWindow<UIInGameShopPackageSingle>())?.Hide();
+        UIInGameShopPackageWindow? panel = isSingle ? UIWindow.Open<UIInGameShopPackageSingle>(owner) : UIWindow.Open<UIInGameShopPackageMultiple>(owner);
+        panel?.HandleDisplay(data, hasActions, hasLists);
+    }
+
+    protected abstract void Display(InGameShopPackageData data);
+    protected abstract Element Arrange(Element stage, Element description, Element lists);
+
+    protected sealed override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        Children =
+        [
+            Arrange(
+                _stage = new Stage(_icon = new Showpiece(96)) { Height = 156 },
+                new Card(_lines = new ScrollView { Grow = 1, Children = [_toolTip = new ToolTipLines()] }) { Grow = 1 },
+                _wishFavouriteButtonContent = new Grid
+                {
+                    Columns = 2,
+                    Gap = Theme.Gap,
+                    Children =
+                    [
+                        _favouriteButton = new Button(Icon.Star, "") { Clicked = HandleClickAddToFavouriteList },
+                        _wishListButton = new Button(Icon.Heart, "") { Clicked = HandleClickAddToWishList },
+                    ],
+                }),
+            new Foot(_price = new ShopPrice(Look.Large) { Grow = 1 }, _buttonContent = new Row
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    _cartButton = new Button(Icon.Cart, T("Add to cart")) { Clicked = HandleClickAddToCart },
+                    _purchaseButton = new Button(T("Purchase")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase },
+                ],
+            }),
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        _question = new(this);
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, packet => { if (packet.GetUInt32() == _data?.Id) SetFavouriteState(packet.GetBool()); });
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, packet => { if (packet.GetUInt32() == _data?.Id) SetWishListState(packet.GetBool()); });
+        Listen(Channels.InGameShopState, _ => window.Hide());
+        Listen(window.OnStateChangeEvent, _ => Forget());
+    }
+
+    void Forget()
+    {
+        _data = null;
+        _question.Withdraw();
+        _discount?.Stop();
+    }
+
+    void HandleDisplay(InGameShopPackageData data, bool hasActions, bool hasLists)
+    {
+        Forget();
+        (_data, window.Title, _buttonContent.Visible, _wishFavouriteButtonContent.Visible) = (data, data.Name, hasActions, hasLists);
+        _icon.Show(data.Showpieces);
+        _stage.Glow = _icon.Color = Color.TryParse(data.Color, out var color) ? color : data.DisplayItem.Tint;
+        ShowPrice(data);
+        if (data.GetPrice() != data.Price) _discount = Run(EndDiscount(data));
+        SetFavouriteState(data.IsInFavouriteList);
+        SetWishListState(data.IsInWishList);
+        Display(data);
+    }
+
+    void ShowPrice(InGameShopPackageData data) => _price.Show(data.CurrencyItem, data.GetPrice());
+
+    /// <summary>Nobody is to accept a price that no longer holds.</summary>
+    IEnumerator<Wait> EndDiscount(InGameShopPackageData data)
+    {
+        yield return Wait.Until(() => data.GetPrice() == data.Price);
+        _question.Withdraw();
+        ShowPrice(data);
+    }
+
+    protected void Describe(Item item)
+    {
+        _toolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.ShopProduct)));
+        _lines.ToTop();
+    }
+
+    void SetFavouriteState(bool state)
+    {
+        _data!.IsInFavouriteList = _favouriteButton.IsActive = state;
+        (_favouriteButton.Caption, _favouriteButton.Interactable) = (state ? T(2697, "A favourite") : T(2696, "Favourite"), true);
+    }
+
+    void SetWishListState(bool state)
+    {
+        _data!.IsInWishList = _wishListButton.IsActive = state;
+        (_wishListButton.Caption, _wishListButton.Interactable) = (state ? T(2699, "Wished for") : T(2698, "Wish list"), true);
+    }
+
+    void HandleClickAddToFavouriteList()
+    {
+        _favouriteButton.Interactable = false;
+        _data?.SendFavourite();
+    }
+
+    void HandleClickAddToWishList()
+    {
+        _wishListButton.Interactable = false;
+        _data?.SendWish();
+    }
+
+    void HandleClickAddToCart()
+    {
+        if (_data is not { } data) return;
+        window.Hide();
+        Channels.InGameShopAddToCart.Invoke(data.Id);
+    }
+
+    void HandleClickPurchase()
+    {
+        if (_data is not { } data) return;
+        var question = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME)
+            ? T(1583, "Do you want to buy this? It can be exchanged.")
+            : T(350, "Do you want to buy this?");
+        string price = data.GetPrice() is > 0 and var amount ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}" : ShopTexts.Free;
+        _question.Ask(ShopTexts.Shop, $"{question}<br><br><b>{data.Name}</b><br>{price}", () =>
+        {
+            window.Hide();
+            Channels.InGameShopPurchase.Invoke(data.Id);
+        }, T(351, "Buy"), T(352, Phrase.Cancel));
+    }
+}
+
+/// <summary>A package of one thing.</summary>
+public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPackageWindow(window)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new("", static window => new UIInGameShopPackageSingle(window)) { Kind = WindowKind.Dialog, Size = (432, 552) };
+
+    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 2).Look<UIInGameShopPackageSingle>();
+
+    protected override Element Arrange(Element stage, Element description, Element lists) =>
+        new Column { Gap = Theme.Gap, Grow = 1, Children = [stage, description, lists] };
+
+    protected override void Display(InGameShopPackageData data) => Describe(data.DisplayItem);
+}
+
+/// <summary>A package of several things, of which the chosen one is described.</summary>
+public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopPackageWindow(window)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new("", static window => new UIInGameShopPackageMultiple(window)) { Kind = WindowKind.Dialog, Size = (618, 552) };
+
+    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 1).Look<UIInGameShopPackageMultiple>();
+
+    Rows<InGameShopProductData> _products = null!;
+    ItemBanner _product = null!;
+
+    protected override Element Arrange(Element stage, Element description, Element lists) => new Row
+    {
+        Gap = Theme.Wide,
+        Grow = 1,
+        AlignChildren = Align.Stretch,
+        Children =
+        [
+            new Column
+            {
+                Width = 252,
+                Gap = Theme.Gap,
+                Children =
+                [
+                    stage,
+                    new ScrollView
+                    {
+                        Grow = 1,
+                        Children = [_products = new(static product => new UIInGameShopProduct(product)) { IsStriped = true, Chosen = HandleProductSelect }],
+                    },
+                ],
+            },
+            new Column { Grow = 1, Gap = Theme.Gap, Children = [_product = new ItemBanner(), description, lists] },
+        ],
+    };
+
+    protected override void Display(InGameShopPackageData data)
+    {
+        _products.Fill(data.Products);
+        _products.Select(data.Products[0]);
+    }
+
+    void HandleProductSelect(InGameShopProductData product)
+    {
+        _product.Show(product.Item, product.Item.KindName);
+        Describe(product.Item);
+    }
+}
+
+/// <summary>One of the things in a package.</summary>
+public sealed class UIInGameShopProduct : ItemRow
+{
+    public UIInGameShopProduct(InGameShopProductData product) : base(product.Item, ShopTexts.Lasts(product.Duration)) => Slot.SlotGroup = StorageType.ShopProduct;
+}

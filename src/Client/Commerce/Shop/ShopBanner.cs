@@ -1,0 +1,85 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A picture of the shop's banner, kept once it has come.</summary>
+public sealed record InGameShopBannerData(int Id, string Url)
+{
+    public Sprite? Sprite { get; set; }
+}
+
+/// <summary>One step of the banners' round: which of them, and for how many seconds.</summary>
+public sealed record InGameShopBannerTimeData(int Id, float Time);
+
+/// <summary>The banners take turns while the shop is open. Until one has come, a plain poster stands in their place.</summary>
+public sealed class ShopBanner(UIWindow window) : Panel
+{
+    const float LEAST_TIME = 1;
+
+    readonly Dictionary<int, InGameShopBannerData> _bannerUrl = [];
+    readonly HashSet<string> _loading = [];
+    List<InGameShopBannerTimeData> _bannerTime = [];
+    InGameShopBannerData? _current;
+    Routine? _rotation;
+    Picture _bannerImage = null!;
+
+    protected override Element Layout() => new Poster(new("Shop", Mood.Frost, Skyline.Masts))
+    {
+        Height = 153,
+        Padding = 0,
+        Clicked = () => { if (_bannerTime.Count > 0) Channels.BannerClick.Invoke(); },
+        Children = [_bannerImage = new Picture { Place = Place.Fill(), KeepsShape = false, Corner = Theme.Corner }],
+    };
+
+    protected override void OnCreate()
+    {
+        Visible = false;
+        On(PacketCode.IN_GAME_SHOP_BANNER, HandleReceiveBanner);
+        Listen(window.OnStateChangeEvent, RunBanner);
+    }
+
+    void HandleReceiveBanner(InPacket packet)
+    {
+        _bannerUrl.Clear();
+        _bannerTime = [];
+        Visible = packet.GetBool();
+        if (Visible)
+        {
+            foreach (var banner in packet.List(packet.GetUInt8(), static packet => new InGameShopBannerData(packet.GetUInt8(), packet.GetString())))
+                _bannerUrl[banner.Id] = banner;
+            _bannerTime = packet.List(packet.GetUInt8(), static packet => new InGameShopBannerTimeData(packet.GetUInt8(), packet.GetFloat()))
+                .FindAll(step => _bannerUrl.ContainsKey(step.Id));
+        }
+        RunBanner(window.IsOpen);
+    }
+
+    void RunBanner(bool isOpen)
+    {
+        _rotation?.Stop();
+        _current = null;
+        if (!isOpen) return;
+        _bannerImage.Sprite = null;
+        if (_bannerTime.Count > 0) _rotation = Run(Rotate());
+    }
+
+    IEnumerator<Wait> Rotate()
+    {
+        while (true)
+            foreach (var step in _bannerTime)
+            {
+                LoadBannerImage(_current = _bannerUrl[step.Id]);
+                yield return Wait.Seconds(step.Time > LEAST_TIME ? step.Time : LEAST_TIME);
+            }
+    }
+
+    void LoadBannerImage(InGameShopBannerData banner)
+    {
+        if (banner.Sprite is not null) _bannerImage.Sprite = banner.Sprite;
+        else if (_loading.Add(banner.Url)) WebPictures.Load(banner.Url, sprite =>
+        {
+            _loading.Remove(banner.Url);
+            banner.Sprite = sprite;
+            if (sprite is not null && !IsDestroyed && _current?.Url == banner.Url) _bannerImage.Sprite = sprite;
+        });
+    }
+}

@@ -1,0 +1,26 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The bonus on top-ups, while the server names one; a click asks how long it lasts.</summary>
+sealed class ShopPromotion(UIWindow window, (ushort Code, Caption Text) label, (ushort Code, Caption Text) popUp) : Panel
+{
+    Chip _promotionText = null!;
+
+    protected override Element Layout() => new Pickable { Clicked = () => OutPacket.SendSimple(label.Code), Children = [_promotionText = new Chip()] };
+
+    protected override void OnCreate()
+    {
+        Visible = false;
+        On(label.Code, HandleTextPromo);
+        On(popUp.Code, packet => PopUp.Show(ShopTexts.Shop, popUp.Text.With(packet.GetUInt8(), MyUtil.SecToString(packet.GetInt32(), false))));
+        Listen(window.OnStateChangeEvent, _ => Visible = false);
+    }
+
+    void HandleTextPromo(InPacket packet)
+    {
+        var percent = packet.GetUInt8();
+        _promotionText.Show(label.Text.With(percent), Theme.Good, Icon.Sparkles);
+        Visible = percent > 0;
+    }
+}

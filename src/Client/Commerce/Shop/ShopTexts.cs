@@ -1,0 +1,39 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>What several windows of the shop say.</summary>
+static class ShopTexts
+{
+    public static readonly Caption Shop = T(235, "Shop"), Free = T(353, "Free"), Cancel = T(609, Phrase.Cancel), NoRoom = T(349, Phrase.BagFull);
+
+    public static Caption Lasts(long seconds) => seconds > 0 ? T(1856, "Lasts {0}", MyUtil.SecToString(seconds, false)) : "";
+    public static Caption Lasts(Item item) => Lasts(item.BuffDuration > 0 ? item.BuffDuration : item.GetTimer(ItemTimer.ID.EXPIRE));
+
+    public static void OfferTopUp(Caption title, int missing) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL,
+        Title = title,
+        Content = T(2709, "You do not have enough for this. Do you want to top up?"),
+        Accept = T(2710, "Top up"),
+        Cancel = Cancel,
+        OnAccept = () => Channels.PurchaseClick.Invoke(missing),
+    });
+}
+
+/// <summary>An amount with its currency, or the word that it costs nothing. A price times a quantity may pass 64 bits.</summary>
+sealed class ShopPrice : Row
+{
+    readonly Picture _icon = new() { Size = (24, 24) };
+    readonly Label _text = new() { Lines = 1 };
+
+    public ShopPrice(Look look) => (Gap, _text.Look, _, _) = (Theme.Gap, look, Add(_icon), Add(_text));
+
+    public void Show(Item currency, Int128 price)
+    {
+        _icon.Visible = price > 0;
+        if (price > 0) _icon.SetItemIcon(currency);
+        (_text.Caption, _text.Color) = price > 0 ? ((Caption)CurrencyConverter.ConvertToString(price), Theme.Bone) : (ShopTexts.Free, Theme.Good);
+    }
+}

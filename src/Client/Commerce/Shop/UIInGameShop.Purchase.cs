@@ -1,0 +1,77 @@
+namespace Talveria.Client.Commerce;
+
+// What is asked and answered about one package.
+partial class UIInGameShop
+{
+    const byte BOUGHT = 0, CANNOT_PAY = 4;
+
+    static readonly ResultTexts s_buyTexts = new()
+    {
+        { 1, T(345, Phrase.Failed) },
+        { 2, T(346, Phrase.NotForSale) },
+        { 3, T(347, "This offer has changed. Please look at it again.") },
+        { 5, ShopTexts.NoRoom },
+        { 6, T(1346, "You cannot buy any more of this.") },
+    };
+
+    static readonly ResultTexts s_cartTexts = new()
+    {
+        { 1, T(2705, Phrase.NotForSale) },
+        { 2, T(2706, "Your cart cannot hold more of this.") },
+        { 3, T(2712, "A cart is paid in one currency. Check out or clear it first.") },
+    };
+
+    void HearPurchases()
+    {
+        On(PacketCode.IN_GAME_SHOP_BUY, HandleBuy);
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, HandlePackageSelect);
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, HandlePackageFavourite);
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, HandlePackageWish);
+        On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, static packet => s_cartTexts.Show(packet));
+        Listen(Channels.InGameShopAddToCart, id => Ask(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt32(id)));
+        Listen(Channels.InGameShopPurchase,
+            id => Ask(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id), PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY));
+    }
+
+    UIInGameShopPackage? TileOf(uint id) => _packages.IndexOf(id) is >= 0 and var place ? (UIInGameShopPackage)_packages.RowAt(place) : null;
+
+    void HandlePackageSelect(InGameShopPackageData package) => UIInGameShopPackageWindow.Show(package, this);
+
+    void HandlePackageSelect(InPacket packet)
+    {
+        if (packet.GetUInt8() != 0) PopUp.ShowError(T(2717, Phrase.NotForSale));
+        else UIInGameShopPackageWindow.Show(new(packet), this, hasActions: packet.GetBool(), hasLists: packet.GetBool());
+    }
+
+    void HandlePackageFavourite(InPacket packet)
+    {
+        var (id, state) = (packet.GetUInt32(), packet.GetBool());
+        TileOf(id)?.SetFavouriteState(state);
+        _specialButtons.Find(id)?.Package.IsInFavouriteList = state;
+    }
+
+    void HandlePackageWish(InPacket packet)
+    {
+        var (id, state) = (packet.GetUInt32(), packet.GetBool());
+        TileOf(id)?.SetWishListState(state);
+        _specialButtons.Find(id)?.Package.IsInWishList = state;
+    }
+
+    void HandleBuy(InPacket packet)
+    {
+        switch (s_buyTexts.Show(packet))
+        {
+            case BOUGHT:
+                var (id, limit, bought) = (packet.GetUInt32(), packet.GetInt32(), packet.GetInt32());
+                TileOf(id)?.UpdateAmount(bought, limit);
+                PopUp.Show(ShopTexts.Shop, T(344, "Thank you. It waits among your bought items."));
+                break;
+            case CANNOT_PAY when packet.GetBool():
+                ShopTexts.OfferTopUp(ShopTexts.Shop, packet.GetInt32());
+                break;
+            case CANNOT_PAY:
+                PopUp.ShowError(T(2357, "You do not have enough to pay for this."));
+                break;
+        }
+    }
+}

@@ -1,0 +1,47 @@
+using Talveria.Client.ItemWindows;
+
+namespace Talveria.Client.Commerce;
+
+// The search for packages that hold one kind of item.
+partial class UIInGameShop
+{
+    const int NONE = -1;
+
+    List<ushort> _itemFilterList = [];
+    int _selectedFilterItemId = NONE;
+
+    void HandleFilterDatabase(InPacket packet) => _itemFilterList = packet.List(packet.GetInt32(), static packet => packet.GetUInt16());
+
+    void HandleFilter(string text)
+    {
+        var found = string.IsNullOrWhiteSpace(text) ? [] : _itemFilterList.FindAll(id => UiItemInputIdentifier.Matches(ItemFilterModel.NameOf(id), text));
+        _searchPanel.Visible = true;
+        _searchRows.Fill(found.Select(static (id, place) => new ItemFilterModel(id) { IsOn = place == 0 }));
+        HandleSelectItemFilter(found is [var first, ..] ? first : NONE);
+    }
+
+    void HandleSelectItemFilter(int id) => (_selectedFilterItemId, _searchButton.Interactable) = (id, id != NONE);
+
+    void HandleClickSearch()
+    {
+        _searchPanel.Visible = false;
+        if (_selectedFilterItemId == NONE) return;
+        SendItemFilter([(ushort)_selectedFilterItemId]);
+        _searchField.SetTextSilently(ItemFilterModel.NameOf(_selectedFilterItemId));
+    }
+
+    void ResetSearch()
+    {
+        HandleSelectItemFilter(NONE);
+        _searchField.SetTextSilently("");
+        _searchPanel.Visible = false;
+    }
+
+    static void SendItemFilter(IReadOnlyList<ushort> ids)
+    {
+        if (ids.Count == 0) return;
+        var packet = OutPacket.Create(PacketCode.IN_GAME_SHOP_FILTER_ITEM).AddUInt8(byte.CreateSaturating(ids.Count));
+        foreach (var id in ids.Take(byte.MaxValue)) packet.AddUInt16(id);
+        packet.Send();
+    }
+}

@@ -1,0 +1,185 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The shop. The server holds all that it shows: groups, their sections, and a page of packages at a time.</summary>
+public sealed partial class UIInGameShop(UIWindow window) : Panel
+{
+    const byte PAGE = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
+
+    static readonly ResultTexts s_openTexts = new()
+    {
+        { 2, T(341, "The shop is closed just now.") },
+        { 3, T(342, "You cannot open the shop here.") },
+        { 4, T(343, "You cannot open the shop while you are busy with something else.") },
+    };
+
+    byte _selectedSectionId = byte.MaxValue;
+    IReadOnlyList<ushort> _openItemFilterList = [];
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.IN_GAME_SHOP_OPEN, HandleOpen);
+        On(PacketCode.IN_GAME_SHOP_GROUP, HandleGroup);
+        On(PacketCode.IN_GAME_SHOP_LIST, HandleList);
+        On(PacketCode.IN_GAME_SHOP_SECTION_UPDATE, HandleSectionUpdate);
+        On(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, HandleFilterDatabase);
+        On(PacketCode.IN_GAME_SHOP_CREDITS, HandleCredits);
+        HearPurchases();
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(Channels.InGameShopOpenFilter, HandleOpenFilter);
+        Listen(WorldManager.OnSceneSafeLoad, HandleWorldSceneLoad);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        Channels.InGameShopState.Invoke(isOpen);
+        ResetHeader();
+        foreach (var group in _groups.Children.ToList()) group.Destroy();
+        _groups.Visible = true;
+        _sections.Clear();
+        ClearPackages();
+        _commonContent.Visible = _specialContent.Visible = false;
+        _openItemFilterList = [];
+        if (!isOpen)
+        {
+            NpcManager.CloseInterface();
+            return;
+        }
+        Ask(PacketCode.IN_GAME_SHOP_OPEN);
+        window.Help?.SetPartID(1);
+    }
+
+    void ResetHeader()
+    {
+        ResetSearch();
+        _purse.Visible = _topUpButton.Visible = false;
+    }
+
+    void HandleOpenFilter(InGameShopOpenData data)
+    {
+        window.Hide();
+        if (!data.Open) return;
+        window.Show();
+        _openItemFilterList = data.ItemFilter;
+    }
+
+    void HandleWorldSceneLoad()
+    {
+        if (DeepLinks.MetricResult is not { Status: true, OpenShop: true } link) return;
+        window.Show();
+        if (link.Coupon != "") Channels.CouponUse.Invoke(link.Coupon);
+    }
+
+    // Groups and sections
+
+    void HandleOpen(InPacket packet)
+    {
+        if (!window.IsOpen || packet.Left == 0 || s_openTexts.Show(packet) != 0) return;
+        foreach (var group in _groups.Children.ToList()) group.Destroy();
+        var groups = packet.List(packet.GetUInt8(), packet => _groups.Add(new UIInGameShopGroup(packet.GetUInt8(), packet.GetItem(), HandleGroupSelect)));
+        _groups.Visible = groups.Count > 1;
+        groups.FirstOrDefault()?.Value = true;
+    }
+
+    void HandleGroupSelect(byte groupId)
+    {
+        ResetHeader();
+        window.Help?.SetPartID(groupId + 1);
+        Ask(PacketCode.IN_GAME_SHOP_GROUP, packet => packet.AddUInt8(groupId));
+    }
+
+    void HandleGroup(InPacket packet)
+    {
+        if (!window.IsOpen || packet.GetUInt8() != 0) return;
+        _topUpButton.Visible = packet.GetBool();
+        _commonContent.Visible = _specialContent.Visible = false;
+        _sections.Fill(packet.Rest(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
+        _sections.Select(_sections.Models is [var first, ..] ? first.Id : null);
+        SendItemFilter(_openItemFilterList);
+        _openItemFilterList = [];
+    }
+
+    void HandleSectionUpdate(InPacket packet)
+    {
+        var (isRemoved, isSelected, isFirst, id) = (packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetUInt8());
+        if (isRemoved || isFirst) _sections.RemoveKey(id);
+        if (isRemoved) return;
+        var section = UIInGameShopSection.Data.Read(packet, id);
+        if (isFirst) _sections.Insert(0, section);
+        else _sections.Put(section);
+        if (isSelected) _sections.Select(id);
+        else if (_sections.Selected?.Id == id) _sections.Select(null);
+    }
+
+    void HandleSectionSelect(UIInGameShopSection.Data section)
+    {
+        _commonContent.Visible = _specialContent.Visible = false;
+        _selectedSectionId = section.Id;
+        SendPage(1);
+    }
+
+    // Pages
+
+    void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        packet.Skip(1);
+        ClearPackages();
+        switch (packet.GetUInt8())
+        {
+            case PAGE:
+                ShowPage(packet);
+                break;
+            case SPECIAL_PAGE:
+                ShowSpecialPage(packet);
+                break;
+            case NO_PAGE:
+                PopUp.ShowError(T(996, "There is no such page."));
+                break;
+        }
+    }
+
+    void ClearPackages()
+    {
+        _packages.Clear();
+        _specialButtons.Clear();
+    }
+
+    void ShowPage(InPacket packet)
+    {
+        (_commonContent.Visible, _specialContent.Visible) = (true, false);
+        var count = packet.GetUInt16();
+        _pager.SetPages(packet.GetInt32(), packet.GetInt32());
+        foreach (var package in packet.List(count, static packet => new InGameShopPackageData(packet))) _packages.Put(package);
+        _packageView.ToTop();
+    }
+
+    void ShowSpecialPage(InPacket packet)
+    {
+        (_commonContent.Visible, _specialContent.Visible) = (false, true);
+        var (assetName, currency) = (packet.GetString(), packet.GetItem());
+        _specialBackground.LoadInGameShopSectionBackground(assetName);
+        var buttons = packet.List(packet.GetUInt8(),
+            packet => new UIInGameShopSpecialSectionButton.Data(assetName, currency, packet.GetInt64(), packet.GetString(), new(packet)));
+        foreach (var button in buttons) _specialButtons.Put(button);
+    }
+
+    // The balance
+
+    void HandleCredits(InPacket packet)
+    {
+        _purse.Balance.SetCurrency(packet.GetItem());
+        _purse.Balance.SetValue(packet.GetInt32(), packet.GetInt32());
+        _purse.Visible = true;
+        var pending = packet.List(packet.GetInt32(), static packet => (Amount: packet.GetInt32(), Seconds: packet.GetInt32()));
+        _pendingTalverianButton.Visible = pending.Count > 0;
+        UIWindow.Find<UIPendingTalverians>()?.Show(pending);
+    }
+}

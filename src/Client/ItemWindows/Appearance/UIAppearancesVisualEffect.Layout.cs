@@ -1,0 +1,74 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+partial class UIAppearancesVisualEffect
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Appearances"), static _ => new UIAppearancesVisualEffect())
+    {
+        Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Appearances)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
+
+    SideList<Section> _sectionContent = null!;
+    Rows<Appearance> _itemContent = null!;
+    EmptyState _empty = null!;
+    Pager _page = null!;
+
+    protected override Element Layout() => RecipePanel.Beside(
+        RecipePanel.Scrolled(_sectionContent = new(static section => new ListRow(section.Name))
+        {
+            Key = static section => section.Id, Chosen = HandleSectionSelect,
+        }),
+        new Column
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                new ScrollView
+                {
+                    Grow = 1,
+                    Children =
+                    [
+                        // The choice is only a mark.
+                        _itemContent = new(static _ => new UIAppearancesVisualEffectItem())
+                        {
+                            Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { },
+                        },
+                        _empty = new EmptyState(Icon.Sparkles, T("There are no effects of this kind.")) { Visible = false },
+                    ],
+                },
+                _page = new Pager { Align = Align.Centre, Wanted = HandlePageChange },
+            ],
+        });
+}
+
+/// <summary>An effect as a tile: grey over its price while it is locked.</summary>
+public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
+{
+    readonly Slot _picture = new() { IsSkill = true, BlocksPointer = false };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true }, _unlockedContent = new(T("Owned")) { Look = Look.Quiet };
+    readonly Chip _activeContent = new(T("In use"), Theme.Amber);
+    readonly UICurrency _lockedContent = new() { HasEffect = false };
+
+    public UIAppearancesVisualEffectItem()
+    {
+        Height = 153;
+        Add(new Column
+        {
+            Gap = Theme.Gap, AlignChildren = Align.Centre, Spread = Spread.Centre,
+            Children = [_picture, _nameText, new Row { Height = 24, Children = [_unlockedContent, _activeContent, _lockedContent] }],
+        });
+    }
+
+    public void Show(Appearance effect)
+    {
+        _picture.Art.SetSkillIcon(VisualEffectData.PictureOf(effect.Id));
+        _nameText.Text = effect.Name;
+        _picture.IsGrey = _lockedContent.Visible = effect.Price is not null;
+        (_unlockedContent.Visible, _activeContent.Visible) = (effect is { Price: null, IsActive: false }, effect.IsActive);
+        if (effect.Price is var (currency, amount)) _lockedContent.SetPrice(currency, amount);
+    }
+}

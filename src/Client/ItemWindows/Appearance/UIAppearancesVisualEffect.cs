@@ -1,0 +1,77 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>An effect in the collection.</summary>
+/// <param name="Price">None once it is unlocked.</param>
+public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Currency, long Amount)? Price)
+{
+    public static Appearance Read(InPacket packet)
+    {
+        var (id, name) = (packet.GetUInt32(), packet.GetString());
+        return packet.GetBool() ? new(id, name, packet.GetBool(), null) : new(id, name, false, (packet.GetItem(), packet.GetInt64()));
+    }
+}
+
+/// <summary>The collection of effects in the server's sections, page by page. It only shows them, and asks anew at every visit.</summary>
+public sealed partial class UIAppearancesVisualEffect : Panel
+{
+    sealed record Section(uint Id, string Name);
+
+    /// <summary>0 for none.</summary>
+    uint _selectedSection;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, HandleSections);
+        On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, HandleList);
+        // Nothing is bought or worn from here, so these say nothing that the next page would not.
+        On(PacketCode.APPEARANCES_VISUAL_EFFECT_PURCHASE, static _ => { });
+        On(PacketCode.APPEARANCES_VISUAL_EFFECT_STATE, static _ => { });
+    }
+
+    protected override void OnEnable()
+    {
+        ShowSections([]);
+        Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS);
+    }
+
+    void HandleSections(InPacket packet)
+    {
+        if (!IsOn) return;
+        ShowSections(packet.List(packet.GetUInt8(), static body => new Section(body.GetUInt32(), body.GetString())));
+        _empty.Visible = _sectionContent.Count == 0;
+    }
+
+    void ShowSections(List<Section> sections)
+    {
+        (_selectedSection, _empty.Visible) = (0, false);
+        _itemContent.Clear();
+        _page.SetPages(1, 0);
+        _sectionContent.Fill(sections);
+        _sectionContent.Select(sections.FirstOrDefault()?.Id);
+    }
+
+    void HandleSectionSelect(Section section)
+    {
+        if (section.Id == _selectedSection) return;
+        _selectedSection = section.Id;
+        HandlePageChange(1);
+    }
+
+    void HandlePageChange(int page)
+    {
+        if (_selectedSection != 0) Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
+    }
+
+    void HandleList(InPacket packet)
+    {
+        if (!IsOn || packet.GetUInt32() != _selectedSection) return;
+        var (count, page, pages) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+        _itemContent.Fill(packet.List(count, Appearance.Read));
+        _itemContent.Select(_itemContent.Count > 0 ? _itemContent.Models[0].Id : null);
+        _empty.Visible = _itemContent.Count == 0;
+        _page.SetPages(page, pages);
+    }
+}

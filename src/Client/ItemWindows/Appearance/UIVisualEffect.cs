@@ -1,0 +1,148 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.ItemWindows.VisualEffectData;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The effects that a player can buy and wear, tried on a copy of the own character. The server sends them unasked.</summary>
+public sealed partial class UIVisualEffect : Panel
+{
+    /// <summary>The figure is smaller than on other stages, to leave room for what flies around it, and for a mount.</summary>
+    const float SCALE = .84f, MOUNTED_SCALE = .56f;
+
+    static readonly ResultTexts s_purchaseTexts = new()
+    {
+        { 1, T(1491, Phrase.NotForSale) }, { 2, T(1492, "You own this effect already.") }, { 3, T(1493, "You do not have enough to pay for this effect.") },
+    };
+
+    List<VisualEffectData> _list = [];
+    byte _type;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.VISUAL_EFFECT_LIST, HandleList);
+        On(PacketCode.VISUAL_EFFECT_PURCHASE, HandlePurchase);
+        On(PacketCode.VISUAL_EFFECT_STATUS, HandleStatus);
+        Listen(UserManager.OnChangeClass, _ => ShowCharacter());
+        Listen(Channels.CreateMe, _ => ShowCharacter());
+        Listen(UIWardrobe.UIEquipmentUpdate, HandleUIEquipment);
+    }
+
+    protected override void OnEnable() => FillList();
+    protected override void OnDisable() => _stage.Clear();
+
+    // The catalogue
+
+    void HandleList(InPacket packet)
+    {
+        _list = packet.Rest(Read);
+        foreach (var effect in _list.ToArray()) UpdateState(effect.Type, effect.Id, effect.State);
+    }
+
+    void HandlePurchase(InPacket packet)
+    {
+        var (type, id) = (packet.GetUInt8(), packet.GetUInt16());
+        if (s_purchaseTexts.Show(packet) == 0) UpdateState(type, id, OWNED);
+    }
+
+    void HandleStatus(InPacket packet)
+    {
+        foreach (var (type, id, isActive) in packet.Rest(static body => (body.GetUInt8(), body.GetUInt16(), body.GetBool())))
+            UpdateState(type, id, isActive ? ACTIVE : OWNED);
+    }
+
+    void UpdateState(byte type, ushort id, byte state)
+    {
+        if (_list.FindIndex(effect => effect.Type == type && effect.Id == id) is not (>= 0 and var place)) return;
+        _list[place] = _list[place] with { State = state };
+        if (!IsOn || type != _type || _effects.IndexOf(id) < 0) return;
+        _effects.Put(_list[place]);
+        UpdateButtons();
+    }
+
+    void HandleTabValueChanged(byte type)
+    {
+        _type = type;
+        FillList();
+    }
+
+    void FillList()
+    {
+        _effects.Fill(_list.Where(effect => effect.Type == _type).DistinctBy(static effect => effect.Id));
+        _scrollRect.ToTop();
+        _effects.Select(_effects.Count > 0 ? _effects.Models[0].Id : null);
+        UpdateButtons();
+        ShowCharacter();
+    }
+
+    void HandleSelectItem(VisualEffectData effect)
+    {
+        UpdateButtons();
+        SetPreviewVisualEffect();
+    }
+
+    // The figure
+
+    void ShowCharacter()
+    {
+        if (!IsOn) return;
+        _stage.ShowOwn();
+        _stage.Figure?.Node.LocalScale = new(SCALE);
+        if (_type == PlayerVisualEffect.ON_MOUNT && _stage.Figure is { } figure && UserManager.GetMountEquipment() is { } mount)
+        {
+            figure.Node.LocalScale = new(MOUNTED_SCALE);
+            figure.SetMountEquipment(mount);
+            figure.LoadMount();
+        }
+        SetPreviewVisualEffect();
+    }
+
+    void HandleUIEquipment(int slot, EquipmentData? worn)
+    {
+        _stage.Dress(slot, worn);
+        if (IsOn) SetPreviewVisualEffect();
+    }
+
+    void SetPreviewVisualEffect()
+    {
+        var effect = _effects.Selected;
+        _stage.Title.Text = effect?.Name ?? "";
+        if (_stage.Figure is not { } figure) return;
+        figure.VisualEffectList.Clear();
+        if (effect is not null) figure.VisualEffectList.Add(new(effect.Type, effect.Id));
+        figure.UpdateVisualEffect();
+        _remark.Text.Caption = effect is null ? default : WhyUnseen(figure);
+        _remark.Visible = !_remark.Text.Caption.IsEmpty;
+    }
+
+    Caption WhyUnseen(WorldPlayer figure) => _type switch
+    {
+        _ when !ViewportManager.IsShown(ViewportManager.VisualEffectDisplay, figure) => T("Your settings hide effects on other figures."),
+        PlayerVisualEffect.ON_WINGS when !figure.IsUsingWing() => T("It shows once you wear wings."),
+        PlayerVisualEffect.ON_WEAPONS when !figure.IsEquipment(EquipmentType.WEAPON_01) && !figure.IsEquipment(EquipmentType.WEAPON_02) =>
+            T("It shows once you hold a weapon."),
+        PlayerVisualEffect.ON_MOUNT when UserManager.GetMountEquipment() is null => T("It shows once you have a mount."),
+        _ => default,
+    };
+
+    // Buying and wearing
+
+    void UpdateButtons()
+    {
+        foreach (var (state, button) in _buttons.Index()) button.Visible = state == _effects.Selected?.State;
+    }
+
+    void HandleClickUnlock() => Request(PacketCode.VISUAL_EFFECT_PURCHASE, T(1500, "Do you want to buy this effect?"));
+    void HandleClickActivate() => Request(PacketCode.VISUAL_EFFECT_STATUS, T(1501, "Do you want to wear this effect?"), isActive: true);
+    void HandleClickDeactivate() => Request(PacketCode.VISUAL_EFFECT_STATUS, T(1502, "Do you want to take this effect off?"), isActive: false);
+
+    void Request(ushort code, Caption question, bool? isActive = null)
+    {
+        if (_effects.Selected is not { } effect) return;
+        Confirm(question, () => Ask(code, packet =>
+        {
+            packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
+            if (isActive is { } wanted) packet.AddBool(wanted);
+        }));
+    }
+}

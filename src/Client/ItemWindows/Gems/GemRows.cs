@@ -1,0 +1,125 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>What the rows of the gem window say about an item.</summary>
+static class GemTexts
+{
+    /// <summary>In its colour; empty for an item without one.</summary>
+    public static string Quality(Item item) =>
+        LanguageManager.GetText(LanguageFile.ItemQuality, item.Quality, "") is { Length: > 0 } quality ? quality.SetColorID(item.QualityColorId) : "";
+
+    public static string Gives(Item gem) => gem.GetGemAttributes().TrimEnd();
+}
+
+/// <summary>A gem in the bag, with its quality and what it gives.</summary>
+public sealed class UIGemSocketGem(Action<StorageItem> chosen) : OwnItemRow(chosen)
+{
+    protected override IEnumerable<string> Describe(Item item) => [GemTexts.Quality(item), GemTexts.Gives(item)];
+}
+
+/// <summary>A piece of equipment with its qualities and sockets, and perhaps the dust that it would give.</summary>
+public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
+{
+    const int EMPTY_SOCKET = 1206;
+
+    readonly UICurrency _dust = new() { Visible = false, HasEffect = false, Format = "+{0}" };
+
+    public UIGemSocketEquipment(Action<StorageItem> chosen) : base(chosen) => Right = [_dust];
+
+    public Func<StorageItem, (Item Dust, long Amount)>? YieldOf { get; init; }
+
+    void IRow<StorageItem>.Show(StorageItem piece)
+    {
+        Show(piece);
+        if (piece.StorageId == StorageType.Wardrobe) Title.Text += $" ({T(2756, "Worn")})";
+        if (YieldOf?.Invoke(piece) is not var (dust, amount)) return;
+        _dust.SetPrice(dust, amount).Visible = true;
+        if (piece.Item!.Quality > 0) _dust.Color = DatabaseManager.GetColor(piece.Item.QualityColorId);
+    }
+
+    protected override IEnumerable<string> Describe(Item item) =>
+    [
+        GemTexts.Quality(item),
+        .. item.QualityAttributes.Select(static one => Describe(one, one.ColorId)),
+        .. item.GemAttributes.Select(one => Describe(one, item.GetGemColorId(one))),
+        .. item.GemSockets.Select(Describe),
+    ];
+
+    static string Describe(ItemStatAttributeData one, byte colorId) =>
+        ItemToolTipManager.BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: one.Value < 0).SetColorID(colorId);
+
+    static string Describe(GemSocketData socket) =>
+        socket.GemItem is { } gem ? ItemToolTipManager.BuildGemSocketAttributes(gem, socket.ColorId, socket.Available)
+        : socket.ColorId < GemPlace.COLORS
+            ? LanguageManager.GetText(LanguageFile.ItemToolTipText, EMPTY_SOCKET + socket.ColorId).SetColorID(ItemColorType.DISABLED)
+        : "";
+}
+
+/// <summary>A gem before or after it is raised: its slot over name, quality and what it gives.</summary>
+public sealed class UIGemSocketUpgradeGem : Column
+{
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, Plain = true }, _lines = new() { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 5 };
+
+    public UIGemSocketUpgradeGem(Element slot)
+    {
+        (Width, Gap, AlignChildren) = (204, 3, Align.Centre);
+        Add(new Column { Height = 108, Children = [slot] });
+        Add(_name);
+        Add(_lines);
+    }
+
+    /// <param name="instead">Stands below the slot while there is no gem.</param>
+    public void Show(Item? gem, Caption instead)
+    {
+        (_name.Text, _name.Color, _name.Visible) = (Item.GetNameSimple(gem), gem?.Tint ?? Theme.Bone, gem is not null);
+        _lines.Caption = gem is null ? instead : $"{GemTexts.Quality(gem)}\n{GemTexts.Gives(gem)}".TrimStart();
+    }
+}
+
+/// <summary>A place for a piece that is to be taken apart. A click fills it, or empties it again.</summary>
+public sealed class UIGemSocketItem : ChoiceSlot
+{
+    List<(ushort Dust, long Amount)> _materials = [];
+
+    public UIGemSocketItem(Action choose) : base(60) => Clicked = () =>
+    {
+        if (Held is null) choose();
+        else Unassign();
+    };
+
+    public void SetData(StorageItem piece, List<(ushort Dust, long Amount)> materials, long amount)
+    {
+        _materials = materials;
+        Assign(piece, $"<b>+{amount}</b>".SetColorID(piece.Item!.QualityColorId));
+    }
+
+    public long AmountOf(ushort dust) => Held is null ? 0 : _materials.FindLast(one => one.Dust == dust).Amount;
+}
+
+/// <summary>A kind of dust, and how much of it all the chosen pieces would give.</summary>
+public sealed record GemDust(Item Item, byte ColorId, long Amount = 0);
+
+/// <summary>A <see cref="GemDust"/> on the stage.</summary>
+public sealed class UIGemSocketDust : Column, IRow<GemDust>
+{
+    readonly UIMixResultItem _slot = new();
+    readonly Label _name = new() { Lines = 1 }, _amount = new() { Look = Look.Large };
+
+    public UIGemSocketDust()
+    {
+        (Gap, AlignChildren, Padding) = (3, Align.Centre, (0, 3));
+        Add(_slot);
+        Add(_name);
+        Add(_amount);
+    }
+
+    public void Show(GemDust dust)
+    {
+        _slot.Assign(dust.Item);
+        _slot.Count = "";
+        _name.Text = Item.GetNameSimple(dust.Item).SetColorID(dust.ColorId);
+        (_amount.Text, _amount.Color) = dust.Amount > 0 ? ($"+{dust.Amount}", Theme.Good) : ("0", Theme.Ash);
+    }
+}

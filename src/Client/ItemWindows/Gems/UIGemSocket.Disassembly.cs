@@ -1,0 +1,97 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+// Equipment is ground into the dust that gems are made of.
+partial class UIGemSocket
+{
+    static readonly Caption s_disassemble = T(1425, "Disassemble");
+    static readonly ResultTexts s_disassembleTexts = new() { { 1, s_unfit }, { 2, s_noRoom } };
+
+    /// <summary>What the pieces in the picker would give.</summary>
+    readonly Dictionary<(StorageType, int), (Item Dust, long Amount)> _yields = [];
+
+    IEnumerable<UIGemSocketItem> Places => Enumerable.Range(0, _disassembleItem.Count).Select(place => (UIGemSocketItem)_disassembleItem.RowAt(place));
+    StorageItem[] Placed => [.. Places.Select(static place => place.Held).OfType<StorageItem>()];
+
+    void ListenToDisassembly()
+    {
+        OnList(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, ReadDisassembleItemList);
+        On(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, HandleDisassembleInformation);
+        On(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, HandleDisassembleItemSelect);
+        On(PacketCode.GEM_SOCKET_DISASSEMBLE, HandleDisassemble);
+    }
+
+    void InitDisassembleContent() => ShowPlaces(0, []);
+
+    void HandleDisassembleInformation(InPacket packet)
+    {
+        if (!Shows(SectionType.Disassemble)) return;
+        _disassembleButton.Interactable = false;
+        if (packet.GetUInt8() != DONE) return;
+        ShowPlaces(packet.GetInt32(), packet.List(packet.GetInt32(), static body => new GemDust(body.GetItem(), body.GetUInt8())));
+    }
+
+    void ShowPlaces(int count, List<GemDust> dusts)
+    {
+        _disassembleItem.Clear();
+        _disassembleItem.Fill(Enumerable.Range(0, Math.Clamp(count, 0, byte.MaxValue)));
+        _disassembleDust.Fill(dusts.GroupBy(static dust => dust.Item.Id).Select(static same => same.Last()));
+        UpdateDisassembly();
+    }
+
+    void UpdateDisassembly()
+    {
+        _disassembleButton.Interactable = Placed.Length > 0;
+        _disassembleDust.Fill(_disassembleDust.Models.Select(dust => dust with { Amount = Places.Sum(place => place.AmountOf(dust.Item.Id)) }));
+    }
+
+    void HandleClickPlace(byte place) => Pick(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, T("A piece that you no longer need."), () =>
+        new UIGemSocketEquipment(piece =>
+        {
+            ClosePicker();
+            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(place).Add(piece));
+        })
+        { YieldOf = piece => _yields[SlotOf(piece)] });
+
+    static (StorageType, int) SlotOf(StorageItem piece) => (piece.StorageId, piece.SlotId);
+
+    IEnumerable<StorageItem> ReadDisassembleItemList(InPacket packet)
+    {
+        if (packet.GetUInt8() != DONE) return [];
+        var pieces = packet.List(packet.GetInt32(), static body => (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
+        foreach (var (piece, yield) in pieces) _yields[SlotOf(piece)] = yield;
+        return pieces.Select(static one => one.Piece).ExceptBy(Placed.Select(SlotOf), SlotOf);
+    }
+
+    void HandleDisassembleItemSelect(InPacket packet)
+    {
+        if (!Shows(SectionType.Disassemble) || packet.GetUInt8() != DONE) return;
+        Places.ElementAtOrDefault(packet.GetUInt8())?.SetData(
+            packet.GetStorageItem(isItem: true), packet.List(packet.GetUInt8(), static body => (body.GetUInt16(), body.GetInt64())), packet.GetInt64());
+        UpdateDisassembly();
+    }
+
+    void HandleClickDisassemble()
+    {
+        var pieces = Placed;
+        Warn(_disassembly, T(3066, "These items will be ground to dust, with all their gems. Do you want to go on?"), isDanger: true, accept: () =>
+        {
+            foreach (var place in Places) place.Verify();
+            if (!AreAtHand(pieces)) return;
+            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet =>
+            {
+                packet.AddInt32(pieces.Length);
+                foreach (var piece in pieces) packet.Add(piece);
+            });
+        });
+    }
+
+    void HandleDisassemble(InPacket packet)
+    {
+        if (s_disassembleTexts.Show(packet, Node.Id) != DONE) return;
+        Channels.MixResultWindowDisplay.Invoke(MixResult.Read(success: true, packet, this));
+        if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
+    }
+}

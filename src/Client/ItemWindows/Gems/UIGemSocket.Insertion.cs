@@ -1,0 +1,137 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+// Gems go into the sockets of a piece of equipment, and are broken out again.
+partial class UIGemSocket
+{
+    const int MOST_SOCKETS = 5;
+
+    static readonly Caption s_insert = T(3034, "Set a gem");
+    static readonly ResultTexts s_destroyTexts = new() { { 1, s_unfit }, { 2, s_noRoom }, { 3, T(3069, "You do not have the talisman that saves the gem.") } };
+
+    /// <summary>As the server last described it.</summary>
+    StorageItem? _selectedEquipmentStorage;
+    IDisposable? _following;
+
+    /// <summary>What saves a gem that is broken out; none where the server offers no such thing.</summary>
+    Item? _removeTalismanItem;
+    long _removeTalismanAmount;
+
+    void ListenToInsertion()
+    {
+        OnList(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static packet => packet.GetUInt8() == DONE ? ReadItems(packet) : []);
+        OnList(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, ReadItems);
+        On(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, HandleInsertItemSelect);
+        On(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, HandleInsertGemSelect);
+        On(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, HandleInsertGemDestroy);
+    }
+
+    protected override void OnDestroy() => _following?.Dispose();
+
+    void InitInsertContent()
+    {
+        if (IsPickingGem) ClosePicker();
+        UIWindow.GetWindow<UIGemSocketWarning>()?.Hide();
+        BuildInsertItem(null, socket: null);
+    }
+
+    bool IsPickingGem => _wantedList == PacketCode.GEM_SOCKET_INSERT_GEM_LIST && UIOwnItemPicker.Of(this) is not null;
+
+    // The equipment
+
+    void HandleClickEquipment() => Pick(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, T("A piece with sockets for gems."), () => new UIGemSocketEquipment(piece =>
+    {
+        ClosePicker();
+        Ask(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, packet => packet.Add(piece));
+    }));
+
+    void HandleInsertItemSelect(InPacket packet)
+    {
+        if (Shows(SectionType.Insert) && packet.GetUInt8() == DONE) BuildInsertItem(packet.GetStorageItem(isItem: true), socket: null);
+    }
+
+    void BuildInsertItem(StorageItem? piece, byte? socket)
+    {
+        _following?.Dispose();
+        _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.Pin(piece);
+        if (piece is not null) _following = StorageManager.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
+
+        var item = piece?.Item;
+        _insertSlot.Assign(item);
+        _insertStage.Glow = item?.Tint ?? default;
+        (_insertName.Text, _insertName.Color) = (Item.GetNameSimple(item), item?.Tint ?? Theme.Bone);
+        _insertKind.Text = item is null ? "" : string.Join(", ", KindOf(item).Where(static words => words != ""));
+        (_insertDetails.Visible, _insertEmpty.Visible, _insertKind.Visible) = (item is not null, item is null, _insertKind.Text != "");
+        _chooseButton.Text = item is null ? T("Choose an item") : T("Choose another");
+
+        var sockets = item?.GemSockets.Take(MOST_SOCKETS).Select(static (data, id) => new GemPlace((byte)id, data)).ToList() ?? [];
+        foreach (var slot in _insertGemPentagramSlot) slot.SetData(sockets.ElementAtOrDefault(slot.Id)?.Data);
+        _insertGemListSlot.Fill(sockets);
+        _insertGemListSlot.Select(socket);
+        if (!_insertGemListSlot.HasSelected) GemSocketSlotSelect(null);
+
+        static string[] KindOf(Item item) => [GemTexts.Quality(item), item.ItemLevel == 0 ? "" : T(2948, "Item level {0}", item.ItemLevel)];
+    }
+
+    void GemSocketSlotSelect(GemPlace? socket)
+    {
+        foreach (var slot in _insertGemPentagramSlot) slot.Select(slot.Id == socket?.Id);
+        (_insertButton.Interactable, _destroyButton.Interactable) = (socket is { Data.GemItem: null }, socket is { Data.GemItem: not null });
+        _socketHint.Visible = socket is null;
+        // Other gems fit another socket.
+        if (IsPickingGem) HandleClickInsert();
+    }
+
+    void ShowChanged(StorageItem piece)
+    {
+        BuildInsertItem(piece, _insertGemListSlot.Selected?.Id);
+        _flash.Flash();
+        AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
+    }
+
+    // Into a socket
+
+    void HandleClickInsert()
+    {
+        if (_selectedEquipmentStorage is not { } piece || _insertGemListSlot.Selected is not { } socket) return;
+        Pick(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, T("The gems that fit this socket."), () => new UIGemSocketGem(gem => ConfirmInsert(piece, socket, gem)),
+            packet => packet.Add(piece).AddUInt8(socket.Id));
+    }
+
+    void ConfirmInsert(StorageItem piece, GemPlace socket, StorageItem gem)
+    {
+        if (socket.Data.GemItem is { } old) UIWindow.Open<UIGemSocketWarning>(this)?.AskToReplace(old, Insert);
+        else Warn(_insert, T(3059, "A gem that is set does not simply come out again. Do you want to set it?"), Insert);
+
+        void Insert()
+        {
+            ClosePicker();
+            if (AreAtHand(piece, gem)) Ask(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, packet => packet.Add(piece).AddUInt8(socket.Id).Add(gem));
+        }
+    }
+
+    void HandleInsertGemSelect(InPacket packet)
+    {
+        if (Shows(SectionType.Insert) && packet.GetUInt8() == DONE) ShowChanged(packet.GetStorageItem(isItem: true));
+    }
+
+    // Out of it
+
+    void HandleClickInsertDestroy()
+    {
+        if (_selectedEquipmentStorage is not { } piece || _insertGemListSlot.Selected is not { Data.GemItem: { } gem } socket) return;
+        UIWindow.Open<UIGemSocketWarning>(this)?.AskToDestroy(gem, _removeTalismanItem, _removeTalismanAmount, usesTalisman =>
+        {
+            if (AreAtHand(piece)) Ask(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
+        });
+    }
+
+    void HandleInsertGemDestroy(InPacket packet)
+    {
+        if (!Shows(SectionType.Insert) || s_destroyTexts.Show(packet, Node.Id) != DONE) return;
+        ShowChanged(packet.GetStorageItem(isItem: true));
+        _removeTalismanAmount = packet.GetInt64();
+    }
+}

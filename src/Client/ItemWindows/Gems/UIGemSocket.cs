@@ -1,0 +1,173 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>Somebody who makes gems, raises them, sets them into equipment and takes equipment apart. The server says which of these.</summary>
+public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
+{
+    const byte DONE = 0;
+
+    static readonly Caption s_unfit = T(2783, "This item cannot be used for that."), s_noRoom = T(349, Phrase.BagFull);
+    static readonly ResultTexts s_selectTexts = new() { { 1, T(3049, "This gem cannot be raised.") } };
+    static readonly ResultTexts s_upgradeTexts = new() { { 1, T(3048, "The gem could not be raised.") }, { 2, NoMaterials } };
+
+    enum SectionType : byte { Mix, Upgrade, Insert, Disassemble }
+
+    /// <param name="Id">Of the recipe, in a section that mixes.</param>
+    sealed record Section(SectionType Type, ushort Id, Caption Name);
+
+    /// <summary>None while the window is closed.</summary>
+    Section? _section;
+
+    /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
+    StorageItem? _selectedGemStorage;
+
+    /// <summary>The code of the list that the picker is open for.</summary>
+    ushort _wantedList;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.GEM_SOCKET_OPEN, HandleOpen);
+        On(PacketCode.GEM_SOCKET_MIX_INFORMATION, HandleMixInformation);
+        On(PacketCode.GEM_SOCKET_MIX, HandleMix);
+        On(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, HandleUpgradeGemSelect);
+        On(PacketCode.GEM_SOCKET_UPGRADE_GEM, HandleUpgrade);
+        OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, ReadItems);
+        ListenToInsertion();
+        ListenToDisassembly();
+    }
+
+    protected override void HandleClose()
+    {
+        base.HandleClose();
+        SectionSelect(null);
+    }
+
+    bool Shows(SectionType type) => _section?.Type == type;
+
+    void HandleOpen(InPacket packet)
+    {
+        if (packet.GetUInt8() != DONE) return;
+        Window.Show();
+        var sections = packet.List(packet.GetInt32(), static body => new Section(SectionType.Mix, body.GetUInt16(), body.GetString()));
+        if (packet.GetBool()) sections.Add(new(SectionType.Upgrade, 0, T(3033, "Raise a gem")));
+        if (packet.GetBool()) sections.Add(new(SectionType.Insert, 0, s_insert));
+        if (packet.GetBool()) sections.Add(new(SectionType.Disassemble, 0, s_disassemble));
+        (_removeTalismanItem, _removeTalismanAmount) = packet.GetBool() ? (packet.GetItem(), packet.GetInt64()) : (null, 0);
+
+        _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
+        if (sections is [var first, ..]) _sections.Select((first.Type, first.Id));
+        else SectionSelect(null);
+    }
+
+    void SectionSelect(Section? section)
+    {
+        _section = section;
+        ClosePicker();
+        _mix.Show(null);
+        InitUpgradeContent();
+        InitInsertContent();
+        InitDisassembleContent();
+        (_mix.Visible, _upgrade.Visible) = (Shows(SectionType.Mix), Shows(SectionType.Upgrade));
+        (_insert.Visible, _disassembly.Visible) = (Shows(SectionType.Insert), Shows(SectionType.Disassemble));
+        if (section is { Type: SectionType.Mix }) Ask(PacketCode.GEM_SOCKET_MIX_INFORMATION, packet => packet.AddUInt16(section.Id));
+        if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
+    }
+
+    // Picking
+
+    void Pick(ushort list, Caption help, Func<OwnItemRow> makeRow, Action<OutPacket>? body = null)
+    {
+        _wantedList = list;
+        UIOwnItemPicker.Open(this, help, makeRow)?.Request(list, body);
+    }
+
+    void OnList(ushort list, Func<InPacket, IEnumerable<StorageItem>> read) => On(list, packet =>
+    {
+        if (_wantedList == list) UIOwnItemPicker.Of(this)?.Fill(read(packet));
+    });
+
+    static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
+
+    /// <summary>Whether a request may name them; if not, the player is told.</summary>
+    static bool AreAtHand(params IEnumerable<StorageItem> items)
+    {
+        if (items.All(static item => item.IsAtHand())) return true;
+        PopUp.ShowError(T("An item has been moved. Please choose it again."));
+        return false;
+    }
+
+    /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
+    static void Warn(Element section, Caption text, Action accept, bool isDanger = false) =>
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Content = text, OnAccept = accept, IsDanger = isDanger, Source = section.Node });
+
+    // New gems
+
+    void HandleMixInformation(InPacket packet)
+    {
+        if (Shows(SectionType.Mix)) _mix.Show(packet.GetUInt8() == DONE ? MixInformation.Read(packet) : null);
+    }
+
+    void HandleClickCreate() =>
+        Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_section!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
+
+    void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts);
+
+    // Better gems
+
+    void InitUpgradeContent()
+    {
+        _selectedGemStorage = null;
+        _gemSlot.Unassign();
+        ShowUpgrade(null, null);
+    }
+
+    void HandleClickGem() => Pick(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, T("The gem that you want to raise."), () => new UIGemSocketGem(SelectGem));
+
+    void SelectGem(StorageItem gem)
+    {
+        _selectedGemStorage = gem;
+        ClosePicker();
+        Ask(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet => packet.Add(gem));
+    }
+
+    void HandleUpgradeGemSelect(InPacket packet)
+    {
+        if (_selectedGemStorage is not { } asked) return;
+        _gemSlot.Unassign();
+        if (s_selectTexts.Show(packet, Node.Id) != DONE) return;
+        var gem = packet.GetItem();
+        _gemSlot.Assign(asked with { Item = gem }, default);
+        ShowUpgrade(gem, packet.GetBool() ? new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool()) : null);
+    }
+
+    sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough);
+
+    void ShowUpgrade(Item? gem, NextGrade? next)
+    {
+        _upgradeCurrentGem.Show(gem, T("A raised gem gives more."));
+        _upgradeNextGem.Show(next?.Gem, gem is null ? default : T("It has reached its best."));
+        _nextSlot.Assign(next?.Gem);
+        _upgradeStage.Glow = next?.Gem.Tint ?? default;
+        (_material.Visible, _upgradeButton.Interactable) = (next is not null, next is { IsEnough: true });
+        _materialHint.Visible = gem is null;
+        if (next is null) return;
+        _material.Show(next.Material);
+        _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(InventoryManager.Instance.GetCurrencyAmount(next.Material)));
+        (_materialAmount.Text, _materialAmount.Color) = ($"{next.Amount}", next.IsEnough ? Theme.Bone : Theme.Bad);
+    }
+
+    void HandleClickUpgrade()
+    {
+        if (_gemSlot.Verify()) Ask(PacketCode.GEM_SOCKET_UPGRADE_GEM, packet => packet.Add(_gemSlot.Held));
+    }
+
+    void HandleUpgrade(InPacket packet)
+    {
+        if (s_upgradeTexts.Show(packet, Node.Id) != DONE) return;
+        Channels.MixResultWindowDisplay.Invoke(MixResult.Read(success: true, packet, this));
+        if (_selectedGemStorage is { } gem) SelectGem(gem);
+    }
+}

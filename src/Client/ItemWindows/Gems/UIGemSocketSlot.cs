@@ -1,0 +1,69 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>One of an item's sockets, by its number.</summary>
+public sealed record GemPlace(byte Id, GemSocketData Data)
+{
+    public const int COLORS = 4;
+}
+
+/// <summary>A socket as a lozenge of its colour with the gem in it, or crossed out where the item has none.</summary>
+public sealed class UIGemSocketSlot : UIItemSlot
+{
+    readonly Picture _socket;
+
+    public UIGemSocketSlot(float size) : base(size)
+    {
+        _socket = Add(new Picture { Visible = false });
+        (_socket.Node.SiblingIndex, Art.Scale) = (0, .62f);
+    }
+
+    public void SetData(GemSocketData? socket)
+    {
+        Interactable = _socket.Visible = socket is not null;
+        if (socket is not null) _socket.SetGemSocketIcon(socket.ColorId);
+        Assign(socket?.GemItem);
+        Redraw();
+    }
+
+    public void Select(bool selected) => (IsSelected, Scale) = (selected, selected ? 1.1f : 1);
+
+    protected override void Draw(Painter painter)
+    {
+        var (middle, edge) = (new Vector2(Box.MidX, Box.MidY), IsSelected ? Theme.Amber : Theme.Bone.Fade(Hover));
+        if (_socket.Visible) painter.Lozenge(middle, Box.Width, Theme.Well.Clear(), Theme.Well.Clear(), edge, 2);
+        else
+        {
+            painter.Lozenge(middle, Box.Width * .8f, Theme.Well, Theme.Well, Theme.Line);
+            painter.Sign(Icon.Close, SKRect.Create(Box.MidX - 8, Box.MidY - 8, 16, 16), Theme.SlotSign);
+        }
+    }
+
+    // The square frame and the numbers of a slot have no place on a lozenge.
+    protected override void DrawOver(Painter painter) { }
+}
+
+/// <summary>A socket in a list, with what its gem gives.</summary>
+public sealed class GemPlaceRow : Entry, IRow<GemPlace>
+{
+    static readonly TextRange s_empty = new(3054, "Empty red socket", "Empty blue socket", "Empty green socket", "Empty amber socket");
+
+    readonly UIGemSocketSlot _slot;
+
+    public GemPlaceRow() : this(new UIGemSocketSlot(54)) { }
+
+    GemPlaceRow(UIGemSocketSlot slot) : base(slot) => (_slot, Height, MinHeight, LineText.Lines) = (slot, float.NaN, 60, 2);
+
+    public void Show(GemPlace place)
+    {
+        var (color, gem, _) = place.Data;
+        _slot.SetData(place.Data);
+        Title.Caption = gem is not null ? Item.GetNameSimple(gem) : color < GemPlace.COLORS ? s_empty[color] : "";
+        Title.Color = gem?.Tint ?? Theme.Ash;
+        Line = gem is null ? "" : GemTexts.Gives(gem);
+    }
+}

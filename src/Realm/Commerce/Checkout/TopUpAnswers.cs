@@ -1,0 +1,89 @@
+namespace Talveria.Realm;
+
+/// <summary>Talverians through the checkout. Each choice makes one order, which is credited once, also to a character that has left.</summary>
+sealed class TopUpAnswers : Answers
+{
+    /// <summary>Percent more on every top-up, and percent off with the coupon.</summary>
+    public const byte BONUS = 20, COUPON_OFF = 10;
+
+    const string COUNTER = "talverians", COUPON = "FAIRWIND";
+    const int HEROS_TALVERIANS = 10_000, MOST_ORDERS = 64;
+    const byte LISTED = 0, REFUSED = 1, BY_TOKEN = 2;
+
+    sealed record TopUp(uint Id, string Name, int Talverians, int Cents, string Color = "")
+    {
+        public int WithBonus => Talverians + Talverians * BONUS / 100;
+    }
+
+    static readonly List<TopUp> s_topUps = Catalogue.Read<TopUp>("TopUps");
+
+    readonly OrderedDictionary<string, (Character Buyer, TopUp TopUp)> _orders = [];
+    readonly List<(Character Buyer, int Amount, double Due)> _pending = [];
+
+    public TopUpAnswers(PracticeRealm realm) : base(realm)
+    {
+        realm.Checkout.Sells(COUNTER, FindSale);
+        On(PacketCode.PAYMENT_PACKAGES_LIST, SendList);
+        On(PacketCode.PAYMENT_CREATE_TRANSACTION, (player, packet) => Order(player, packet.GetUInt32()));
+        On(PacketCode.PAYMENT_SUCCESS, static (player, _) => player.Send(PacketCode.PAYMENT_SUCCESS));
+        On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO));
+        On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
+        Hero(static player => player.Purse.Give(Math.Max(0, HEROS_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
+        Command("talverians", "amount: gives you the shop's currency", static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
+        Command("pending", "amount seconds: a top-up that takes its time", (player, words) => Delay(player, words.Number(0, 1, int.MaxValue), words.Number(1, 1, int.MaxValue)));
+    }
+
+    public List<(int Amount, int Seconds)> PendingFor(Character buyer) =>
+        [.. _pending.Where(one => one.Buyer == buyer).Select(one => (one.Amount, (int)(one.Due - Realm.Now)))];
+
+    void Delay(Session player, int amount, int seconds)
+    {
+        var topUp = (Buyer: player.Character, amount, Realm.Now + seconds);
+        _pending.Add(topUp);
+        Realm.Get<ShopAnswers>().SendCredits(player);
+        Realm.Later(seconds, () =>
+        {
+            _pending.Remove(topUp);
+            topUp.Buyer.Purse.Give(amount, Purse.TALVERIANS);
+        });
+    }
+
+    void SendPromotion(Session player, ushort code) => player.Send(code, packet => packet.AddUInt8(BONUS).AddInt32(new ShopShelves(Realm).RoundLeft));
+
+    void SendList(Session player, InPacket request)
+    {
+        var (_, coupon, _, wanted) = (request.GetUInt8(), request.GetString(), request.GetBool(), request.GetInt32());
+        var enough = s_topUps.Where(topUp => topUp.WithBonus >= wanted).DefaultIfEmpty(s_topUps[^1]);
+        player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER)).AddList(enough, topUp =>
+            packet.AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
+                .AddString(topUp.Name).AddString(Price(coupon == COUPON ? topUp.Cents * (100 - COUPON_OFF) / 100 : topUp.Cents)).AddString(topUp.Color)));
+        player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, static packet => packet.AddUInt8(BONUS));
+
+        static string Price(int cents) => $"€ {cents / 100}.{cents % 100:00}";
+    }
+
+    void Order(Session player, uint id)
+    {
+        if (s_topUps.Find(topUp => topUp.Id == id) is not { } topUp)
+        {
+            player.Send(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(REFUSED).AddString("There is no such top-up."));
+            return;
+        }
+        var token = Guid.NewGuid().ToString("N");
+        if (_orders.Count == MOST_ORDERS) _orders.RemoveAt(0);
+        _orders.Add(token, (player.Character, topUp));
+        player.Send(PacketCode.PAYMENT_CREATE_TRANSACTION, packet => packet.AddUInt8(BY_TOKEN).AddUInt32(id).AddString(token));
+    }
+
+    Sale? FindSale(uint id, string token)
+    {
+        if (!_orders.TryGetValue(token, out var order) || order.TopUp.Id != id) return null;
+        var name = $"{CurrencyConverter.ConvertToString(order.TopUp.WithBonus)} Talverians";
+        return new($"{name} for {order.Buyer.Name}", () =>
+        {
+            if (!_orders.Remove(token) || !order.Buyer.Purse.Give(order.TopUp.WithBonus, Purse.TALVERIANS)) return false;
+            order.Buyer.Player?.Tell($"{name} have arrived.");
+            return true;
+        });
+    }
+}

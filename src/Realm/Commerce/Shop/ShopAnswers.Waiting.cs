@@ -1,0 +1,49 @@
+namespace Talveria.Realm;
+
+// What was bought, until it is taken into the bag.
+partial class ShopAnswers
+{
+    const int ENTRIES_A_PAGE = 6;
+    const byte TAKEN = 0, GONE = 1, BAG_FULL = 2;
+
+    void AnswerWaiting()
+    {
+        On(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, static (player, packet) => SendWaiting(player, packet.GetInt32()));
+        On(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, static (player, packet) => TakeOne(player, packet.GetUInt32()));
+        On(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static (player, packet) =>
+            TakeSeveral(player, packet.GetBool() ? packet.List(packet.GetInt32(), static packet => packet.GetUInt32()) : null));
+    }
+
+    static void SendWaitingCount(Session player) =>
+        player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_COUNT_UPDATE, packet => packet.AddInt32(CustomerOf(player).Waiting.Count));
+
+    static void SendWaiting(Session player, int page) => player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet =>
+    {
+        var pages = CustomerOf(player).Waiting.Chunk(ENTRIES_A_PAGE).DefaultIfEmpty([]).ToList();
+        page = Math.Clamp(page, 1, pages.Count);
+        packet.AddInt32(page).AddInt32(pages.Count);
+        foreach (var entry in pages[page - 1]) packet.AddUInt32(entry.Id).AddThing(entry.Thing);
+    });
+
+    static bool Take(Session player, Customer.Entry entry) => player.Bags.Give(entry.Thing) && CustomerOf(player).Waiting.Remove(entry);
+
+    static void TakeOne(Session player, uint id)
+    {
+        var result = CustomerOf(player).Waiting.Find(entry => entry.Id == id) is not { } entry ? GONE : Take(player, entry) ? TAKEN : BAG_FULL;
+        player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
+        SendWaitingCount(player);
+    }
+
+    /// <param name="ids">None for all.</param>
+    static void TakeSeveral(Session player, List<uint>? ids)
+    {
+        var wanted = CustomerOf(player).Waiting.FindAll(entry => ids?.Contains(entry.Id) ?? true);
+        var taken = wanted.FindAll(entry => Take(player, entry));
+        player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
+        {
+            packet.AddUInt8(wanted.Count == 0 ? GONE : taken.Count < wanted.Count ? BAG_FULL : TAKEN).AddBool(ids is not null).AddInt32(taken.Count);
+            foreach (var entry in taken) packet.AddUInt32(entry.Id);
+        });
+        SendWaitingCount(player);
+    }
+}

@@ -1,0 +1,200 @@
+namespace Talveria.Realm;
+
+/// <summary>The shop's shelves, and the purchase of one package. What is paid for waits with the <see cref="Customer"/>, so a full bag loses nothing.</summary>
+sealed partial class ShopAnswers : Answers
+{
+    const int PAGE = 8, MOST_WAITING = 300;
+    const byte FAVOURITES = 250, WISHES = 251, FOUND = 252;
+    const byte LISTED = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
+    const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
+    const float BANNER_TIME = 8;
+
+    /// <summary>What a player has before its eyes.</summary>
+    sealed class Visit
+    {
+        public ushort Currency { get; set; } = Purse.TALVERIANS;
+        public (byte Section, int Number) Page { get; set; }
+        public List<ushort> Sought { get; set; } = [];
+        public Dictionary<uint, long> Prices { get; } = [];
+
+        /// <summary>The cart as it stood when the player was warned of its changes.</summary>
+        public List<Customer.Line> Warned { get; set; } = [];
+    }
+
+    static readonly ushort[] s_currencies = [.. ShopShelves.Sections.Select(static section => section.Currency).Distinct()];
+    static readonly string[] s_banners = ["ShopFeast", "ShopHoard"];
+
+    readonly Dictionary<Session, Visit> _visits = [];
+    readonly ShopShelves _shelves;
+
+    public ShopAnswers(PracticeRealm realm) : base(realm)
+    {
+        _shelves = new(realm);
+        On(PacketCode.IN_GAME_SHOP_OPEN, (player, _) => Open(player));
+        On(PacketCode.IN_GAME_SHOP_GROUP, (player, packet) => SendGroup(player, packet.GetUInt8()));
+        On(PacketCode.IN_GAME_SHOP_LIST, (player, packet) => SendPage(player, packet.GetUInt8(), packet.GetInt32()));
+        On(PacketCode.IN_GAME_SHOP_FILTER_ITEM, Search);
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, (player, packet) => SendPackage(player, ShopShelves.Find(packet.GetUInt32())));
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, static (player, packet) => Mark(player, packet, CustomerOf(player).Favourites));
+        On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, static (player, packet) => Mark(player, packet, CustomerOf(player).Wishes));
+        On(PacketCode.IN_GAME_SHOP_BUY, (player, packet) => Buy(player, ShopShelves.Find(packet.GetUInt32())));
+        AnswerCart();
+        AnswerWaiting();
+        Left(player => _visits.Remove(player));
+        Done((player, deed) => { if (deed.Kind is Deed.GET or Deed.SPEND && deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player); });
+        Command("sale", "ends the discounts, or brings them back", (player, _) =>
+        {
+            Realm.Kept<ShopShelves.Calendar>().Skipped++;
+            SendCartCount(player);
+        });
+        Command("shopping", "fills your cart and your bought items", (player, _) =>
+        {
+            foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == 7).Take(3)) AddToCart(player, ware);
+            Hand(player, ShopShelves.Wares.Where(static ware => ware.Limit == 0).Take(3).Select(static ware => (ware, 1)));
+            SendCartCount(player);
+        });
+    }
+
+    static Customer CustomerOf(Session player) => player.Character.Kept<Customer>();
+    Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
+
+    void Open(Session player)
+    {
+        player.Send(PacketCode.IN_GAME_SHOP_OPEN, static packet =>
+            packet.AddUInt8(0).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(new(group.Item, 0))));
+        player.Send(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
+            .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddString(Realm.Web.PictureUrl(banner.Item)))
+            .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddFloat(BANNER_TIME)));
+        player.Send(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, static packet =>
+        {
+            var ids = ShopShelves.Wares.SelectMany(static ware => ware.Things).Select(static thing => thing.Id).Distinct().ToList();
+            packet.AddInt32(ids.Count);
+            ids.ForEach(id => packet.AddUInt16(id));
+        });
+        player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, static packet => packet.AddUInt8(TopUpAnswers.BONUS));
+        SendCartCount(player);
+        SendWaitingCount(player);
+    }
+
+    void SendGroup(Session player, byte group)
+    {
+        if (group >= s_currencies.Length)
+        {
+            player.Send(PacketCode.IN_GAME_SHOP_GROUP, static packet => packet.AddUInt8(1));
+            return;
+        }
+        var currency = VisitOf(player).Currency = s_currencies[group];
+        player.Send(PacketCode.IN_GAME_SHOP_GROUP, packet =>
+        {
+            packet.AddUInt8(0).AddBool(currency == Purse.TALVERIANS);
+            ShopSection[] own = [new(FAVOURITES, currency, "Favourites"), new(WISHES, currency, "Wish list")];
+            foreach (var section in ShopShelves.Sections.Where(section => section.Currency == currency).Concat(own))
+                packet.AddUInt8(section.Id).AddString(section.Name).AddString(section.Color);
+        });
+        SendCredits(player);
+    }
+
+    public void SendCredits(Session player) => player.Send(PacketCode.IN_GAME_SHOP_CREDITS, packet =>
+    {
+        var currency = VisitOf(player).Currency;
+        var pending = currency == Purse.TALVERIANS ? Realm.Get<TopUpAnswers>().PendingFor(player.Character) : [];
+        packet.AddThing(new(currency, 0)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
+        foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
+    });
+
+    /// <summary>What is found is a section of its own, whose page the game then asks for.</summary>
+    void Search(Session player, InPacket request)
+    {
+        VisitOf(player).Sought = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
+        player.Send(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
+            static packet => packet.AddBool(false).AddBool(true).AddBool(true).AddUInt8(FOUND).AddString("Found").AddString(""));
+    }
+
+    void SendPage(Session player, byte id, int page) => player.Send(PacketCode.IN_GAME_SHOP_LIST, packet =>
+    {
+        var (customer, visit, section) = (CustomerOf(player), VisitOf(player), ShopShelves.Sections.Find(section => section.Id == id));
+        var wares = ShopShelves.Wares.FindAll(ware => id switch
+        {
+            FAVOURITES => customer.Favourites.Contains(ware.Id),
+            WISHES => customer.Wishes.Contains(ware.Id),
+            FOUND => ware.Things.Any(thing => visit.Sought.Contains(thing.Id)),
+            _ => ware.Sections.Contains(id),
+        });
+        packet.AddUInt8(id);
+        visit.Page = (id, page);
+        if (section is null && id is not (FAVOURITES or WISHES or FOUND)) packet.AddUInt8(NO_PAGE);
+        else if (section is { Picture: not "" })
+            packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(new(section.Currency, 0))
+                .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
+        else
+        {
+            var pages = wares.Chunk(PAGE).DefaultIfEmpty([]).ToList();
+            page = Math.Clamp(page, 1, pages.Count);
+            packet.AddUInt8(LISTED).AddUInt16((ushort)pages[page - 1].Length).AddInt32(page).AddInt32(pages.Count);
+            foreach (var ware in pages[page - 1]) Write(packet, player, ware);
+        }
+    });
+
+    void Write(OutPacket packet, Session player, ShopWare ware)
+    {
+        VisitOf(player).Prices[ware.Id] = _shelves.PriceOf(ware);
+        _shelves.Write(packet, ware, CustomerOf(player));
+    }
+
+    /// <summary>Only the cart asks for one package, so it comes without the buttons that buy.</summary>
+    void SendPackage(Session player, ShopWare? ware) => player.Send(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet =>
+    {
+        packet.AddBool(ware is null);
+        if (ware is null) return;
+        _shelves.Write(packet, ware, CustomerOf(player));
+        packet.AddBool(false).AddBool(true);
+    });
+
+    static void Mark(Session player, InPacket request, List<uint> list)
+    {
+        var id = request.GetUInt32();
+        list.Remove(id);
+        if (request.GetBool() && ShopShelves.Find(id) is not null) list.Add(id);
+        player.Send(request.Code, packet => packet.AddUInt32(id).AddBool(list.Contains(id)));
+    }
+
+    void Buy(Session player, ShopWare? ware)
+    {
+        var (customer, visit) = (CustomerOf(player), VisitOf(player));
+        var price = ware is null ? 0 : _shelves.PriceOf(ware);
+        var result = ware is null ? NOT_FOR_SALE
+            : ShopShelves.Left(customer, ware) == 0 ? AT_LIMIT
+            : price > visit.Prices.GetValueOrDefault(ware.Id, price) ? CHANGED
+            : customer.Waiting.Count + ware.Things.Length > MOST_WAITING ? NO_ROOM
+            : player.Purse.TryPay(price, ware.Currency) ? BOUGHT : CANNOT_PAY;
+        if (result == BOUGHT) Hand(player, [(ware!, 1)]);
+        player.Send(PacketCode.IN_GAME_SHOP_BUY, packet =>
+        {
+            packet.AddUInt8(result);
+            if (result == BOUGHT) packet.AddUInt32(ware!.Id).AddInt32(ware.Limit).AddInt32(customer.Bought[ware.Id]);
+            if (result == CANNOT_PAY) AddLack(packet, player, price, ware!.Currency);
+        });
+        if (result == BOUGHT) SendCartCount(player);
+        if (result != CHANGED) return;
+        visit.Prices.Remove(ware!.Id);
+        SendPage(player, visit.Page.Section, visit.Page.Number);
+    }
+
+    /// <summary>Whether a top-up would help, and how much it must bring.</summary>
+    static void AddLack(OutPacket packet, Session player, long price, ushort currency)
+    {
+        packet.AddBool(currency == Purse.TALVERIANS);
+        if (currency == Purse.TALVERIANS) packet.AddInt32(int.CreateSaturating(price - player.Purse[currency]));
+    }
+
+    static void Hand(Session player, IEnumerable<(ShopWare Ware, int Quantity)> paid)
+    {
+        var customer = CustomerOf(player);
+        foreach (var (ware, quantity) in paid)
+        {
+            customer.Bought[ware.Id] = customer.Bought.GetValueOrDefault(ware.Id) + quantity;
+            foreach (var thing in Enumerable.Repeat(ware.Things, quantity).SelectMany(static things => things)) customer.Waiting.Add(new(++customer.LastEntry, thing));
+        }
+        SendWaitingCount(player);
+    }
+}

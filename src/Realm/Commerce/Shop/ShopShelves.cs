@@ -1,0 +1,68 @@
+using static Talveria.Client.Commerce.InGameShopClientFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>A shelf of the shop.</summary>
+sealed record ShopSection(byte Id, ushort Currency, string Name, string Color = "", string Picture = "");
+
+/// <summary>A package of the shop.</summary>
+sealed record ShopWare(
+    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", ushort? Picture = null, byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
+{
+    public const byte LIMITED_RIBBON = 2;
+
+    public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
+    public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
+}
+
+/// <summary>All that the shop keeps of a character.</summary>
+public sealed class Customer
+{
+    /// <param name="Price">Of one, when it was chosen.</param>
+    public sealed record Line(uint Ware, int Quantity, long Price);
+    public sealed record Entry(uint Id, Thing Thing);
+
+    public List<uint> Favourites { get; set; } = [];
+    public List<uint> Wishes { get; set; } = [];
+    public Dictionary<uint, int> Bought { get; set; } = [];
+    public List<Line> Cart { get; set; } = [];
+    public List<Entry> Waiting { get; set; } = [];
+    public uint LastEntry { get; set; }
+}
+
+/// <summary>What the shop offers, and at which prices just now.</summary>
+sealed class ShopShelves(PracticeRealm realm)
+{
+    const int ROUND = 3 * 86_400;
+
+    public sealed class Calendar
+    {
+        public int Skipped { get; set; }
+    }
+
+    public static List<ShopSection> Sections { get; } = Catalogue.Read<ShopSection>("ShopSections");
+    public static List<ShopWare> Wares { get; } = Catalogue.Read<ShopWare>("ShopWares");
+
+    public int RoundLeft => ROUND - (int)(realm.Now % ROUND);
+    bool IsSale => ((long)(realm.Now / ROUND) + realm.Kept<Calendar>().Skipped) % 2 == 0;
+
+    public static ShopWare? Find(uint id) => Wares.Find(ware => ware.Id == id);
+
+    /// <summary>How many more of it somebody may buy.</summary>
+    public static int Left(Customer customer, ShopWare ware) => ware.Limit == 0 ? int.MaxValue : Math.Max(0, ware.Limit - customer.Bought.GetValueOrDefault(ware.Id));
+
+    public long PriceOf(ShopWare ware) => IsSale ? ware.Price - (long)ware.Price * ware.Discount / 100 : ware.Price;
+
+    public void Write(OutPacket packet, ShopWare ware, Customer customer)
+    {
+        var (isReduced, isLimited) = (IsSale && ware.Discount > 0, ware.Ribbon == ShopWare.LIMITED_RIBBON);
+        var flags = (ware.Limit > 0 ? AMOUNT : 0) | (isReduced ? DISCOUNT : 0) | (isLimited ? LIMITED : 0) | (ware.Ribbon is null ? 0 : RIBBON)
+            | (customer.Favourites.Contains(ware.Id) ? FAVOURITE : 0) | (customer.Wishes.Contains(ware.Id) ? WISH_LIST : 0);
+        packet.AddUInt32(ware.Id).AddThing(new(ware.Currency, 0)).AddInt32(ware.Price).AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
+        if (ware.Limit > 0) packet.AddInt32(ware.Limit).AddInt32(customer.Bought.GetValueOrDefault(ware.Id));
+        if (isReduced) packet.AddUInt8(ware.Discount).AddInt32(RoundLeft);
+        if (isLimited) packet.AddInt32(RoundLeft);
+        packet.AddString(ware.Color).AddList(ware.Things, thing => packet.AddThing(thing).AddInt32(thing.Complete().BuffDuration ?? 0));
+        if (ware.Ribbon is { } ribbon) packet.AddUInt8(ribbon);
+    }
+}

@@ -1,0 +1,113 @@
+using Talveria.Client.ItemWindows;
+
+namespace Talveria.Realm;
+
+/// <summary>Effects that are bought for coins and kept. One of each type can be worn, and everybody sees it.</summary>
+sealed class VisualEffectAnswers : Answers
+{
+    const byte DONE = 0, UNKNOWN = 1, OWNED = 2, NO_COINS = 3;
+    const int PAGE = 9;
+
+    sealed record Effect(byte Type, ushort Id, int Price, string Name)
+    {
+        public int Number => Id + Type * VisualEffectData.NAMES_PER_TYPE;
+    }
+
+    /// <summary>Effects by their number.</summary>
+    public sealed class EffectCollection
+    {
+        public HashSet<int> Owned { get; set; } = [];
+        public HashSet<int> Worn { get; set; } = [];
+    }
+
+    static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
+
+    /// <summary>By type. A section's id is one more, since 0 is none.</summary>
+    static readonly string[] s_sections = ["Auras", "Wing lights", "Weapon lights", "Mount trails"];
+
+    public VisualEffectAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(player =>
+        {
+            SendList(player);
+            if (Of(player).Worn.Count > 0) Show(player);
+        }, Turn.Windows);
+        Seen(static (viewer, being) =>
+        {
+            if (being is Person { Player: { } wearer } && Of(wearer).Worn.Count > 0)
+                viewer.Send(PacketCode.VISUAL_EFFECT_VIEWPORT, packet => AddWorn(packet.AddUInt32(being.Index), wearer));
+        });
+        On(PacketCode.VISUAL_EFFECT_PURCHASE, Buy);
+        On(PacketCode.VISUAL_EFFECT_STATUS, (player, packet) => Wear(player, Find(packet.GetUInt8(), packet.GetUInt16()), packet.GetBool()));
+        On(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static (player, _) => player.Send(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static packet =>
+            packet.AddList(s_sections.Index(), section => packet.AddUInt32((uint)section.Index + 1).AddString(section.Item))));
+        On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static (player, packet) => SendPage(player, packet.GetUInt32(), packet.GetInt32()));
+        Command("glow", "type effect: you own and wear an effect on your body (0), wings (1), weapons (2) or mount (3)", (player, words) =>
+        {
+            var effect = Find(words.Number<byte>(0, 0, 3), words.Number<ushort>(1)) ?? throw new CommandFault("There is no such effect.");
+            Of(player).Owned.Add(effect.Number);
+            Wear(player, effect, isOn: true);
+        });
+    }
+
+    static EffectCollection Of(Session player) => player.Character.Kept<EffectCollection>();
+    static Effect? Find(byte type, ushort id) => s_effects.Find(effect => effect.Type == type && effect.Id == id);
+    static OutPacket AddEffect(OutPacket packet, Effect effect) => packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
+
+    static byte StateOf(Session player, Effect effect) =>
+        Of(player).Worn.Contains(effect.Number) ? VisualEffectData.ACTIVE
+        : Of(player).Owned.Contains(effect.Number) ? VisualEffectData.OWNED : VisualEffectData.LOCKED;
+
+    static void SendList(Session player) => player.Send(PacketCode.VISUAL_EFFECT_LIST, packet =>
+    {
+        foreach (var effect in s_effects) AddEffect(packet, effect).AddThing(Thing.Coins(0)).AddInt32(effect.Price).AddUInt8(StateOf(player, effect));
+    });
+
+    static void AddWorn(OutPacket packet, Session wearer)
+    {
+        foreach (var effect in s_effects.Where(effect => StateOf(wearer, effect) == VisualEffectData.ACTIVE)) AddEffect(packet, effect);
+    }
+
+    void Show(Session wearer) => World.Tell(wearer, PacketCode.VISUAL_EFFECT_VIEWPORT, packet => AddWorn(packet, wearer));
+
+    static void Buy(Session player, InPacket packet)
+    {
+        var (type, id) = (packet.GetUInt8(), packet.GetUInt16());
+        var effect = Find(type, id);
+        var result = effect is null ? UNKNOWN : StateOf(player, effect) != VisualEffectData.LOCKED ? OWNED
+            : player.Purse.TryPay(effect.Price) ? DONE : NO_COINS;
+        if (result == DONE) Of(player).Owned.Add(effect!.Number);
+        player.Send(PacketCode.VISUAL_EFFECT_PURCHASE, answer => answer.AddUInt8(type).AddUInt16(id).AddUInt8(result));
+    }
+
+    /// <summary>The answer names all that are owned of the type; for an effect that is not owned, none.</summary>
+    void Wear(Session player, Effect? effect, bool isOn)
+    {
+        var (owned, worn) = (Of(player).Owned, Of(player).Worn);
+        var rivals = effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
+        foreach (var one in rivals)
+        {
+            if (one == effect && isOn) worn.Add(one.Number);
+            else if (one == effect || isOn) worn.Remove(one.Number);
+        }
+        if (rivals.Count > 0) Show(player);
+        player.Send(PacketCode.VISUAL_EFFECT_STATUS, packet =>
+        {
+            foreach (var one in rivals) AddEffect(packet, one).AddBool(worn.Contains(one.Number));
+        });
+    }
+
+    static void SendPage(Session player, uint section, int wanted) => player.Send(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet =>
+    {
+        var pages = s_effects.Where(effect => effect.Type + 1 == section).Chunk(PAGE).DefaultIfEmpty([]).ToList();
+        var page = Math.Clamp(wanted, 1, pages.Count);
+        packet.AddUInt32(section).AddUInt8((byte)pages[page - 1].Length).AddInt32(page).AddInt32(pages.Count);
+        foreach (var effect in pages[page - 1])
+        {
+            var state = StateOf(player, effect);
+            packet.AddUInt32((uint)effect.Number).AddString(effect.Name).AddBool(state != VisualEffectData.LOCKED);
+            if (state == VisualEffectData.LOCKED) packet.AddThing(Thing.Coins(0)).AddInt64(effect.Price);
+            else packet.AddBool(state == VisualEffectData.ACTIVE);
+        }
+    });
+}

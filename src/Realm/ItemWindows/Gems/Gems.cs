@@ -1,0 +1,79 @@
+using Talveria.Client.Items;
+using static Talveria.Client.World.EquipmentType;
+
+namespace Talveria.Realm;
+
+/// <summary>What a gem gives, by its number among the attributes.</summary>
+public enum GemGift : uint { Damage = 10, Defense = 13, Hit = 14, Block = 15, Critical = 17 }
+
+/// <summary>Which gems there are, what they give, which things have sockets for them, and the dust that all of it is ground to.</summary>
+public static class Gems
+{
+    [Currency] public const ushort SHARDS = 6164, SALT = 6165;
+
+    const int COLORS = 4, SOCKETED_TIER = 3;
+    const byte POINTS = 0, PERCENT = 1;
+
+    /// <param name="Value">At the first grade.</param>
+    sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);
+
+    static readonly Dictionary<ushort, Kind> s_kinds = Catalogue.Read<Kind>("GemKinds").ToDictionary(static kind => kind.Id);
+
+    /// <summary>By grade, which is a gem's quality.</summary>
+    static readonly byte[] s_colors = [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.EXCELLENT, ItemColorType.LEVEL, ItemColorType.LEGENDARY];
+
+    /// <summary>A gem is of the first grade until it is raised. Arms of the last tier have two sockets, and excellent ones one more.</summary>
+    [Completes]
+    public static Thing Complete(Thing thing)
+    {
+        if (s_kinds.TryGetValue(thing.Id, out var kind) && thing.RandomGemAttributes.Count == 0)
+        {
+            ItemStatAttributeData gift = new((uint)kind.Gift, kind.Value, kind.IsPercent ? PERCENT : POINTS, ItemColorType.OPTION);
+            return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? QualityOf(1) };
+        }
+        if (thing.GemSockets.Count > 0 || !Upgrades.IsArms(thing)) return thing;
+        var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
+        return count == 0 ? thing
+            : thing with { GemSockets = [.. Enumerable.Range(thing.Info.Slot, count).Select(static place => new GemSocket((byte)(place % COLORS)))] };
+    }
+
+    public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);
+    public static bool Fits(Thing? gem, GemSocket socket) => IsGem(gem) && s_kinds[gem!.Id].Color == socket.ColorId;
+    public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
+
+    /// <summary>The gem of the next grade, which gives as much more as the first gave; none after the last.</summary>
+    public static Thing? Raised(Thing gem) => GradeOf(gem) is var grade && grade >= s_colors.Length ? null : gem with
+    {
+        Quality = QualityOf(grade + 1),
+        GemAttributes = [.. Complete(gem).GemAttributes.Select(one => one with { Value = one.Value + Math.Max(1, one.Value / grade) })],
+    };
+
+    /// <summary>The piece with a gem in one of its sockets, or with none.</summary>
+    public static Thing With(Thing piece, int socket, Thing? gem) => piece with
+    {
+        GemSockets = [.. Complete(piece).GemSockets.Select((one, place) => place == socket ? new(one.ColorId, gem is null ? null : Complete(gem)) : one)],
+    };
+
+    /// <summary>Salt by tier and level, and shards for whatever is more than plain.</summary>
+    public static Thing[] DustOf(Thing piece)
+    {
+        var tier = Math.Max(1, piece.Info.Tier);
+        var shards = tier - 1 + Complete(piece).GemSockets.Sum(static socket => 1 + (socket.Gem is { } gem ? 2 * GradeOf(gem) : 0));
+        return [.. new Thing[] { new(SALT, 5 * tier + piece.Level), new(SHARDS, shards) }.Where(static dust => dust.Count > 0)];
+    }
+
+    /// <summary>What the gems in a player's worn gear add up to; gear that is worn out counts for nothing.</summary>
+    public static int Of(Being? being, GemGift gift)
+    {
+        if (being is not Person { Player: { } player }) return 0;
+        var sum = 0;
+        for (var slot = WEAPON_01; slot <= BOOTS; slot++)
+            if (player.Bags[new(StorageType.Wardrobe, (byte)slot)] is { GemSockets.Count: > 0, Durability: not (0, _) } piece) sum += Sum(piece, gift);
+        return sum;
+    }
+
+    static int Sum(Thing piece, GemGift gift) => piece.GemSockets.Where(static socket => socket.IsAvailable)
+        .SelectMany(static socket => socket.Gem?.GemAttributes ?? []).Where(one => one.Id == (uint)gift).Sum(static one => one.Value);
+
+    static (byte, byte, bool, byte) QualityOf(int grade) => ((byte)grade, s_colors[grade - 1], grade > 1, 0);
+}

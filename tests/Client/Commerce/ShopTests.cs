@@ -1,0 +1,337 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
+
+namespace Talveria.Tests.Client;
+
+public sealed class ShopTests : IDisposable
+{
+    const uint CHEST = 1, WINGS = 2, PEARLS = 5, ELIXIRS = 7, RATIONS = 8;
+    const ushort GULL_WINGS = 6144, ELIXIR = 7185, PEARL = 7181;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    long Talverians => _game.Player.Purse[Purse.TALVERIANS];
+    Customer Customer => _game.Player.Character.Kept<Customer>();
+    Sight Shop => _game.Look<UIInGameShop>();
+    Sight Cart => _game.Look<UIShopCart>();
+    Sight Bought => _game.Look<UIShopInventory>();
+
+    int CountSent(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+    IEnumerable<uint> Tiles => Shop.Find<Rows<InGameShopPackageData>>("_packages").Models.Select(static package => package.Id);
+
+    void OpenShop(int talverians = 0)
+    {
+        if (talverians > 0) _game.Command($"talverians {talverians}");
+        _game.Click("UpperButtonsDock/Shop");
+        _game.Step(0.5);
+    }
+
+    Sight Click(Sight sight, string path)
+    {
+        sight.Click(path);
+        _game.Step(0.5);
+        return sight;
+    }
+
+    Sight Pick(uint id)
+    {
+        Click(Shop, $"_packages/{id}");
+        return _game.Look(UIWindow.FocusedWindow);
+    }
+
+    void Accept()
+    {
+        _game.Accept();
+        _game.Step(0.5);
+    }
+
+    void FillCart(params uint[] ids)
+    {
+        foreach (var id in ids) Click(Pick(id), "_cartButton");
+        Click(Shop, "UiShopCartButton");
+    }
+
+    static void AddPackage(OutPacket packet, uint id, int price, ushort flags = 0, Action? optional = null)
+    {
+        packet.AddUInt32(id).AddThing(new(Purse.TALVERIANS, 0)).AddInt32(price).AddThing(new(PEARL)).AddUInt16(flags).AddString("");
+        optional?.Invoke();
+        packet.AddString("").AddUInt8(0);
+    }
+
+    void ReceivePage(int count, Action<OutPacket> packages) => _game.Receive(PacketCode.IN_GAME_SHOP_LIST,
+        packet => packages(packet.AddUInt8(0).AddUInt8(0).AddUInt16((ushort)count).AddInt32(1).AddInt32(1)));
+
+    [Fact]
+    public void A_package_is_bought_once_and_waits_over_a_restart_until_it_is_taken()
+    {
+        OpenShop(2000);
+        Click(Shop, $"_packages/{WINGS}/SignToggle");
+        Pick(WINGS).DoubleClick("_purchaseButton");
+        _game.Step(0.5);
+        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Contains("1.500 Talverians", _game.PopUp.Text);
+        Accept();
+        Assert.Equal((1, 500), (CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
+        Assert.Equal("500", Shop.Text("_purse"));
+
+        _game.Restart();
+        OpenShop();
+        Click(Shop, "_sections/250");
+        Assert.Equal([WINGS], Tiles);
+        Click(Shop, "UIShopInventoryButton");
+        Click(Bought, "take");
+        Accept();
+        Assert.Equal((500, 1, 0), (Talverians, _game.Player.Bags.Count(GULL_WINGS), Customer.Waiting.Count));
+    }
+
+    [Fact]
+    public void The_question_buys_what_it_named_or_nothing()
+    {
+        OpenShop(5000);
+        Click(Pick(WINGS), "_purchaseButton");
+        ReceivePage(1, static packet => AddPackage(packet, ELIXIRS, 120));
+        Accept();
+        Assert.Equal(WINGS, _game.LastSent(PacketCode.IN_GAME_SHOP_BUY).GetUInt32());
+        Accept();
+
+        Click(Pick(ELIXIRS), "_purchaseButton");
+        _game.Receive(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, static packet => AddPackage(packet.AddUInt8(0), CHEST, 5));
+        _game.Step();
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.Equal(1, CountSent(PacketCode.IN_GAME_SHOP_BUY));
+    }
+
+    [Fact]
+    public void A_price_that_has_risen_is_not_taken_unseen_and_a_limit_holds()
+    {
+        OpenShop(5000);
+        _game.Command("sale");
+        Click(Pick(CHEST), "_purchaseButton");
+        Accept();
+        Assert.Contains("has changed", _game.PopUp.Text);
+        Assert.Equal(5000, Talverians);
+        Accept();
+        Assert.Contains("1.200", Shop.Text($"_packages/{CHEST}"));
+
+        Click(Pick(RATIONS), "_purchaseButton");
+        Accept();
+        Accept();
+        Assert.False(Shop.Find<Element>($"_packages/{RATIONS}").Interactable);
+        OutPacket.Create(PacketCode.IN_GAME_SHOP_BUY).AddUInt32(RATIONS).Send();
+        _game.Step(0.5);
+        Assert.Equal(3, Customer.Waiting.Count);
+    }
+
+    [Fact]
+    public void A_discount_ends_on_the_tile_in_the_window_and_for_the_open_question()
+    {
+        OpenShop();
+        ReceivePage(3, static packet =>
+        {
+            AddPackage(packet, 2, 1);
+            AddPackage(packet, 1, 999, InGameShopClientFlag.DISCOUNT, () => packet.AddUInt8(15).AddInt32(4));
+            AddPackage(packet, 2, int.MaxValue, 15, () => packet.AddInt32(5).AddInt32(2).AddUInt8(50).AddInt32(3).AddInt32(600).AddInt32(77));
+        });
+        Assert.Equal([2, 1], Tiles);
+        Assert.Matches(@"Bright Pearl.* 999 850 15% OFF", Shop.Text("_packages/1"));
+        Assert.Matches(@"3 / 5 left.* 1\.073\.741\.824", Shop.Text("_packages/2"));
+        var window = Click(Pick(1), "_purchaseButton");
+        Assert.Equal("850", window.Text("_price"));
+
+        _game.Step(4);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.Equal("999", window.Text("_price"));
+        Assert.DoesNotContain("850", Shop.Text("_packages/1"));
+        Assert.Contains("Expired", Shop.Text("_packages/2"));
+    }
+
+    [Fact]
+    public void A_cut_link_takes_no_money_without_giving()
+    {
+        OpenShop(2000);
+        Click(Pick(WINGS), "_purchaseButton");
+        _game.Player.Server.IsSilent = true;
+        Accept();
+        _game.Player.Server.IsSilent = false;
+        _game.CutLink();
+        _game.ComeBack();
+        OpenShop();
+        Assert.Equal((500, 1), (Talverians, Shop.Find<Button>("UIShopInventoryButton").Count));
+    }
+
+    [Fact]
+    public void The_cart_is_paid_once_and_only_at_prices_that_were_shown()
+    {
+        OpenShop(5000);
+        FillCart(PEARLS, ELIXIRS, WINGS);
+        Click(Cart, $"{WINGS}/remove");
+        Click(Cart, $"{PEARLS}/_more");
+        Assert.Equal("960", Cart.Text("_total"));
+
+        _game.Command("sale");
+        Click(Cart, "_purchaseButton");
+        Accept();
+        Assert.Equal((5000, "1.320"), (Talverians, Cart.Text("_total")));
+        Click(Cart, $"{ELIXIRS}/remove");
+        Assert.False(UIPopUpManager.IsActiveInstance());
+
+        OutPacket.Create(PacketCode.IN_GAME_SHOP_CART_PURCHASE).AddBool(true).Send();
+        _game.Step(0.5);
+        Assert.Equal(5000, Talverians);
+        Accept();
+        Assert.Equal((3800, 6), (Talverians, Customer.Waiting.Count));
+        Assert.False(Cart.IsShown);
+
+        FillCart(ELIXIRS);
+        _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_PURCHASE);
+        _game.Sent.Clear();
+        Cart.Click("_purchaseButton");
+        Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
+        Assert.Equal(1, CountSent(PacketCode.IN_GAME_SHOP_CART_PURCHASE));
+    }
+
+    [Fact]
+    public void The_largest_prices_are_multiplied_rightly()
+    {
+        OpenShop();
+        FillCart(WINGS);
+        _game.Receive(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, static packet =>
+            packet.AddUInt8(0).AddUInt32(WINGS).AddBool(false).AddUInt8(2).AddInt32(10).AddInt64(long.MaxValue - 1).AddInt64(long.MaxValue).AddInt32(10));
+        _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
+            packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(new(Purse.TALVERIANS, 0)).AddBool(true).AddBool(true));
+        Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
+        Assert.Equal("92.233.720.368.547.758.060", Cart.Text("oldTotal"));
+        Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));
+        Click(Cart, "remove");
+    }
+
+    [Fact]
+    public void Ticks_last_from_page_to_page_and_a_full_bag_loses_nothing()
+    {
+        _game.Command("shopping").Command("shopping");
+        OpenShop();
+        Click(Shop, "UIShopInventoryButton");
+        Bought.Click("_entries/1/tick");
+        Click(Bought, "_next").Click("_entries/7/tick");
+        Click(Bought, "_previous");
+        Assert.True(Bought.Find<CheckBox>("_entries/1/tick").Value);
+        Click(Bought, "_takeButton");
+        Accept();
+        Accept();
+        Assert.Equal((10, 0), (Customer.Waiting.Count, Bought.Find<Button>("_takeButton").Count));
+
+        while (_game.Player.Bags.Give(new Thing(0))) { }
+        Click(Bought, "_entries/5/take");
+        Accept();
+        Assert.Equal("Your bag is full.", _game.PopUp.Text);
+        Accept();
+        Assert.True(Bought.Find<Element>("_entries/5").Interactable);
+        Click(Bought, "_takeAllButton");
+        _game.Look(_game.PopUp).Click("_checkbox");
+        Accept();
+        Assert.Equal(2, Customer.Waiting.Count(static entry => entry.Thing.Id == GULL_WINGS));
+    }
+
+    [Fact]
+    public void The_search_and_other_windows_narrow_the_shop_to_an_item()
+    {
+        OpenShop();
+        Shop.Type("_searchField", "GULL");
+        Click(Shop, "_searchButton");
+        Assert.Equal([WINGS], Tiles);
+        Assert.Equal("Gull Wings", Shop.Text("_searchField"));
+
+        Channels.InGameShopOpenFilter.Invoke(new(true, [ELIXIR]));
+        _game.Step(0.5);
+        Assert.Equal([CHEST, ELIXIRS, 40, 41, 42], Tiles);
+    }
+
+    [Fact]
+    public void A_banner_that_fails_is_tried_at_its_next_turn_and_fetched_once()
+    {
+        _game.Realm.Web.Failures = 1;
+        OpenShop();
+        var banner = Shop.Find<Picture>("_bannerImage");
+        Assert.Null(banner.Sprite);
+        _game.Misses.Clear();
+        _game.Receive(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true).AddUInt8(1).AddUInt8(4).AddString(_game.Realm.Web.PictureUrl("ShopFeast"))
+            .AddUInt8(2).AddUInt8(9).AddFloat(100).AddUInt8(4).AddFloat(float.NaN));
+        _game.Step(4);
+        Assert.NotNull(banner.Sprite);
+        Assert.Equal(2, _game.Realm.Web.Requests.Count(static path => path.Contains("Shop")));
+    }
+
+    [Fact]
+    public void What_is_missing_is_topped_up_and_credited_once()
+    {
+        OpenShop();
+        Click(Pick(WINGS), "_purchaseButton");
+        Accept();
+        Accept();
+        var topUps = _game.Look<UIPayment>();
+        Assert.DoesNotContain("Pouch", topUps.Texts);
+        Click(topUps, "_packages/3");
+        Accept();
+        Assert.Contains("No money is involved", _game.Realm.Checkout.Visit(new Uri(_game.Pages.Single()).PathAndQuery));
+        Assert.Equal(0, Talverians);
+        Assert.True(_game.CheckOut());
+        Assert.False(_game.CheckOut());
+        Assert.Equal((2400, "2.400"), (Talverians, Shop.Text("_purse")));
+    }
+
+    [Fact]
+    public void The_address_with_a_query_keeps_a_coupon_in_its_place_and_no_address_is_logged()
+    {
+        _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
+        Channels.CouponUse.Invoke("a/b?c");
+        _game.Step(0.5);
+        Click(_game.Look<UIPayment>(), "_packages/2");
+        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(0).AddString("t1").AddUInt32(9));
+        Accept();
+        Assert.Matches($@"/2/a%2Fb%3Fc\?account_id={LoginData.AccountID}&uuid=\w+&device_model=\w+&device_name=[^&]+&isMobile=1&promotion_id=9$", _game.Pages.Single());
+
+        var (log, before) = (new StringWriter(), Log.Writer);
+        Log.Writer = log;
+        try
+        {
+            AppHelper.Browser = static url => throw new InvalidOperationException($"cannot start {url}");
+            Click(_game.Look<UIPayment>(), "_packages/1");
+            _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(2).AddUInt32(1).AddString("s3cret"));
+            Accept();
+        }
+        finally { Log.Writer = before; }
+        Assert.Contains("could not be opened", _game.PopUp.Text);
+        Assert.Matches("^(?!.*s3cret).*No browser", $"{log}");
+    }
+
+    [Fact]
+    public void Only_its_own_payment_at_a_publisher_counts_and_without_one_the_window_is_free_again()
+    {
+        Channels.PurchaseClick.Invoke(0);
+        Channels.ExternalPayment.Invoke(true);
+        _game.Step(0.5).Look<UIPayment>();
+        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(3));
+        Click(_game.Look<UIPayment>(), "_packages/1");
+        Assert.Equal((0, 1), (CountSent(PacketCode.PAYMENT_SUCCESS), CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION)));
+    }
+
+    [Fact]
+    public async Task The_checkout_is_served_to_a_browser_and_its_link_is_good_for_once()
+    {
+        using var realm = new PracticeRealm();
+        var credited = 0;
+        realm.Checkout.Sells("lamps", (id, token) => id == 3 && token == "oil" ? new("<Lamp>", () => ++credited > 0) : null);
+        realm.Start();
+        using var browser = new HttpClient(new SocketsHttpHandler { UseProxy = false }) { BaseAddress = new(realm.Checkout.Endpoint("lamps")) };
+        Assert.Null(Checkout.LinkOf(await browser.GetStringAsync("3?jwt=water")));
+        var page = await browser.GetStringAsync("3?jwt=oil");
+        Assert.Contains("&lt;Lamp&gt;", page);
+        for (var i = 0; i < 2; i++) await browser.GetStringAsync(Checkout.LinkOf(page));
+        Assert.Equal(1, credited);
+    }
+}

@@ -1,0 +1,184 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class GemTests : CraftTests
+{
+    const ushort CUTTER = 308, RED = 6160, HEART = 6162, BLUE = 6159, SALT = 6165, SHARDS = 6164, EMBER = 8717, TALISMAN = 7264;
+    const int RAISE = 4, SET = 5, GRIND = 6;
+    const byte SWAPPED = 2;
+
+    static readonly Thing s_sword = new(1) { GemSockets = [new(0), new(1), new(2)] };
+    static readonly Thing s_setSword = Gems.With(s_sword, 0, new(RED));
+
+    Sight At(int section, params Thing[] things)
+    {
+        var cutter = Visit<UIGemSocket>(CUTTER, things);
+        Section(cutter, section);
+        return cutter;
+    }
+
+    List<OwnItemRow> Offered => Shown<OwnItemRow>(Town.Look<UIOwnItemPicker>());
+    Thing? InBag(byte slot) => Bags[Spot.InBag(slot)];
+    bool WasSent(ushort code) => Town.Sent.Any(packet => packet.Code == code);
+
+    void Pick(int row = 0)
+    {
+        Town.Click(Offered[row]);
+        Town.Step(0.3);
+    }
+
+    void TickAndAccept()
+    {
+        Town.Look(Town.PopUp).Click("_checkbox");
+        Town.Accept();
+        Town.Step(0.3);
+    }
+
+    Sight AtSocket(int socket, params Thing[] things)
+    {
+        var cutter = At(SET, things).Click("_chooseButton");
+        Pick();
+        return cutter.Click($"_insertGemPentagramSlot{socket}");
+    }
+
+    static (bool Insert, bool Destroy) Buttons(Sight cutter) =>
+        (cutter.Find<Button>("_insertButton").Interactable, cutter.Find<Button>("_destroyButton").Interactable);
+
+    [Fact]
+    public void Ground_gear_becomes_dust_and_the_dust_a_gem()
+    {
+        var cutter = At(GRIND, s_setSword, new(0) { Level = 9 }, new(EMBER));
+        foreach (var place in Shown<UIGemSocketItem>(cutter).Take(2))
+        {
+            ClickSlot(place);
+            Pick();
+        }
+        var shown = cutter.Find<Rows<GemDust>>("_disassembleDust").Models.Select(static dust => dust.Amount).ToList();
+        cutter.Click("_disassembleButton");
+        TickAndAccept();
+        Assert.StartsWith("Success", TakeResult());
+        Assert.Equal([Bags.Count(SALT), Bags.Count(SHARDS)], shown);
+        Assert.Equal((null, null, false), (InBag(0), InBag(1), cutter.Find<Button>("_disassembleButton").Interactable));
+
+        Town.Command("luck good");
+        Section(cutter, 0);
+        Press(cutter);
+        Assert.StartsWith("Success", TakeResult());
+        Assert.Equal((shown[0] - 12, RICH - 800), (Bags.Count(SALT), Coins));
+        Assert.NotEmpty(Assert.Single(InventoryManager.Instance.GetItems().Values).GetGemAttributes());
+    }
+
+    [Fact]
+    public void A_gem_is_raised_while_the_shards_last()
+    {
+        var cutter = At(RAISE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
+        Pick();
+        cutter.Click("_upgradeButton");
+        TakeResult();
+        Assert.Equal((5, 16), (Bags.Count(SHARDS), InBag(0)!.GemAttributes[0].Value));
+        Assert.Contains("Damage +24", Reads(cutter));
+        Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+    }
+
+    [Fact]
+    public void A_gem_that_is_set_shows_in_the_tooltip_counts_in_the_fight_and_is_kept()
+    {
+        var worn = new Spot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
+        Bags.Change(worn, s_sword);
+        var attack = Might.Attack(Town.Player.Person!);
+        var cutter = AtSocket(0, new(BLUE), new(RED));
+        Assert.Equal((true, false), Buttons(cutter));
+        cutter.Click("_insertButton");
+        Assert.Single(Offered);
+        Pick();
+        TickAndAccept();
+        Assert.Equal(((false, true), null, attack + 8), (Buttons(cutter), InBag(1), Might.Attack(Town.Player.Person!)));
+
+        Town.Restart();
+        Assert.Contains("Damage +8", ItemToolTipManager.Describe(new(StorageManager.GetItem(worn.Storage, worn.Slot)!)).ToString());
+    }
+
+    [Fact]
+    public void The_list_of_gems_follows_the_socket_and_a_filled_one_warns()
+    {
+        var cutter = AtSocket(1, s_setSword, new(BLUE), new(HEART)).Click("_insertButton");
+        cutter.Click("_insertGemPentagramSlot0");
+        Pick();
+        Town.Look<UIGemSocketWarning>().Click("_confirmButton");
+        Assert.Equal((HEART, null), (InBag(0)!.GemSockets[0].Gem!.Id, InBag(2)));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_the_talisman_saves_a_gem_that_is_taken_out(bool usesTalisman)
+    {
+        AtSocket(0, s_setSword, new(TALISMAN)).Click("_destroyButton");
+        var warning = Town.Look<UIGemSocketWarning>();
+        if (usesTalisman) warning.Click("_talismanToggle");
+        warning.Click("_confirmButton");
+        Assert.Equal((null, usesTalisman ? RED : TALISMAN), (InBag(0)!.GemSockets[0].Gem, InBag(1)!.Id));
+    }
+
+    [Theory]
+    [InlineData(0, 2)]
+    [InlineData(1, 3)]
+    public void Nothing_is_set_when_piece_or_gem_have_moved_meanwhile(byte from, byte to)
+    {
+        AtSocket(0, s_sword, new(RED), s_sword with { Level = 3 }, Gems.Raised(new(RED))!).Click("_insertButton");
+        Pick();
+        Swap(from, to);
+        TickAndAccept();
+        Assert.Contains("has been moved", Town.PopUp.Text);
+        Assert.False(WasSent(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT));
+    }
+
+    [Fact]
+    public void Nothing_is_ground_when_a_piece_has_moved_meanwhile()
+    {
+        var cutter = At(GRIND, s_sword, s_sword with { Level = 9 });
+        ClickSlot(Shown<UIGemSocketItem>(cutter)[0]);
+        Pick();
+        cutter.Click("_disassembleButton");
+        Swap(0, 1);
+        TickAndAccept();
+        Assert.False(WasSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
+        Assert.Null(Shown<UIGemSocketItem>(cutter)[0].Held);
+    }
+
+    void Swap(byte from, byte to)
+    {
+        Town.Player.Send(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(from)).AddSpot(Spot.InBag(to)));
+        Bags.Swap(Spot.InBag(from), Spot.InBag(to));
+        Town.Step(0.1);
+    }
+
+    [Fact]
+    public void A_cut_link_closes_the_window_with_its_question()
+    {
+        var cutter = AtSocket(0, s_setSword).Click("_destroyButton");
+        var warning = Town.Look<UIGemSocketWarning>();
+        Assert.False(warning.Find<Row>("_talisman").Interactable);
+        Town.CutLink();
+        Town.Step(0.5);
+        Assert.Equal((false, false, false), (cutter.IsShown, warning.IsShown, InventoryManager.Instance.IsBusy(0)));
+    }
+
+    [Fact]
+    public void A_server_may_offer_nothing_or_more_places_than_can_be_named()
+    {
+        Town.Receive(PacketCode.GEM_SOCKET_OPEN, static packet => packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(false).AddBool(false));
+        Assert.DoesNotContain(Shown<Button>(Town.Look<UIGemSocket>()), static button => button.Kind == ButtonKind.Primary);
+
+        Town.Unanswered.Add(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
+        Town.Receive(PacketCode.GEM_SOCKET_OPEN, static packet => packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(true).AddBool(false));
+        Town.Receive(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static packet =>
+            packet.AddUInt8(0).AddInt32(int.MaxValue).AddInt32(2).AddThing(new(SALT)).AddUInt8(0).AddThing(new(SALT)).AddUInt8(1));
+        Assert.Equal((255, 1), (Shown<UIGemSocketItem>(Town.Look<UIGemSocket>()).Count, Shown<UIGemSocketDust>(Town.Look<UIGemSocket>()).Count));
+    }
+}

@@ -1,0 +1,94 @@
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class VisualEffectTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static List<T> Shown<T>(Sight sight) where T : Element => [.. sight.Node.All<T>().Where(static one => one.IsOn)];
+    static Button? Action(Sight window) =>
+        Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
+    static List<PlayerVisualEffect> Tried(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
+
+    void Act(Sight window, int row)
+    {
+        _game.Click(Shown<UIVisualEffectItem>(window)[row]);
+        _game.Click(Action(window)!);
+        _game.Accept();
+        _game.Step(0.3);
+    }
+
+    [Fact]
+    public void An_effect_is_tried_bought_worn_instead_of_another_and_kept()
+    {
+        var coins = _game.Player.Purse.Coins;
+        var window = _game.Command("coins 3000").Command("glow 0 1").Command("glow 2 1").Open<UIVisualEffect>();
+        Act(window, 1);
+        Assert.Equal([new(0, 2)], Tried(window));
+        Assert.Equal([new(0, 1), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
+        Act(window, 1);
+        Assert.Equal(coins, _game.Player.Purse.Coins);
+
+        _game.Restart();
+        Assert.Equal([new(0, 2), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
+        Act(_game.Open<UIVisualEffect>(), 1);
+        Assert.Equal([new(2, 1)], ViewportManager.Me.ToPlayer!.VisualEffectList);
+    }
+
+    [Fact]
+    public void What_was_asked_about_is_requested_and_too_few_coins_buy_nothing()
+    {
+        var window = _game.Open<UIVisualEffect>();
+        var effects = window.Find<Rows<VisualEffectData>>("_effects");
+        effects.Select(10);
+        _game.Click(Action(window)!);
+        effects.Select(1);
+        _game.Accept();
+        _game.Step(0.3);
+        var request = _game.LastSent(PacketCode.VISUAL_EFFECT_PURCHASE);
+        Assert.Equal((0, 10), (request.GetUInt8(), request.GetUInt16()));
+        Assert.Equal("You do not have enough to pay for this effect.", _game.PopUp.Text);
+        Assert.All(effects.Models, static effect => Assert.Equal(VisualEffectData.LOCKED, effect.State));
+    }
+
+    [Fact]
+    public void A_type_without_effects_has_no_button_and_no_preview()
+    {
+        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(Thing.Coins(0)).AddInt32(5).AddUInt8(1));
+        var window = _game.Open<UIVisualEffect>().Tab(1);
+        Assert.Null(Action(window));
+        Assert.Empty(Tried(window));
+    }
+
+    [Fact]
+    public void The_collection_names_all_that_is_for_sale_page_by_page()
+    {
+        var shop = _game.Command("glow 0 10").Open<UIVisualEffect>();
+        var forSale = Enumerable.Range(0, 4)
+            .SelectMany(tab => shop.Tab(tab).Find<Rows<VisualEffectData>>("_effects").Models.Select(static one => one.Name).ToList()).ToList();
+        UIWindow.GetWindow<UIVisualEffect>()!.Hide();
+
+        var window = _game.Open<UIAppearancesVisualEffect>();
+        var (tiles, pager, all) = (window.Find<Rows<Appearance>>("_itemContent"), window.Find<Pager>("_page"), new List<Appearance>());
+        foreach (var section in Shown<ListRow>(window))
+        {
+            _game.Click(section);
+            all.AddRange(tiles.Models);
+            if (pager.Pages == 1) continue;
+            pager.Wanted!(2);
+            _game.Step(0.1);
+            all.AddRange(tiles.Models);
+        }
+        Assert.Equal(forSale.Order(), all.Select(static one => one.Name).Order());
+        Assert.Equal(new(10, "Lantern Night", true, null), Assert.Single(all, static one => one.Price is null));
+
+        _game.Receive(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(1).AddInt32(1));
+        Assert.NotEqual(0, tiles.Count);
+    }
+}
