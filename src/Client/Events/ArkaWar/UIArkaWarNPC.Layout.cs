@@ -13,20 +13,20 @@ partial class UIArkaWarNPC
     };
 
     [Gallery] static Sight Overview(Visitor visitor) => visitor.Command("beacons").Step(1).Look<UIArkaWarNPC>();
-    [Gallery] static Sight Register(Visitor visitor) => Overview(visitor).Click("RegisterGuild");
-    [Gallery] static Sight Guilds(Visitor visitor) => Overview(visitor).Click("Guilds");
-    [Gallery] static Sight Pennants(Visitor visitor) => visitor.Command("beacons signed").Step(1).Look<UIArkaWarNPC>().Click("Signs");
-    [Gallery] static Sight OwnGuild(Visitor visitor) => Pennants(visitor).Click("OwnGuild");
+    [Gallery] static Sight Register(Visitor visitor) => Overview(visitor).Click($"_tabs{REGISTER_GUILD}");
+    [Gallery] static Sight Guilds(Visitor visitor) => Overview(visitor).Click($"_tabs{GUILDS}");
+    [Gallery] static Sight Pennants(Visitor visitor) => visitor.Command("beacons signed").Step(1).Look<UIArkaWarNPC>().Click($"_tabs{SIGNS}");
+    [Gallery] static Sight OwnGuild(Visitor visitor) => Pennants(visitor).Click($"_tabs{OWN_GUILD}");
 
     readonly ListRow[] _tabs =
     [
-        new(T("Overview")) { Name = "Overview", Icon = Icon.Info },
-        new(T("Sign up the guild")) { Name = "RegisterGuild", Icon = Icon.Shield },
-        new(T("Sign up yourself")) { Name = "RegisterMember", Icon = Icon.AddPerson },
-        new(T("Pennants")) { Name = "Signs", Icon = Icon.Pennant },
-        new(T("Guilds")) { Name = "Guilds", Icon = Icon.List },
-        new(T("Your fighters")) { Name = "OwnGuild", Icon = Icon.People },
-        new(T("The field")) { Name = "Enter", Icon = Icon.Enter },
+        new(T("Overview")) { Icon = Icon.Info },
+        new(T("Sign up the guild")) { Icon = Icon.Shield },
+        new(T("Sign up yourself")) { Icon = Icon.AddPerson },
+        new(T("Pennants")) { Icon = Icon.Pennant },
+        new(T("Guilds")) { Icon = Icon.List },
+        new(T("Your fighters")) { Icon = Icon.People },
+        new(T("The field")) { Icon = Icon.Enter },
     ];
 
     readonly Label[] _registeredSignsText = [new(), new(), new()];
@@ -59,7 +59,7 @@ partial class UIArkaWarNPC
 
     Column OverviewPage()
     {
-        var poster = new Poster(new("Five Beacons", Mood.Storm, Skyline.Stacks)) { Height = 207, Title = ArkaWar.Title, Line = T("The war of the guilds") };
+        var poster = new Poster(new("Five Beacons", Mood.Storm, Skyline.Stacks)) { Height = 252, Title = ArkaWar.Title, Line = T("The war of the guilds") };
         poster.Arts[0].Sprite = ItemArt.Banner.Sprite;
         return Page(
             poster,
@@ -68,7 +68,7 @@ partial class UIArkaWarNPC
             new Entry(new Badge { Icon = Icon.Hammer }, T("Break an obelisk"), T("There is one for each of the five elements.")),
             new Entry(new Badge { Icon = Icon.Sun }, T("Light its pedestals"), T("Stand by them until the beacon is your guild's.")),
             new Spacer(),
-            new Foot(_registeredSignsText[0]));
+            new Foot(_registeredSignsText[0], new Spacer()));
     }
 
     Column SignsPage() => Page(
@@ -81,7 +81,7 @@ partial class UIArkaWarNPC
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
         _guildsList = new(guild => head.Row(guild.Name.AsName(), guild.Master.AsName(), $"{guild.SignAmount}"))
         {
-            IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has signed up yet.")),
+            IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Shield, T("No guild has signed up yet.")),
         };
         return new Column { Children = [head, new ScrollView { Grow = 1, Children = [_guildsList] }] };
     }

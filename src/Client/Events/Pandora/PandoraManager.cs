@@ -42,6 +42,7 @@ public static class PandoraManager
         PacketReceiver.Claim(PacketCode.MINING_STATUS, HandleStatus);
         WardrobeManager.OnItemChangeEvent.Bind(UpdateVisible);
         UserManager.OnChangeCoordinateEvent.Bind(EndMining);
+        ViewportManager.OnUnitDeath.Bind(static unit => { if (unit.IsMe) EndMining(); });
         SceneLoader.OnLoadScene.Bind(static _ => InitList());
         NetworkManager.OnDisconnect.Bind(InitList);
         Game.OnRestart(static () =>

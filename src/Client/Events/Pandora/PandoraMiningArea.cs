@@ -15,7 +15,7 @@ public sealed class PandoraMiningArea : Component
     /// <summary>Seconds until the first stroke, and from one to the next.</summary>
     const double FIRST_STROKE = 1, STROKE = 1.5;
 
-    Routine? _mining;
+    Routine? _mining, _swinging;
 
     public Node? Visible { get; set; }
 
@@ -30,6 +30,7 @@ public sealed class PandoraMiningArea : Component
     Collider Collider => Node.GetOrAdd<Collider>();
 
     protected override void OnCreate() => Listen(Collider.OnPress, HandlePress);
+    protected override void OnDisable() => EndMining();
 
     internal void SetVisible(bool isVisible)
     {
@@ -48,12 +49,18 @@ public sealed class PandoraMiningArea : Component
         SetProgress(0);
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
+        // The first swing holds the character; out of the others it can walk away.
+        _swinging = Later(STROKE, static () => { if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true); });
     }
 
     public void EndMining()
     {
-        _mining?.Stop();
         CurrentStatus?.Active = false;
+        if (_mining is null) return;
+        _mining.Stop();
+        _swinging?.Stop();
+        _mining = null;
+        if (ViewportManager.Me is { IsLive: true, CurrentAction: (int)CharacterAction.Mining } me && !me.IsNonLoopAnimation()) me.PlayIdle();
     }
 
     void Strike(int stroke)
@@ -62,7 +69,7 @@ public sealed class PandoraMiningArea : Component
         SetProgress(stroke);
         if (stroke == STROKES)
         {
-            CurrentStatus?.Active = false;
+            EndMining();
             PandoraManager.SendEndMining(Index);
         }
         else _mining = Later(STROKE, () => Strike(stroke + 1));

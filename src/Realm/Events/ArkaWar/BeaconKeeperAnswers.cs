@@ -43,11 +43,13 @@ sealed class BeaconKeeperAnswers : Answers
         {
             if (player.IsAt(KEEPER) && !Realm.Get<FiveBeaconsAnswers>().Begin(player)) player.Tell("You cannot go to the beacons just now.");
         });
-        Command("beacons", "[signed]: opens the lists of the war for the beacons, with your guild on them if you say so", (player, words) =>
+        Command("beacons", "[signed]: takes you to the keeper of the beacons, with a guild", (player, words) =>
         {
+            if (player.Person is not { IsDead: false, Map.Number: World.TOWN } person) throw new CommandFault("Only in town.");
             Guilds.Provide(player);
             if (words is ["signed"]) Enrol(player);
-            player.TalksTo = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);
+            var keeper = player.TalksTo = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);
+            World.Put(person, World.Settle(person, keeper.Place, 3).Place);
             SendInformation(player);
         });
     }

@@ -67,7 +67,8 @@ partial class FiveBeaconsAnswers
         var attacked = BeaconAt(match.Person) is { } near && (near.Holder != _own || _fighters.Exists(one => one.Beacon == near)) ? near : null;
         foreach (var (place, fighter) in _fighters.Where(static fighter => !fighter.Person.IsDead).Index().ToArray())
         {
-            if ((fighter.Beacon ?? attacked) is { } beacon) Order(match, fighter, beacon, place);
+            // The crew finds its way only behind the player, so it takes its posts once it stands on the square.
+            if ((fighter.Beacon ?? (BeaconAt(fighter.Person) == attacked ? attacked : null)) is { } beacon) Order(match, fighter, beacon, place);
             else if (fighter.Post is not null)
             {
                 fighter.Post = null;

@@ -17,7 +17,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>Cells within which one lights a pedestal, and stands at a beacon.</summary>
     const float PEDESTAL_REACH = 3, SQUARE = 13;
 
-    static readonly string[] s_names = ["Kiln Point", "Last Pool", "Chalk Steps", "Mast Field", "Drowned Yard"];
+    static readonly string[] s_names = ["Kiln Point", "Last Pool", "Chalk Steps", "Mast Field", "Bone Yard"];
 
     List<Beacon> _beacons = [];
     List<Guild> _rivals = [];

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.World;
 using static Talveria.Client.Events.BattleSoccer;
 
 namespace Talveria.Realm;
@@ -13,11 +14,11 @@ sealed class BallMatchAnswers : EventAnswers
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
     /// <summary>Cells: of a kick, from the middle to the side lines and to the goal posts.</summary>
-    const float KICK = 7, HALF_WIDTH = 9, HALF_GOAL = 2.7f;
+    const float KICK = 5.5f, HALF_WIDTH = 9, HALF_GOAL = 2.7f;
     const float BALL_SPEED = 12;
 
-    /// <summary>Seconds between two thoughts, and for which the red team only watches a ball that was kicked.</summary>
-    const double THOUGHT = 0.2, SURPRISE = 1.1;
+    /// <summary>Seconds between two thoughts, and about so long a team only watches a ball that the other has kicked.</summary>
+    const double THOUGHT = 0.2, SURPRISE = 0.6;
 
     readonly List<Person>[] _teams = [[], []];
     readonly int[] _score = new int[2];
@@ -79,8 +80,11 @@ sealed class BallMatchAnswers : EventAnswers
         var others = World.Townsfolk.Except(mates).OrderBy(person => person != captain).ToList();
         if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
         _called = [mates, [.. others.Take(mates.Count + 1)]];
-        Begin(player, 0, World.Map(Ground).Find("Side")!.Value.Place);
+        Begin(player, 0, KickOffPlace);
     }
+
+    /// <summary>So near to the middle that the ball is in the picture.</summary>
+    Vector2 KickOffPlace => World.Map(Ground).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
 
     static void ShowSide(Session player, Being being, int side) =>
         player.Send(PacketCode.PVP, packet => packet.AddUInt32(being.Index).AddBool(false).AddBool(true).AddString(Ring.Colors[side]));
@@ -99,12 +103,12 @@ sealed class BallMatchAnswers : EventAnswers
         SendScore(match);
         while (_score.Max() < GOALS && match.SecondsLeft > 0)
         {
-            var ball = _ball = match.Add(new Creature(World.NextIndex(), match.Map, match.Mark("Ball"), BALL, Client.World.WorldObjectType.Creature)
+            var ball = _ball = match.Add(new Creature(World.NextIndex(), match.Map, match.Mark("Ball"), BALL, WorldObjectType.Creature)
             {
                 MaxLife = int.MaxValue / 2, Speed = BALL_SPEED, IsBusy = true,
             });
             Call(match, WHISTLE);
-            Surprise(2 * SURPRISE);
+            Surprise(RED, 3 * SURPRISE);
             while (!IsInGoal(ball.Place) && match.SecondsLeft > 0)
             {
                 for (var side = BLUE; side <= RED; side++) Think(match, side, ball);
@@ -122,6 +126,7 @@ sealed class BallMatchAnswers : EventAnswers
                 foreach (var person in _teams[side]) World.Go(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
             yield return Wait(match, _score[scorer] < GOALS ? 5 : 1.5);
             match.Remove(ball);
+            if (_score[scorer] < GOALS) World.Put(match.Person, KickOffPlace);
         }
         match.Verdict = _score[BLUE] > _score[RED];
     }
@@ -135,7 +140,7 @@ sealed class BallMatchAnswers : EventAnswers
 
     bool IsInGoal(Vector2 place) => place.X < _goals[BLUE].Place.X || place.X > _goals[RED].Place.X;
 
-    /// <summary>Who is nearest goes for the ball; the others keep their lanes, behind it and ahead of it in turn.</summary>
+    /// <summary>Who is nearest goes for the ball; the others keep between it and a goal, their own and the other in turn.</summary>
     void Think(Match match, int side, Creature ball)
     {
         var goal = ball.Target ?? ball.Place;
@@ -146,7 +151,7 @@ sealed class BallMatchAnswers : EventAnswers
         foreach (var (place, person) in _teams[side].Index())
         {
             if (person.Next > Realm.Now) continue;
-            var lane = new Vector2(goal.X, _middle.Y + (place % 2 == 0 ? 1 : -1) * (2 + place)) + forward * (place % 2 == 0 ? -6 : 5);
+            var lane = Vector2.Lerp(goal, _goals[place % 2 == 0 ? side : 1 - side].Place, 0.45f) + Vector2.UnitY * (side == BLUE ? -1 : 1) * (1.5f + place);
             var wanted = OnPitch(person == nearest ? goal - forward : lane);
             if (person == nearest && ball.Target is null && World.IsInReach(person, ball)) Shoot(person, ball);
             else if (Vector2.Distance(person.Target ?? person.Place, wanted) > (person == nearest ? 0.3f : 2)) World.Go(person, wanted);
@@ -159,7 +164,7 @@ sealed class BallMatchAnswers : EventAnswers
 
         World.Halt(person);
         person.Face(ball.Place);
-        person.Next = Realm.Now + SURPRISE;
+        person.Next = Realm.Now + 2 * WIND_UP;
         Realm.Get<Blows>().Show(person, AttackType.NORMAL, 0, ball, ball.Place);
         Realm.Later(WIND_UP, () => { if (ball == _ball && ball.Target is null && World.IsInReach(person, ball)) Kick(person, ball); });
     }
@@ -168,17 +173,18 @@ sealed class BallMatchAnswers : EventAnswers
     void Kick(Being kicker, Creature ball)
     {
         if (IsInGoal(ball.Target ?? ball.Place)) return;
-        var goal = _goals[_teams[RED].Contains(kicker) ? BLUE : RED].Place;
+        var other = _teams[RED].Contains(kicker) ? BLUE : RED;
+        var goal = _goals[other].Place;
         var away = ball.Place == kicker.Place ? default : Vector2.Normalize(ball.Place - kicker.Place);
         var way = Vector2.Transform(Vector2.Normalize(Vector2.Normalize(goal - ball.Place) + 0.4f * away), Matrix3x2.CreateRotation(0.7f * (Realm.Random.NextSingle() - 0.5f)));
         var toLine = (goal.X - ball.Place.X) / way.X;
         var crossing = ball.Place + way * toLine;
         var isGoal = toLine is > 0 and < KICK && MathF.Abs(crossing.Y - goal.Y) < HALF_GOAL;
         World.Go(ball, isGoal ? crossing + Vector2.Normalize(goal - _middle) : OnPitch(ball.Place + way * KICK));
-        Surprise(SURPRISE);
+        Surprise(other, SURPRISE * (0.3 + 1.7 * Realm.Random.NextDouble()));
     }
 
-    void Surprise(double seconds) => _teams[RED].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
+    void Surprise(int side, double seconds) => _teams[side].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
 
     Vector2 OnPitch(Vector2 place) => Vector2.Clamp(place, _goals[BLUE].Place + new Vector2(1, -HALF_WIDTH), _goals[RED].Place + new Vector2(-1, HALF_WIDTH));
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Events;
 using Talveria.Client.Items;
+using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
