@@ -124,7 +124,8 @@ public class BeaconWarTests
         {
             foreach (var (zone, world) in new (byte, ushort)[] { (4, 77), (5, World.TOWN) })
             {
-                packet.AddUInt8(zone).AddString($"Zone {zone}").AddUInt8(2).AddUInt16(world).AddFloat(120).AddFloat(120).AddUInt8(2).AddString("Holders").AddUInt8(3);
+                packet.AddUInt8(zone).AddString($"Zone {zone}").AddUInt8(2).AddUInt16(world).AddFloat(120).AddFloat(120)
+                    .AddUInt8(2).AddString("Holders").AddUInt8(3);
                 foreach (var id in new byte[] { 1, 1, 2 }) packet.AddUInt8(id).AddFloat(120 + id).AddFloat(124);
             }
         });
@@ -140,7 +141,8 @@ public class BeaconWarTests
         Assert.DoesNotContain("Zone 5", game.Step(0.5).Look<UIArkaWarInformation>().Texts);
         Assert.Empty(Pedestals);
 
-        void SetState(byte id, byte state) => game.Player.Send(PacketCode.ARKA_WAR_PEDESTAL_STATE, packet => packet.AddUInt8(5).AddUInt8(id).AddUInt8(state));
+        void SetState(byte id, byte state) =>
+            game.Player.Send(PacketCode.ARKA_WAR_PEDESTAL_STATE, packet => packet.AddUInt8(5).AddUInt8(id).AddUInt8(state));
     }
 
     [Theory]
@@ -167,7 +169,8 @@ public class BeaconWarTests
 
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());
-        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>(), game.Look<UIArkaWarInformation>()], static part => Assert.False(part.IsShown));
+        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>(), game.Look<UIArkaWarInformation>()],
+            static part => Assert.False(part.IsShown));
         Assert.Equal((0, false), (Pedestals.Count, WorldQuestions.IsArkaWarRunning()));
         game.Command($"event {name}").Until(() => WorldManager.World == ground);
     }

@@ -96,7 +96,8 @@ partial class UIInGameShop
                     _purse = new Purse(),
                     _topUpButton = new Button(Icon.Plus)
                     {
-                        Kind = ButtonKind.Normal, Joins = Corner.Left, Clicked = static () => Channels.PurchaseClick.Invoke(0), With = [new UIToolTip(T("Top up"))],
+                        Kind = ButtonKind.Normal, Joins = Corner.Left, Clicked = static () => Channels.PurchaseClick.Invoke(0),
+                        With = [new UIToolTip(T("Top up"))],
                     },
                 ],
             },
@@ -163,7 +164,8 @@ partial class UIInGameShop
                 [
                     _packages = new(data => new UIInGameShopPackage(data) { Clicked = () => HandlePackageSelect(data) })
                     {
-                        Columns = 4, Gap = Theme.Gap, Key = static data => data.Id, Empty = new EmptyState(Icon.Stall, T("This shelf is empty.")) { Height = 360 },
+                        Columns = 4, Gap = Theme.Gap, Key = static data => data.Id,
+                        Empty = new EmptyState(Icon.Stall, T("This shelf is empty.")) { Height = 360 },
                     },
                 ],
             },

@@ -198,12 +198,14 @@ public static class ArkaWar
         RemovePedestals();
         while (!packet.IsEmpty())
         {
-            var data = new ObeliskData(packet.GetUInt8(), packet.GetString(), packet.GetUInt8(), packet.GetUInt16(), packet.GetFloat(), packet.GetFloat());
+            var data = new ObeliskData(packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
+                packet.GetUInt16(), packet.GetFloat(), packet.GetFloat());
             var (state, guildName) = (packet.GetUInt8(), packet.GetString());
             var pedestals = packet.List(packet.GetUInt8(), static one => (Id: one.GetUInt8(), Place: one.GetVector2()));
             if (data.Map == WorldManager.World)
             {
-                MiniMapManager.AddData(new(data.X, data.Y, MiniMapData.OBELISK, T(1700, "Obelisk of {0}", ElementAttributeType.GetName(data.Attribute))));
+                MiniMapManager.AddData(new(data.X, data.Y, MiniMapData.OBELISK,
+                    T(1700, "Obelisk of {0}", ElementAttributeType.GetName(data.Attribute))));
                 foreach (var (id, place) in pedestals) AddPedestal(data.Zone, id, place);
             }
             OnAddObelisk.Invoke((data, state, guildName));

@@ -114,7 +114,8 @@ public sealed class UIArkaWarObeliskData : Composite
     }
 
     public void SetState(byte state) =>
-        (_stateText.Caption, _stateText.Color) = (state <= HELD ? s_states[state] : ServedText(FIRST_STATE_TEXT + state), state == HELD ? Theme.Ash : Theme.Amber);
+        (_stateText.Caption, _stateText.Color) =
+            (state <= HELD ? s_states[state] : ServedText(FIRST_STATE_TEXT + state), state == HELD ? Theme.Ash : Theme.Amber);
 
     public void SetGuildName(string name) => _guildNameText.Caption = name == "" ? T("Nobody") : name;
 }

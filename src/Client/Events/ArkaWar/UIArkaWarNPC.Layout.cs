@@ -47,13 +47,18 @@ partial class UIArkaWarNPC
             Step(ItemArt.Sword, T("Once your guild is on the list, put your own name below it."),
                 _registerGuildMemberButton = Primary(Icon.AddPerson, T("Sign up yourself"), OnClickRegisterGuildMember)),
             SignsPage(), GuildsPage(), OwnGuildPage(),
-            Step(ItemArt.Map, T("Your guild waits at the anchor between the beacons."), _enterButton = Primary(Icon.Enter, T(1678, "To the war"), OnClickEnter)),
+            Step(ItemArt.Map, T("Your guild waits at the anchor between the beacons."),
+                _enterButton = Primary(Icon.Enter, T(1678, "To the war"), OnClickEnter)),
         ];
         foreach (var (id, tab) in _tabs.Index()) (_pages[id].Visible, tab.Changed) = (false, isOn => OnChangeTab(id, isOn));
         return new Row
         {
             Gap = Theme.Wide, AlignChildren = Align.Stretch,
-            Children = [new Column { Width = 198, Gap = 3, With = [new ToggleGroup()], Children = [.. _tabs] }, new Stack { Grow = 1, Children = [.. _pages] }],
+            Children =
+            [
+                new Column { Width = 198, Gap = 3, With = [new ToggleGroup()], Children = [.. _tabs] },
+                new Stack { Grow = 1, Children = [.. _pages] },
+            ],
         };
     }
 
@@ -81,9 +86,9 @@ partial class UIArkaWarNPC
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
         _guildsList = new(guild => head.Row(guild.Name.AsName(), guild.Master.AsName(), $"{guild.SignAmount}"))
         {
-            IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Shield, T("No guild has signed up yet.")),
+            IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has signed up yet.")),
         };
-        return new Column { Children = [head, new ScrollView { Grow = 1, Children = [_guildsList] }] };
+        return new Column { Children = [head, new ScrollView { Grow = 1, BarRoom = 0, Padding = (0, 0, Theme.Wide, 0), Children = [_guildsList] }] };
     }
 
     Column OwnGuildPage()
@@ -93,7 +98,8 @@ partial class UIArkaWarNPC
         {
             IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has signed up yet.")),
         };
-        return Page(new ScrollView { Grow = 1, Children = [_guildMembersList] }, new Foot(_registeredMembersText = new Label(), new Spacer(), _registeredSignsText[2]));
+        return Page(new ScrollView { Grow = 1, Children = [_guildMembersList] },
+            new Foot(_registeredMembersText = new Label(), new Spacer(), _registeredSignsText[2]));
     }
 
     static Column Page(params Element[] parts) => new() { Gap = Theme.Gap, Children = parts };

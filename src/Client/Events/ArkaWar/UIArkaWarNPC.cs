@@ -31,7 +31,8 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         if (!window.IsOpen) Select(OVERVIEW);
         bool[] mayChoose =
         [
-            true, info.CanRegisterGuild, info.CanRegisterGuildMember, info.CanRegisterSign, info.State > ArkaWarState.CLOSED, info.CanViewGuild, info.CanEnter,
+            true, info.CanRegisterGuild, info.CanRegisterGuildMember, info.CanRegisterSign,
+            info.State > ArkaWarState.CLOSED, info.CanViewGuild, info.CanEnter,
         ];
         foreach (var (id, tab) in _tabs.Index()) tab.Interactable = mayChoose[id];
         _stateText.Caption = T(1681, "<b>{0}</b>, for {1}", ArkaWar.GetStateName(info.State), MyUtil.SecToString(info.RemainingTime, true));
@@ -84,7 +85,8 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Propose(T(1692, "Sign your guild up for the war?"), () => Send(_registerGuildButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_REGISTER)));
 
     void OnClickRegisterGuildMember() =>
-        Propose(T(1693, "Sign up to fight for your guild?"), () => Send(_registerGuildMemberButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER)));
+        Propose(T(1693, "Sign up to fight for your guild?"),
+            () => Send(_registerGuildMemberButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER)));
 
     void OnClickRegisterSign()
     {

@@ -19,7 +19,8 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
            select new StatRow(ElementAttributeType.GetCaption(element), "") { Icon = UIArkaWarObeliskData.SignOf(element) },
     ];
 
-    readonly StatRow[] _scoreText = [new(T("Points against creatures"), "") { Icon = Icon.Hammer }, new(T("Points against players"), "") { Icon = Icon.Daggers }];
+    readonly StatRow[] _scoreText =
+        [new(T("Points against creatures"), "") { Icon = Icon.Hammer }, new(T("Points against players"), "") { Icon = Icon.Daggers }];
     Showpiece _showpiece = null!;
     Label _resultText = null!;
 

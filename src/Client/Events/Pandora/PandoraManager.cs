@@ -170,7 +170,8 @@ public static class PandoraManager
         var (index, stage) = (packet.GetUInt16(), packet.GetUInt8());
         if (stage <= LAST_STAGE) Announce("Jewel", T(1525, "The clam gives way. You have found more."), s_successColor);
         if (stage == FAILED)
-            Announce("MineFail", T(1526, "The clam snaps shut and sinks, with all that you had found."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            Announce("MineFail", T(1526, "The clam snaps shut and sinks, with all that you had found."),
+                ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 
         if (stage is LAST_STAGE or FAILED or TAKEN) RemoveMiningArea(index);
         else if (GetData(index) is { } area)

@@ -50,7 +50,10 @@ public sealed class PandoraMiningArea : Component
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
         // The first swing holds the character; out of the others it can walk away.
-        _swinging = Later(STROKE, static () => { if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true); });
+        _swinging = Later(STROKE, static () =>
+        {
+            if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);
+        });
     }
 
     public void EndMining()

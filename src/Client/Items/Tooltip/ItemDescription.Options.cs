@@ -94,13 +94,14 @@ partial class ItemDescription
     public static string HarmonyText(ItemHarmony row, int level) =>
         level < row.Value.Length ? Text(LanguageFile.ItemHarmonyToolTip, row.UniqueId, row.Value[level]) : "";
 
-    static string HarmonyText(ItemHarmonyEnhanced row, int grade) => (Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId), row.ValueType) switch
-    {
-        ("", _) => "",
-        (var name, 1) => MyUtil.BuildString("{0} +{1}", name, row.GetValue(grade)),
-        (var name, 2) => MyUtil.BuildString("{0} +{1}%", name, row.GetValue(grade)),
-        _ => "",
-    };
+    public static string HarmonyText(ItemHarmonyEnhanced row, int grade) =>
+        (Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId), row.ValueType) switch
+        {
+            ("", _) => "",
+            (var name, 1) => MyUtil.BuildString("{0} +{1}", name, row.GetValue(grade)),
+            (var name, 2) => MyUtil.BuildString("{0} +{1}%", name, row.GetValue(grade)),
+            _ => "",
+        };
 
     void WriteSkill()
     {
@@ -129,11 +130,14 @@ partial class ItemDescription
         if (item.UpgradeType == CHOOSES_SPECIAL) lines.Heading(T(1414, "One of these excellent options"), EXCELLENT);
         var group = lines.BeginGroup();
         for (var bit = 0; bit < ItemDefine.MAX_EXCELLENT; bit++)
-            if ((item.Excellent >> bit & 1) != 0 && DatabaseManager.GetItemExcellent(item.ExcellentType, bit + 1) is { } row)
-                group.Line(Text(LanguageFile.ItemExcellentToolTip, row.UniqueId, ExcellentValues(row, bit)), EXCELLENT);
+            if ((item.Excellent >> bit & 1) != 0) group.Line(ExcellentText(item, bit), EXCELLENT);
     }
 
-    object?[] ExcellentValues(ItemExcellent row, int bit)
+    public static string ExcellentText(Item item, int bit) => DatabaseManager.GetItemExcellent(item.ExcellentType, bit + 1) is { } row
+        ? Text(LanguageFile.ItemExcellentToolTip, row.UniqueId, ExcellentValues(item, row, bit))
+        : "";
+
+    static object?[] ExcellentValues(Item item, ItemExcellent row, int bit)
     {
         const byte BY_LEVEL = 5, CROOK = 30;
 
@@ -219,13 +223,15 @@ partial class ItemDescription
         var bonus = DatabaseManager.GetItemEarringBonus(earring.Link)?.Options ?? [];
         WriteGroup(IsWorn && WardrobeManager.Instance.IsEarringBonus() ? EXCELLENT : DISABLED, bonus.Select(TextOf));
 
-        string TextOf(OptionData one)
-        {
-            var value = DatabaseManager.GetItemEarringOptionValue(one.Value, earring.Group);
-            if (value == -1) return "";
-            // These grow with the item: their value names a formula.
-            return Text(LanguageFile.ItemEarringOption, one.Option, one.Option is >= 28 and <= 31 ? FormulaManager.GetValueInt(9, value, item.Level) : value);
-        }
+        string TextOf(OptionData one) => EarringText(item, earring, one);
+    }
+
+    public static string EarringText(Item item, ItemEarring earring, OptionData one)
+    {
+        var value = DatabaseManager.GetItemEarringOptionValue(one.Value, earring.Group);
+        if (value == -1) return "";
+        // These grow with the item: their value names a formula.
+        return Text(LanguageFile.ItemEarringOption, one.Option, one.Option is >= 28 and <= 31 ? FormulaManager.GetValueInt(9, value, item.Level) : value);
     }
 
     public void WriteGuardianChanges(bool addLimit)
@@ -242,7 +248,7 @@ partial class ItemDescription
         var group = lines.BeginGroup();
         foreach (var id in item.GuardianMountOptions)
             if (DatabaseManager.GetItemGuardianOptionValue(item.BaseLevel, id) is { } row)
-                group.Line(Text(LanguageFile.ItemGuardianOption, id, ValueOf(row.FormulaId)), EXCELLENT);
+                group.Line(GuardianText(item, row), EXCELLENT);
         if (!addElite) return;
 
         if (item.GuardianMountEliteOption == ANY_BONUS)
@@ -256,9 +262,13 @@ partial class ItemDescription
             if (DatabaseManager.GetItemGuardianEliteOptionValue(item.BaseLevel, item.GuardianMountEliteOption) is { } elite) WriteElite(elite);
         }
 
-        void WriteElite(ItemGuardianEliteOptionValue row) =>
-            WriteGroup(SOCKET, row.Id.Zip(row.FormulaId, (id, formula) => Text(LanguageFile.ItemGuardianEliteOption, id, ValueOf(formula))));
-
-        float ValueOf(int formula) => FormulaManager.GetValue(8, formula, item.Level, FormulaRoundType.Round, 1);
+        void WriteElite(ItemGuardianEliteOptionValue row) => WriteGroup(SOCKET, EliteTexts(item, row));
     }
+
+    public static string GuardianText(Item item, ItemGuardianOptionValue row) => Text(LanguageFile.ItemGuardianOption, row.Id, GuardianValue(item, row.FormulaId));
+
+    public static IEnumerable<string> EliteTexts(Item item, ItemGuardianEliteOptionValue row) =>
+        row.Id.Zip(row.FormulaId, (id, formula) => Text(LanguageFile.ItemGuardianEliteOption, id, GuardianValue(item, formula)));
+
+    static float GuardianValue(Item item, int formula) => FormulaManager.GetValue(8, formula, item.Level, FormulaRoundType.Round, 1);
 }

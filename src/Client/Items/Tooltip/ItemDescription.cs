@@ -37,7 +37,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
     bool Has(uint flag) => item.HasChainedId(flag);
 
     /// <summary>A text of a language file with its values; empty when the file has none.</summary>
-    static string Text(LanguageFile file, int id, params ReadOnlySpan<object?> values) =>
+    public static string Text(LanguageFile file, int id, params ReadOnlySpan<object?> values) =>
         values.IsEmpty ? LanguageManager.GetText(file, id) : MyUtil.BuildString(LanguageManager.GetText(file, id), values);
 
     /// <summary>A line without a blank one before it; an empty text adds nothing.</summary>

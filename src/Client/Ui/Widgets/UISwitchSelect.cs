@@ -6,11 +6,21 @@ public sealed class UISwitchSelect : Composite
     readonly Button _previous = new(Icon.Left) { Kind = ButtonKind.Normal, Joins = Corner.Right, IconSize = 15, Size = (36, 36) };
     readonly Button _next = new(Icon.Right) { Kind = ButtonKind.Normal, Joins = Corner.Left, IconSize = 15, Size = (36, 36) };
     readonly Label _text = new() { Look = Look.Value, Lines = 1, Place = Place.On(Corner.Centre) };
+    readonly Plate _well = new() { Grow = 1, MinWidth = 132, Height = 36, Corner = 0, Fill = Theme.Well, Border = Theme.Line };
     IReadOnlyList<Caption> _options = [];
     int _selected = -1;
 
     /// <summary>After the last one comes the first.</summary>
     public bool Loops { get; init; } = true;
+
+    /// <summary>Room for texts of two lines.</summary>
+    public bool IsTall
+    {
+        init
+        {
+            if (value) (_text.Lines, _text.TextAlign, _previous.Height, _well.Height, _next.Height) = (2, Align.Centre, 54, 54, 54);
+        }
+    }
 
     public IReadOnlyList<Caption> Options
     {
@@ -57,10 +67,8 @@ public sealed class UISwitchSelect : Composite
     {
         _previous.Clicked = () => Step(-1);
         _next.Clicked = () => Step(1);
-        return new Row
-        {
-            Children = [_previous, new Plate { Grow = 1, MinWidth = 132, Height = 36, Corner = 0, Fill = Theme.Well, Border = Theme.Line, Children = [_text] }, _next],
-        };
+        _well.Add(_text);
+        return new Row { Children = [_previous, _well, _next] };
     }
 
     void Step(int by)

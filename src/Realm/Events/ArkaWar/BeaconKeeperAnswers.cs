@@ -98,7 +98,8 @@ sealed class BeaconKeeperAnswers : Answers
     {
         var (isSigned, isEnrolled) = (RollOf(player)?.IsSigned ?? false, IsEnrolled(player));
         packet.AddUInt8(isEnrolled ? READY : isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER).AddInt32(HOUR - (int)Realm.Now % HOUR)
-            .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled).AddInt32(RollOf(player)?.Pennants ?? 0);
+            .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
+            .AddInt32(RollOf(player)?.Pennants ?? 0);
     });
 
     void Answer(Session player, ushort code, byte result)

@@ -48,17 +48,20 @@ partial class FiveBeaconsAnswers
     /// <summary>Sends somebody of a rival guild to a beacon, if it has anybody left.</summary>
     void Send(Match match, Guild guild, Beacon beacon, Vector2 place)
     {
-        if (guild.Members.Find(member => !member.IsCharacter && !_fighters.Exists(one => member.Is(one.Person))) is { } free) Enlist(match, guild, free, beacon, place);
+        if (guild.Members.Find(member => !member.IsCharacter && !_fighters.Exists(one => member.Is(one.Person))) is { } free)
+            Enlist(match, guild, free, beacon, place);
     }
 
     /// <summary>A place on the street that leads to a beacon.</summary>
-    static Vector2 Before(Match match, Beacon beacon, float cells) => beacon.Mark.Place + Vector2.Normalize(match.Map.Start.Place - beacon.Mark.Place) * cells;
+    static Vector2 Before(Match match, Beacon beacon, float cells) =>
+        beacon.Mark.Place + Vector2.Normalize(match.Map.Start.Place - beacon.Mark.Place) * cells;
 
     /// <summary>Friend and foe stand in rings of their colours, and a click strikes the foe.</summary>
     void ShowSide(Session player, Being being)
     {
         if (player != Match?.Player || being is not Person person || GuildOf(person) is not { } guild) return;
-        player.Send(PacketCode.PVP, packet => packet.AddUInt32(person.Index).AddBool(guild != _own).AddBool(true).AddString(Ring.Colors[guild == _own ? 0 : 1]));
+        player.Send(PacketCode.PVP, packet =>
+            packet.AddUInt32(person.Index).AddBool(guild != _own).AddBool(true).AddString(Ring.Colors[guild == _own ? 0 : 1]));
     }
 
     void Lead(Match match)
@@ -105,7 +108,8 @@ partial class FiveBeaconsAnswers
         }
         else if (guild != _own && beacon.Holder != guild && beacon.Obelisk is { } obelisk) Raze(person, obelisk);
 
-        bool IsFoe(Being other) => other is Person someone ? GuildOf(someone) != guild : guild == _own && beacon.Holder != _own && other == beacon.Obelisk;
+        bool IsFoe(Being other) =>
+            other is Person someone ? GuildOf(someone) != guild : guild == _own && beacon.Holder != _own && other == beacon.Obelisk;
     }
 
     /// <summary>A raider takes the same time whatever the player's strength, so that there is time to come and stop it.</summary>

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The player's guild against two of the town. Who breaks an obelisk and lights its three pedestals holds that beacon; three of them win.</summary>
+/// <summary>The player's guild against two of the town. Who breaks an obelisk and lights its pedestals holds that beacon; three win.</summary>
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
     const ushort FIRST_OBELISK = 60;
@@ -32,7 +32,8 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         MapShown(player => { if (MatchOf(player) is { } match) SendField(match); });
     }
 
-    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1, [new(7181, 2), new(7182, 2), new(7190), new(7199), new(ArkaWar.SIGN_OF_LORD, 3)])
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,
+        [new(7181, 2), new(7182, 2), new(7190), new(7199), new(ArkaWar.SIGN_OF_LORD, 3)])
     {
         Players = (1, 5),
     };
@@ -42,7 +43,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     public override void Force(Session player)
     {
         Keeper.Enrol(player);
-        Begin(player, 0, null);
+        if (!Begin(player)) throw new CommandFault("The field is taken, or you cannot go there from here.");
     }
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
@@ -107,7 +108,8 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>A ring a second for the one guild that stands by it; those of another go out first.</summary>
     void Light(Match match, Beacon beacon, Beacon.Pedestal pedestal)
     {
-        if (World.Near<Person>(match.Map, pedestal.Place, PEDESTAL_REACH).Select(GuildOf).Distinct().ToList() is not [{ } guild] || pedestal.BurnsFor(guild)) return;
+        if (World.Near<Person>(match.Map, pedestal.Place, PEDESTAL_REACH).Select(GuildOf).Distinct().ToList() is not [{ } guild]
+            || pedestal.BurnsFor(guild)) return;
         if (pedestal.Guild != guild && pedestal.Rings > 0) pedestal.Rings--;
         else (pedestal.Guild, pedestal.Rings) = (guild, (byte)(pedestal.Rings + 1));
         SendPedestal(match, beacon, pedestal, pedestal.State);
@@ -161,7 +163,8 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     {
         match.Player.Send(PacketCode.ARKA_WAR_OBELISK_DATA, packet => _beacons.ForEach(beacon => beacon.Write(packet)));
         foreach (var beacon in _beacons)
-            foreach (var pedestal in beacon.Pedestals.Where(static pedestal => pedestal.Rings > 0)) SendPedestal(match, beacon, pedestal, pedestal.State);
+            foreach (var pedestal in beacon.Pedestals.Where(static pedestal => pedestal.Rings > 0))
+                SendPedestal(match, beacon, pedestal, pedestal.State);
     }
 
     static void SendBeacon(Match match, Beacon beacon)

@@ -63,7 +63,8 @@ sealed class BallMatchAnswers : EventAnswers
             answer.AddUInt8(result);
             if (result == OWN_SIZE) answer.AddInt32(2).AddInt32(Party.MOST);
         });
-        if (result == ASKED) Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, Dare(player.Person!), () => Arrange(player, other));
+        if (result == ASKED)
+            Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, Dare(player.Person!), () => Arrange(player, other));
     }
 
     public override void Force(Session player) => Arrange(player, null);
@@ -95,7 +96,8 @@ sealed class BallMatchAnswers : EventAnswers
     {
         (_goals, _middle) = (match.Marks("Goal"), match.Mark("Ball").Place);
         var sides = match.Marks("Side");
-        for (var side = BLUE; side <= RED; side++) (_score[side], _teams[side]) = (0, _called[side].ConvertAll(person => match.Guest(person, sides[side].Place)));
+        for (var side = BLUE; side <= RED; side++)
+            (_score[side], _teams[side]) = (0, _called[side].ConvertAll(person => match.Guest(person, sides[side].Place)));
         match.Announce(RULES);
         yield return match.CountDown(KICK_OFF, 5);
 
@@ -151,7 +153,8 @@ sealed class BallMatchAnswers : EventAnswers
         foreach (var (place, person) in _teams[side].Index())
         {
             if (person.Next > Realm.Now) continue;
-            var lane = Vector2.Lerp(goal, _goals[place % 2 == 0 ? side : 1 - side].Place, 0.45f) + Vector2.UnitY * (side == BLUE ? -1 : 1) * (1.5f + place);
+            var lane = Vector2.Lerp(goal, _goals[place % 2 == 0 ? side : 1 - side].Place, 0.45f)
+                + Vector2.UnitY * (side == BLUE ? -1 : 1) * (1.5f + place);
             var wanted = OnPitch(person == nearest ? goal - forward : lane);
             if (person == nearest && ball.Target is null && World.IsInReach(person, ball)) Shoot(person, ball);
             else if (Vector2.Distance(person.Target ?? person.Place, wanted) > (person == nearest ? 0.3f : 2)) World.Go(person, wanted);
@@ -176,7 +179,8 @@ sealed class BallMatchAnswers : EventAnswers
         var other = _teams[RED].Contains(kicker) ? BLUE : RED;
         var goal = _goals[other].Place;
         var away = ball.Place == kicker.Place ? default : Vector2.Normalize(ball.Place - kicker.Place);
-        var way = Vector2.Transform(Vector2.Normalize(Vector2.Normalize(goal - ball.Place) + 0.4f * away), Matrix3x2.CreateRotation(0.7f * (Realm.Random.NextSingle() - 0.5f)));
+        var way = Vector2.Transform(Vector2.Normalize(Vector2.Normalize(goal - ball.Place) + 0.4f * away),
+            Matrix3x2.CreateRotation(0.7f * (Realm.Random.NextSingle() - 0.5f)));
         var toLine = (goal.X - ball.Place.X) / way.X;
         var crossing = ball.Place + way * toLine;
         var isGoal = toLine is > 0 and < KICK && MathF.Abs(crossing.Y - goal.Y) < HALF_GOAL;
@@ -186,7 +190,8 @@ sealed class BallMatchAnswers : EventAnswers
 
     void Surprise(int side, double seconds) => _teams[side].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
 
-    Vector2 OnPitch(Vector2 place) => Vector2.Clamp(place, _goals[BLUE].Place + new Vector2(1, -HALF_WIDTH), _goals[RED].Place + new Vector2(-1, HALF_WIDTH));
+    Vector2 OnPitch(Vector2 place) =>
+        Vector2.Clamp(place, _goals[BLUE].Place + new Vector2(1, -HALF_WIDTH), _goals[RED].Place + new Vector2(-1, HALF_WIDTH));
 
     protected override void Judge(Match match, bool isWon)
     {
@@ -195,7 +200,8 @@ sealed class BallMatchAnswers : EventAnswers
         _ball = null;
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         Call(match, FINAL_WHISTLE);
-        match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet => packet.AddUInt8(isWon ? WON : _score[BLUE] == _score[RED] && match.SecondsLeft == 0 ? DRAWN : LOST));
+        match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet =>
+            packet.AddUInt8(isWon ? WON : _score[BLUE] == _score[RED] && match.SecondsLeft == 0 ? DRAWN : LOST));
     }
 
     protected override void Ended(Match match) => (_ball, _teams[BLUE], _teams[RED]) = (null, [], []);

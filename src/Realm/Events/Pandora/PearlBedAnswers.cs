@@ -53,7 +53,8 @@ sealed class PearlBedAnswers : Answers
     {
         Opened(map =>
         {
-            foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed")) _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
+            foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
+                _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
         });
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["pearls"] = Equip);
         Entered(player =>
@@ -91,7 +92,8 @@ sealed class PearlBedAnswers : Answers
     void Equip(Session player)
     {
         var held = player.Bags[s_hand];
-        if (held?.Id != PICKAXE && !player.Bags.Try(() => (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE))))
+        if (held?.Id != PICKAXE && !player.Bags.Try(() =>
+            (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE))))
             throw new CommandFault("Make room for your weapon in your bag.");
         var bank = World.Map(BANK).Find("PearlBank")!.Value;
         World.Warp(player, BANK, bank.Place, bank.Direction);
@@ -106,7 +108,8 @@ sealed class PearlBedAnswers : Answers
         player.Send(PacketCode.MINING_DATA, packet =>
         {
             packet.AddUInt16(bed.Index).AddUInt8(bed.Stage).AddUInt8(s_stages[bed.Stage].Wear);
-            foreach (var thing in new[] { bed.Pearls(bed.Stage + 1), bed.Bonus, bed.Pearls(bed.Stage) }) packet.AddThing(new(thing.Id)).AddInt32((int)thing.Count);
+            foreach (var thing in new[] { bed.Pearls(bed.Stage + 1), bed.Bonus, bed.Pearls(bed.Stage) })
+                packet.AddThing(new(thing.Id)).AddInt32((int)thing.Count);
             packet.AddUInt8(PandoraManager.LAST_STAGE).AddBool(player.Character.Kept<Miner>().Attempts >= ATTEMPTS_A_CAPTCHA);
         });
     }
@@ -147,7 +150,8 @@ sealed class PearlBedAnswers : Answers
         if (!_looks.Remove(player, out var look) || look.Bed != bed || Realm.Now < look.Time + ATTEMPT || Reached(player, bed.Index) is null)
             return "You cannot mine here now.";
         if (player.Bags[s_hand]!.Complete().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return "Your pickaxe is too worn.";
-        if (!player.Bags.HasRoom(new[] { bed.Pearls(bed.Stage + 1), bed.Bonus }.Where(static thing => thing.Count > 0))) return "Make room in your bag first.";
+        if (!player.Bags.HasRoom(new[] { bed.Pearls(bed.Stage + 1), bed.Bonus }.Where(static thing => thing.Count > 0)))
+            return "Make room in your bag first.";
         var miner = player.Character.Kept<Miner>();
         if (miner.Attempts < ATTEMPTS_A_CAPTCHA) return null;
         if (!Realm.Get<AccountAnswers>().TakeSolution(player)) return "Read the digits first.";
@@ -170,7 +174,8 @@ sealed class PearlBedAnswers : Answers
 
     IEnumerable<Session> Around(Bed bed) => _shown.Where(player => player.Person?.Map == bed.Map);
 
-    static void SendStatus(Session player, Bed bed, byte stage) => player.Send(PacketCode.MINING_STATUS, packet => packet.AddUInt16(bed.Index).AddUInt8(stage));
+    static void SendStatus(Session player, Bed bed, byte stage) =>
+        player.Send(PacketCode.MINING_STATUS, packet => packet.AddUInt16(bed.Index).AddUInt8(stage));
 
     static void SendOne(Session player, Bed bed) => player.Send(PacketCode.MINING_ZONE, packet => bed.Write(packet.AddBool(false)));
 

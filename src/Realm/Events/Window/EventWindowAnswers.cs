@@ -156,6 +156,7 @@ sealed class EventWindowAnswers : Answers
         var (experience, coins, points) = Worth(match, isWon ? share : share / 5);
         Sheet.Gain(player, experience);
         player.Purse.Give(coins);
+        player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
         if (!isWon) return (experience, coins, points);
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));

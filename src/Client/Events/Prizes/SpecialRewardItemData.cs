@@ -1,0 +1,54 @@
+using Talveria.Client.Items;
+using static Talveria.Client.Events.SpecialRewardFlags;
+
+namespace Talveria.Client.Events;
+
+/// <summary>What the record of a prize may say beside its item.</summary>
+public static class SpecialRewardFlags
+{
+    public const uint PRICE = 0, BUILD_DATA = 1, EVENT = 2, EXPIRATION_DATE = 3, PURCHASE_LIMIT = 4, PURCHASE_COOLDOWN = 5;
+}
+
+/// <summary>A prize of the exchange.</summary>
+public sealed class SpecialRewardItemData
+{
+    public SpecialRewardItemData(InPacket packet)
+    {
+        (Id, Item, Flags) = (packet.GetUInt32(), packet.GetItem(), packet.GetChainedFlags());
+        if (Flags.HasId(PRICE)) Price = packet.GetInt32();
+        if (Flags.HasId(BUILD_DATA)) StoredItem = new(packet);
+        if (Flags.HasId(EVENT)) (EventId, EventName) = (packet.GetUInt32(), packet.GetString());
+        if (Flags.HasId(EXPIRATION_DATE)) RemainingTimer.SetTime(packet.GetInt32());
+        if (Flags.HasId(PURCHASE_LIMIT)) (PurchaseAmount, PurchaseMaxAmount) = (packet.GetInt32(), packet.GetInt32());
+        if (Flags.HasId(PURCHASE_COOLDOWN)) PurchaseTimer.SetTime(packet.GetInt32());
+    }
+
+    public uint Id { get; }
+    public Item Item { get; }
+    public ChainedFlags Flags { get; }
+    public int Price { get; }
+
+    /// <summary>What the player chooses before buying it.</summary>
+    public ItemBuildDataServer? StoredItem { get; }
+
+    /// <summary>The event that grants it; 0 for none.</summary>
+    public uint EventId { get; }
+    public string EventName { get; } = "";
+
+    public SimpleTimer RemainingTimer { get; } = new();
+    public int PurchaseAmount { get; }
+    public int PurchaseMaxAmount { get; }
+
+    /// <summary>Until its limit begins anew.</summary>
+    public SimpleTimer PurchaseTimer { get; } = new();
+}
+
+/// <param name="Timer">None for a section that stays.</param>
+public sealed record SpecialEventSectionModel(uint Id, string Name, Timer? Timer)
+{
+    public static SpecialEventSectionModel Read(InPacket packet) =>
+        new(packet.GetUInt32(), packet.GetString(), packet.GetInt32() is > 0 and var seconds ? new(seconds) : null);
+}
+
+/// <summary>A purchase as the player confirmed it.</summary>
+public sealed record SpecialEventPurchaseProcess(uint PrizeId, ItemBuildDataClient? ItemBuildSend);

@@ -1,0 +1,74 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+partial class UISpecialEvent
+{
+    const float SIDE = 162;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Prize exchange"), static window => new UISpecialEvent(window))
+    {
+        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Prizes)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("tokens 1840").Open<UISpecialEvent>();
+
+    SideList<SpecialEventSectionModel> _sections = null!;
+    Rows<SpecialRewardItemData> _prizes = null!;
+    Element _content = null!, _nothing = null!, _noPrizes = null!, _purse = null!;
+    Poster _poster = null!;
+    Picture _currencyIcon = null!;
+    Label _pointsText = null!;
+    Pager _prizePage = null!;
+
+    protected override Element Layout() => new Stack
+    {
+        Children =
+        [
+            _content = new Column
+            {
+                Gap = Theme.Wide,
+                Children =
+                [
+                    new Row { Grow = 1, Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [Sections(), Prizes()] },
+                    new Foot(_purse = Purse(), new Spacer(), _prizePage = new Pager { Changed = _ => HandlePageChanged() }),
+                ],
+            },
+            _nothing = new EmptyState(Icon.Gift, T("There are no prizes just now.")) { Visible = false },
+        ],
+    };
+
+    ScrollView Sections() => new()
+    {
+        Width = SIDE,
+        Children =
+        [
+            _sections = new(static section => new UISpecialEventSection(section))
+            {
+                Width = SIDE, MinHeight = 468, Key = static section => section.Id, Chosen = HandleSelectSection,
+            },
+        ],
+    };
+
+    Column Prizes() => new()
+    {
+        Grow = 1, Gap = Theme.Wide,
+        Children =
+        [
+            _poster = new Poster { Height = 114 },
+            // A second click on the chosen prize begins its choices anew.
+            _prizes = new(prize => new UISpecialEventPrize(prize, _currency, _points) { Clicked = () => _prizes.Select(prize.Id) })
+            {
+                Columns = 4, Gap = Theme.Gap, Key = static prize => prize.Id, Chosen = HandleSelectPrize,
+            },
+            _noPrizes = new EmptyState(Icon.Gift, T("There is nothing to fetch here just now.")) { Grow = 1, Visible = false },
+        ],
+    };
+
+    Card Purse() => new()
+    {
+        Height = 36, Padding = (Theme.Wide, 0), Edge = Theme.Line,
+        Children = [new Row { Gap = Theme.Gap, Children = [_currencyIcon = new Picture { Size = (24, 24) }, _pointsText = new Label { Look = Look.Value }] }],
+    };
+}

@@ -1,0 +1,157 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The prize exchange: the server's sections, each with its prizes and the points that pay for them.</summary>
+public sealed partial class UISpecialEvent(UIWindow window) : Panel
+{
+    public const int PRIZES_PER_PAGE = 8;
+
+    /// <summary>The section without points, whose prizes leave it when they are taken.</summary>
+    public const uint GIFTS = 0;
+    const uint NO_SECTION = uint.MaxValue;
+
+    static readonly ResultTexts s_refusals = new(T(1651, "You cannot have this prize just now."))
+    {
+        { 2, T(2428, "You do not have enough points.") },
+        { 3, T(349, Phrase.BagFull) },
+    };
+
+    readonly SortedList<uint, SpecialRewardItemData> _items = [];
+    uint _selectedSection = NO_SECTION;
+    Item? _currency;
+    int _points;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SPECIAL_REWARD_LIST, HandleList);
+        On(PacketCode.SPECIAL_REWARD_ITEMS, HandleItems);
+        On(PacketCode.SPECIAL_REWARD_POINTS, HandlePoints);
+        On(PacketCode.SPECIAL_REWARD_EXCHANGE, HandleExchange);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen)
+        {
+            OutPacket.Create(PacketCode.SPECIAL_REWARD_CLOSE).Send();
+            return;
+        }
+        ShowSections(null);
+        Ask(PacketCode.SPECIAL_REWARD_LIST);
+    }
+
+    void HandleList(InPacket packet)
+    {
+        if (window.IsOpen) ShowSections(packet.List(packet.GetUInt8(), SpecialEventSectionModel.Read));
+    }
+
+    /// <param name="sections">None while they are not known.</param>
+    void ShowSections(List<SpecialEventSectionModel>? sections)
+    {
+        Leave(NO_SECTION);
+        _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
+        (_content.Visible, _nothing.Visible) = (sections is [_, ..], sections is []);
+        _sections.Select(sections?.FirstOrDefault()?.Id);
+    }
+
+    /// <summary>Nothing of a section is left for the next one, least of all a prize that is about to be bought.</summary>
+    void Leave(uint next)
+    {
+        _selectedSection = next;
+        UIWindow.GetWindow<UISpecialEventPurchase>()?.Hide();
+        _items.Clear();
+        ResetPoints();
+        ShowPrizes();
+        _noPrizes.Visible = false;
+    }
+
+    void HandleSelectSection(SpecialEventSectionModel section)
+    {
+        if (section.Id == _selectedSection) return;
+        Leave(section.Id);
+        (_poster.Title, _poster.Scenery) = (section.Name, new(section.Name));
+        Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
+    }
+
+    void HandleItems(InPacket packet)
+    {
+        if (packet.GetUInt32() != _selectedSection) return;
+        ResetPoints();
+        if (_selectedSection != GIFTS)
+        {
+            (var points, _currency) = (packet.GetInt32(), packet.GetBool() ? packet.GetItem() : null);
+            SetPoints(points);
+        }
+        _items.Clear();
+        packet.List(packet.GetUInt8(), ParseReward);
+        ShowPrizes();
+    }
+
+    SpecialRewardItemData ParseReward(InPacket packet)
+    {
+        var prize = new SpecialRewardItemData(packet);
+        return _items[prize.Id] = prize;
+    }
+
+    public SpecialRewardItemData? FindItem(uint rewardId) => _items.GetValueOrDefault(rewardId);
+
+    void ShowPrizes(int page = 1)
+    {
+        _prizePage.SetPageData(_items.Count, PRIZES_PER_PAGE, page);
+        _poster.Arts.Show([.. _items.Values.Take(3).Select(static prize => prize.Item)]);
+        _noPrizes.Visible = _items.Count == 0;
+        HandlePageChanged();
+    }
+
+    void HandlePageChanged() => _prizes.Fill(_prizePage.Slice(_items.Values));
+
+    void ResetPoints() => (_currency, _points, _pointsText.Text, _purse.Visible) = (null, 0, "", false);
+
+    void SetPoints(int points)
+    {
+        if (_selectedSection == GIFTS) return;
+        (_points, _purse.Visible, _currencyIcon.Visible) = (points, true, _currency is not null);
+        _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
+        if (_currency is not null) _currencyIcon.SetItemIcon(_currency);
+    }
+
+    void HandlePoints(InPacket packet)
+    {
+        if (packet.GetUInt32() != _selectedSection) return;
+        SetPoints(packet.GetInt32());
+        HandlePageChanged();
+    }
+
+    void HandleSelectPrize(SpecialRewardItemData prize) => UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency);
+
+    public void Deselect() => _prizes.Select(null);
+
+    public void HandlePurchaseProcess(SpecialEventPurchaseProcess process)
+    {
+        if (FindItem(process.PrizeId) is null) return;
+        Ask(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
+        {
+            packet.AddUInt32(_selectedSection).AddUInt32(process.PrizeId).AddBool(process.ItemBuildSend is not null);
+            process.ItemBuildSend?.Write(packet);
+        });
+    }
+
+    void HandleExchange(InPacket packet)
+    {
+        if (s_refusals.Show(packet) != 0) return;
+        PopUp.Show("", T(1652, "The prize is yours. You find it in your bag."));
+        if (packet.GetUInt32() != _selectedSection) return;
+        if (_selectedSection == GIFTS)
+        {
+            _items.Remove(packet.GetUInt32());
+            ShowPrizes();
+            return;
+        }
+        SetPoints(packet.GetInt32());
+        ParseReward(packet);
+        ShowPrizes(_prizePage.Page);
+    }
+}

@@ -1,0 +1,52 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <param name="Value">What the server is sent for it.</param>
+public readonly record struct SpecialEventOptionData(string Label, int Value);
+
+/// <summary>One choice of a prize's options. It passes over the values that the others of its group hold.</summary>
+public sealed class UISpecialEventOption : Stack, IItemBuildOption
+{
+    /// <summary>The group of those that mind no others.</summary>
+    public const int ALONE = -1;
+
+    const float TEXT_ROOM = 240;
+
+    readonly UISwitchSelect _switchSelect;
+    readonly List<SpecialEventOptionData> _options;
+    readonly IEnumerable<UISpecialEventOption> _all;
+    int _selectedIndex = -1;
+
+    /// <param name="all">The choices of its window, also those still to come.</param>
+    public UISpecialEventOption(int groupId, uint flagId, List<SpecialEventOptionData> options, int selectedIndex, IEnumerable<UISpecialEventOption> all)
+    {
+        (GroupId, FlagId, _options, _all) = (groupId, flagId, options, all);
+        _switchSelect = Add(new UISwitchSelect
+        {
+            IsTall = options.Exists(static option => TextBlock.Of(option.Label, Look.Value, TEXT_ROOM, lines: 2).Height > Look.Value.Line),
+            Options = [.. options.Select(static option => (Caption)option.Label)], Changed = HandleValueChanged,
+        });
+        if (selectedIndex < options.Count) HandleValueChanged(selectedIndex);
+        // With more choices than options, nothing is left for this one.
+        if (_selectedIndex < 0) (_switchSelect.Options, Interactable) = ([], false);
+    }
+
+    public int GroupId { get; }
+    public uint FlagId { get; }
+    public Color Color { set => _switchSelect.Color = value; }
+
+    public int GetValue() => _selectedIndex < 0 ? -1 : _options[_selectedIndex].Value;
+
+    public void ChangeValue() => _switchSelect.Continue();
+
+    void HandleValueChanged(int index)
+    {
+        var (count, step) = (_options.Count, _switchSelect.IsNext ? 1 : -1);
+        _selectedIndex = Enumerable.Range(0, count).Select(tried => (index + tried * step + count) % count).FirstOrDefault(IsFree, -1);
+        _switchSelect.SetSilently(_selectedIndex);
+    }
+
+    bool IsFree(int index) => GroupId == ALONE || !_all.Any(other => other != this && other.GroupId == GroupId && other.GetValue() == _options[index].Value);
+}

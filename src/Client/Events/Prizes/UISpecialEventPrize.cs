@@ -1,0 +1,84 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using static Talveria.Client.Events.SpecialRewardFlags;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
+public sealed class UISpecialEventPrize : Offer
+{
+    const int HOUR = 3600, PRICE_COLOR = 0, LIMIT_COLOR = 1, EVENT_COLOR = 13;
+
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, TextAlign = Align.End, Visible = false };
+    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.End };
+    bool _isExpired, _isUsedUp;
+
+    /// <param name="points">What the player has; a higher price shows as bad.</param>
+    public UISpecialEventPrize(SpecialRewardItemData data, Item? currency, int points)
+    {
+        (Name, Height, Title.Lines, Showpiece.Place) = ($"{data.Id}", 168, 2, Place.On(Corner.Top, 0, 27));
+        Add(new Column { Place = Place.Along(Corner.Top, (6, 3)), Children = [_remainingTimeText, _purchaseLimitText] });
+        Show(data.Item);
+        Title.Text = NameOf(data.Item);
+        if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(EVENT_COLOR));
+        else if (data.Price > 0 && currency is not null) SetPrice(currency, data.Price, held: points);
+        else SetPrice(data.Price > 0 ? $"{data.Price}" : "", DatabaseManager.GetColor(PRICE_COLOR));
+        if (data.Flags.HasId(EXPIRATION_DATE)) ShowExpiry(data);
+        if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
+    }
+
+    /// <summary>Of a stack it says how many there are.</summary>
+    public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
+
+    /// <summary>Seconds count only in the last hour.</summary>
+    public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, true) : Durations.Coarse(seconds);
+
+    void ShowExpiry(SpecialRewardItemData data)
+    {
+        _remainingTimeText.Visible = true;
+        _remainingTimeText.CountDown(new(data.RemainingTimer.GetRemainingTime()), TimeText, () =>
+        {
+            (_remainingTimeText.Caption, _isExpired) = (T(1417, "Expired"), true);
+            ShowState();
+        });
+    }
+
+    void ShowLimit(SpecialRewardItemData data)
+    {
+        (_purchaseLimitText.Text, _purchaseLimitText.Color) = ($"{data.PurchaseAmount} / {data.PurchaseMaxAmount}", DatabaseManager.GetColor(LIMIT_COLOR));
+        _isUsedUp = data.PurchaseAmount >= data.PurchaseMaxAmount;
+        ShowState();
+        if (!data.Flags.HasId(PURCHASE_COOLDOWN)) return;
+        _purchaseLimitText.CountDown(new(data.PurchaseTimer.GetRemainingTime()), TimeText, () =>
+        {
+            (_purchaseLimitText.Text, _isUsedUp) = ("", false);
+            ShowState();
+        });
+    }
+
+    void ShowState() => SetState(!_isExpired && !_isUsedUp);
+}
+
+/// <summary>A section of the exchange, which cannot be chosen once its time is up.</summary>
+public sealed class UISpecialEventSection : Entry
+{
+    const int LAST_MINUTES = 300, LAST_HOUR = 3600;
+
+    public UISpecialEventSection(SpecialEventSectionModel model) : base(null, model.Name, model.Timer is null ? "" : "-")
+    {
+        Name = $"{model.Id}";
+        if (model.Timer is not null) LineText.CountDown(model.Timer, UpdateText, End);
+    }
+
+    string UpdateText(long remainingTime)
+    {
+        LineColor = DatabaseManager.GetColor(remainingTime switch { <= LAST_MINUTES => 2, <= LAST_HOUR => 3, _ => 4 });
+        return UISpecialEventPrize.TimeText(remainingTime);
+    }
+
+    void End()
+    {
+        Line = "";
+        SetState(false);
+    }
+}

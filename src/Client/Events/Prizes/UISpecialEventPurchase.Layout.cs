@@ -1,0 +1,88 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+partial class UISpecialEventPurchase
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Prize"), static window => new UISpecialEventPurchase(window)) { Kind = WindowKind.ItemCard };
+
+    [Gallery] static Sight Options(Visitor visitor) => Press(visitor, prize: 101, "_optionsButton");
+    [Gallery] static Sight Mount(Visitor visitor) => Press(visitor, prize: 103, "_optionsButton");
+    [Gallery] static Sight Items(Visitor visitor) => Press(visitor, prize: 104, "_itemButton");
+
+    static Sight Press(Visitor visitor, uint prize, string button)
+    {
+        var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
+        visitor.Step(1);
+        exchange.Click($"_prizes/{prize}");
+        visitor.Step(1).Look<UISpecialEventPurchase>().Click(button);
+        return visitor.Look();
+    }
+
+    Showpiece _showpiece = null!;
+    Label _nameText = null!, _priceText = null!;
+    ToolTipLines _informationToolTip = null!;
+    Picture _currencyIcon = null!;
+    Button _itemButton = null!, _optionsButton = null!, _purchaseButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(_showpiece = new Showpiece(), _nameText = new Label { Look = Look.Name, Lines = 2, TextAlign = Align.Centre }) { MinHeight = 150 },
+            new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
+            new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _itemButton = new Button(Icon.Sword, T("Item")) { Grow = 1, Clicked = HandleClickItemBuild },
+                    _optionsButton = new Button(Icon.Sliders, T("Options")) { Grow = 1, Clicked = HandleClickOptionBuild },
+                ],
+            },
+            new Foot(
+                _currencyIcon = new Picture { Size = (24, 24) },
+                _priceText = new Label { Look = Look.Strong, Lines = 1, Grow = 1 },
+                _purchaseButton = new Button(T("Purchase")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase }),
+        ],
+    };
+}
+
+/// <summary>The items that a prize may be made of, one at a time.</summary>
+public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Choose the item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
+
+    Showpiece _itemSelectIcon = null!;
+    UISwitchSelect _itemSelectSwitch = null!;
+    Button _acceptButton = null!;
+
+    public void Show(IEnumerable<Item> offered, Action<Item> chosen)
+    {
+        var items = offered.Where(static item => Item.GetNameSimple(item) != "").ToList();
+        _itemSelectSwitch.Options = [.. items.Select(static item => (Caption)Item.GetNameSimple(item))];
+        _itemSelectSwitch.SetSilently(0);
+        _itemSelectSwitch.Changed = index => _itemSelectIcon.Show(items[index]);
+        _itemSelectIcon.Show([.. items.Take(1)]);
+        _acceptButton.Clicked = () =>
+        {
+            window.Hide();
+            if (items.Count > 0) chosen(items[_itemSelectSwitch.SelectedIndex]);
+        };
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(_itemSelectIcon = new Showpiece()) { Grow = 1 },
+            _itemSelectSwitch = new UISwitchSelect(),
+            new Foot(_acceptButton = new Button(T("Accept")) { Kind = ButtonKind.Primary }),
+        ],
+    };
+}

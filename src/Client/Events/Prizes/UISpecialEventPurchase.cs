@@ -1,0 +1,124 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>One prize before it is bought: first its item is chosen, then its options, and the server shows what each choice makes of it.</summary>
+public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
+{
+    const int PRICE_COLOR = 3;
+
+    uint _prizeId;
+    Item _item = null!;
+    ItemBuildDataServer? _storedItem;
+    ItemBuildDataClient? _sendItemData;
+    ushort _selectedItemId = Item.Empty;
+    bool _isItemSelected, _isOptionSelected;
+
+    /// <summary>The answer on its way is about the prize that shows, and not about an earlier one.</summary>
+    bool _wantsAnswer;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, HandleSelectItemId);
+        On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, HandleSelectOptions);
+        Listen(window.OnStateChangeEvent, static isOpen => { if (!isOpen) UIWindow.Find<UISpecialEvent>()?.Deselect(); });
+    }
+
+    public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency)
+    {
+        UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
+        UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
+        (_prizeId, _storedItem, _sendItemData, _selectedItemId, _wantsAnswer) = (prize.Id, prize.StoredItem, null, Item.Empty, false);
+        (_isItemSelected, _isOptionSelected) = (_storedItem?.Items is null, _storedItem?.IsOptionAvailable() != true);
+        (_itemButton.Visible, _optionsButton.Visible) = (!_isItemSelected, !_isOptionSelected);
+
+        _priceText.Caption = prize.Price > 0 ? T(1646, "Price: {0}", CurrencyConverter.ConvertToString(prize.Price)) : "";
+        (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(PRICE_COLOR), prize.Price > 0 && currency is not null);
+        if (currency is not null) _currencyIcon.SetItemIcon(currency);
+        Show(prize.Item);
+    }
+
+    void Show(Item item)
+    {
+        _item = item;
+        _showpiece.Show(item);
+        (_nameText.Text, _nameText.Color) = (UISpecialEventPrize.NameOf(item), item.Tint);
+        _informationToolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
+        SetButtonStatus();
+    }
+
+    protected override void ShowWaiting(bool isWaiting)
+    {
+        base.ShowWaiting(isWaiting);
+        SetButtonStatus();
+    }
+
+    void SetButtonStatus()
+    {
+        var isFree = !Request.IsWaiting(this);
+        _itemButton.Interactable = isFree && !_isItemSelected;
+        _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
+        _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected;
+        (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);
+    }
+
+    void HandleClickItemBuild()
+    {
+        if (_storedItem?.Items is [_, ..] items) UIWindow.Open<UISpecialEventItemSelect>(this)?.Show(items, HandleClickItemBuildFinished);
+    }
+
+    void HandleClickItemBuildFinished(Item item) => Choose(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, packet => packet.AddUInt16(item.Id));
+
+    void HandleSelectItemId(InPacket packet)
+    {
+        if (Answer(packet) is not { } item) return;
+        (_isItemSelected, _selectedItemId) = (true, item.Id);
+        Show(item);
+    }
+
+    void HandleClickOptionBuild() =>
+        UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), HandleOptionSelectJSON);
+
+    void HandleOptionSelectJSON(ItemBuildDataClient build)
+    {
+        (_sendItemData = build).SetItemId(_selectedItemId);
+        Choose(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, build.Write);
+    }
+
+    void HandleSelectOptions(InPacket packet)
+    {
+        if (Answer(packet) is not { } item) return;
+        _isOptionSelected = true;
+        Show(item);
+    }
+
+    void Choose(ushort code, Action<OutPacket> choice)
+    {
+        _wantsAnswer = true;
+        Ask(code, packet => choice(packet.AddUInt32(_prizeId)));
+    }
+
+    Item? Answer(InPacket packet)
+    {
+        (var isWanted, _wantsAnswer) = (_wantsAnswer, false);
+        return isWanted && packet.GetUInt8() == 0 ? packet.GetItem() : null;
+    }
+
+    void HandleClickPurchase()
+    {
+        var process = new SpecialEventPurchaseProcess(_prizeId, _sendItemData);
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX, Source = Node,
+            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize as it is shown? It cannot be given back."),
+            Checkbox = T("I have checked its options"),
+            OnAccept = () =>
+            {
+                if (!window.IsOpen) return;
+                UIWindow.Find<UISpecialEvent>()?.HandlePurchaseProcess(process);
+                window.Hide();
+            },
+        });
+    }
+}

@@ -1,0 +1,82 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using static Talveria.Client.Items.ItemBuildDataFlag;
+
+namespace Talveria.Realm;
+
+/// <summary>The kinds of options that a prize leaves to the player, by their flags.</summary>
+enum PrizeOption : uint
+{
+    Graded = WINGS_GRADED_OPTIONS, Elemental = WINGS_ELEMENTAL_OPTIONS, Earring = EARRING_OPTIONS, Guardian = GUARDIAN_MOUNT_OPTIONS,
+    Elite = GUARDIAN_MOUNT_ELITE_OPTION, Element = ELEMENTAL_ATTRIBUTE, Excellent = EXCELLENT_OPTIONS, Harmony = HARMONY_OPTIONS,
+}
+
+/// <summary>A row of Prizes.txt, and what a player's choices make of it.</summary>
+sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit, int Hours, PrizeOption[] Options, string Event = "", int? Day = null)
+{
+    const byte GRADE = 2, GEAR_LEVEL = 7, GEAR_TIER = 2;
+
+    public List<Thing> For(Character character) => Things.Length > 0 ? [.. Things]
+        : [.. ItemList.Outfit(character.ClassData.Id, GEAR_TIER).Where(static worn => worn.Slot != EquipmentType.WEAPON_02)
+            .OrderBy(static worn => worn.Slot).Select(static worn => new Thing(worn.Item) { Level = GEAR_LEVEL })];
+
+    public void WriteOffer(OutPacket packet, List<Thing> things)
+    {
+        var record = new FlaggedRecord();
+        foreach (var kind in Options.Order().GroupBy(static kind => kind))
+        {
+            record.Has((uint)kind.Key, true);
+            if (kind.Key is PrizeOption.Graded or PrizeOption.Harmony) record.Body.AddList(kind, _ => record.Body.AddUInt8(GRADE));
+            else record.Body.AddUInt8(kind.Key == PrizeOption.Element ? ElementAttributeType.MAX : (byte)kind.Count());
+            if (kind.Key == PrizeOption.Elemental) record.Body.AddUInt8(GRADE);
+        }
+        if (things.Count > 1) record.List(ITEMS, things, thing => record.Body.AddThing(thing));
+        record.Write(packet);
+    }
+
+    /// <summary>The thing that the choices in a packet describe; none unless they are just those that are offered.</summary>
+    public Thing? Build(InPacket packet, List<Thing> things)
+    {
+        var flags = packet.GetChainedFlags();
+        var choices = Enum.GetValues<PrizeOption>().Select(kind => (Kind: kind, Values: flags.HasId((uint)kind) ? Read(packet, kind) : [])).ToList();
+        var id = flags.HasId(ITEMS) ? packet.GetUInt16() : things is [var only] ? only.Id : Item.Empty;
+        if (things.Find(one => one.Id == id) is not { } thing) return null;
+        foreach (var (kind, values) in choices)
+        {
+            if (values.Distinct().Count() != values.Count || values.Count != Options.Count(one => one == kind)) return null;
+            if (values.Index().Any(one => !Allowed(thing, kind, one.Index).Any(allowed => allowed == one.Item))) return null;
+            if (values.Count > 0) thing = With(thing, kind, [.. values.Select(static value => (byte)value)]);
+        }
+        return thing;
+    }
+
+    static List<uint> Read(InPacket packet, PrizeOption kind) => kind is PrizeOption.Elite or PrizeOption.Element
+        ? [packet.GetUInt8()]
+        : packet.List(packet.GetUInt8(), one => kind == PrizeOption.Excellent ? one.GetUInt8() : one.GetUInt32());
+
+    static IEnumerable<byte> Allowed(Thing thing, PrizeOption kind, int place) => kind switch
+    {
+        PrizeOption.Graded => OptionTables.WingsGraded,
+        PrizeOption.Elemental => OptionTables.WingsElemental(place),
+        PrizeOption.Earring => OptionTables.Earrings(thing).Select(static option => option.Id),
+        PrizeOption.Guardian => OptionTables.Guardians(thing),
+        PrizeOption.Elite => OptionTables.Elites(thing),
+        PrizeOption.Element => Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS).Select(static element => (byte)element),
+        PrizeOption.Excellent => OptionTables.Excellents(thing),
+        _ => OptionTables.Harmonies(thing),
+    };
+
+    static Thing With(Thing thing, PrizeOption kind, byte[] values) => kind switch
+    {
+        PrizeOption.Graded => thing with { WingsGradedOptions = Graded(values) },
+        PrizeOption.Elemental => thing with { WingsElementalOptions = values, WingsElementalLevel = GRADE },
+        PrizeOption.Earring => thing with { EarringOptions = OptionTables.Earrings(thing).FindAll(option => values.Contains(option.Id)) },
+        PrizeOption.Guardian => thing with { GuardianOptions = values },
+        PrizeOption.Elite => thing with { GuardianEliteOption = values[0] },
+        PrizeOption.Element => thing with { Element = values[0] },
+        PrizeOption.Excellent => thing with { Excellent = (byte)values.Sum(static bit => 1 << bit) },
+        _ => thing with { HarmonyEnhanced = Graded(values) },
+    };
+
+    static GradedOptionData[] Graded(byte[] ids) => [.. ids.Select(static id => new GradedOptionData(id, GRADE))];
+}

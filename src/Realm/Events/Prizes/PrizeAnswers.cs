@@ -1,0 +1,139 @@
+using static Talveria.Client.Events.SpecialRewardFlags;
+using static Talveria.Client.Events.UISpecialEvent;
+
+namespace Talveria.Realm;
+
+/// <summary>The prize exchange. Events pay its tokens, and the first victory in each leaves a gift there.</summary>
+sealed class PrizeAnswers : Answers
+{
+    [Currency] public const ushort TOKENS = 7207;
+
+    const int HOUR = 3600, DAY = 24 * HOUR, WEEK = 7 * DAY, HERO_TOKENS = 3000;
+    const byte DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
+
+    /// <summary>Its limits hold for a week, and then it begins anew.</summary>
+    const uint FEAST = 1;
+
+    static readonly (uint Id, string Name)[] s_sections = [(FEAST, "Lamp Feast"), (2, "Quartermaster"), (GIFTS, "Gifts")];
+    static readonly List<Prize> s_prizes = Catalogue.Read<Prize>("Prizes");
+
+    /// <param name="Until">When the count is forgotten.</param>
+    public sealed record Bought(int Count, long Until);
+
+    public sealed class Purchases
+    {
+        public Dictionary<uint, Bought> OfPrize { get; set; } = [];
+    }
+
+    /// <summary>What an open window shows. The game does not repeat a chosen item at the purchase unless it has options too.</summary>
+    sealed record Visit(uint Section, uint Prize = 0, Thing? Chosen = null);
+
+    readonly Dictionary<Session, Visit> _visits = [];
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public PrizeAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => player.Send(PacketCode.SPECIAL_REWARD_LIST, static packet =>
+            packet.AddList(s_sections, one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? Rest(WEEK) : 0))));
+        On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) => SendPrizes(player, packet.GetUInt32()));
+        On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
+        On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>
+            SendChoice(player, packet.Code, Find(player, packet.GetUInt32()) is { } prize ? prize.Build(packet, prize.For(player.Character)) : null));
+        On(PacketCode.SPECIAL_REWARD_EXCHANGE, Exchange);
+        On(PacketCode.SPECIAL_REWARD_CLOSE, (player, _) => _visits.Remove(player));
+        Left(player => _visits.Remove(player));
+        Done((player, deed) =>
+        {
+            if (deed is { Kind: Deed.GET, Id: TOKENS } && _visits.GetValueOrDefault(player) is { Section: not GIFTS } visit)
+                player.Send(PacketCode.SPECIAL_REWARD_POINTS, packet => packet.AddUInt32(visit.Section).AddInt32(Points(player)));
+        });
+        Hero(static player => player.Purse.Give(Math.Max(0, HERO_TOKENS - Points(player)), TOKENS));
+        Command("tokens", "amount: gives you tokens for the prize exchange", static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
+    }
+
+    static int Rest(int period) => (int)(period - Now % period);
+
+    static int Points(Session player) => int.CreateSaturating(player.Purse[TOKENS]);
+
+    static Bought? BoughtOf(Session player, Prize prize) =>
+        player.Character.Kept<Purchases>().OfPrize.GetValueOrDefault(prize.Id) is { } bought && bought.Until > Now ? bought : null;
+
+    static bool IsUsedUp(Session player, Prize prize) => prize.Limit > 0 && BoughtOf(player, prize)?.Count >= prize.Limit;
+
+    static IEnumerable<Prize> Offered(Session player) => s_prizes.Where(prize =>
+        (prize.Day is null || prize.Day == Now / DAY % 2)
+        && (prize.Event == "" || player.Character.Kept<EventRecord>().Of(prize.Event).Wins > 0)
+        && (prize.Section != GIFTS || !IsUsedUp(player, prize)));
+
+    static Prize? Find(Session player, uint id) => Offered(player).FirstOrDefault(prize => prize.Id == id);
+
+    void SendPrizes(Session player, uint section)
+    {
+        _visits[player] = new(section);
+        player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
+        {
+            packet.AddUInt32(section);
+            if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(true).AddThing(new(TOKENS, 0));
+            packet.AddList(Offered(player).Where(prize => prize.Section == section), prize => Write(packet, player, prize));
+        });
+    }
+
+    void Write(OutPacket packet, Session player, Prize prize)
+    {
+        var (record, things, bought) = (new FlaggedRecord(), prize.For(player.Character), BoughtOf(player, prize));
+        record.Number(PRICE, prize.Price > 0 ? prize.Price : null);
+        if (record.Has(BUILD_DATA, things.Count > 1 || prize.Options.Length > 0)) prize.WriteOffer(record.Body, things);
+        if (Realm.All<EventAnswers>().FirstOrDefault(one => one.Name == prize.Event) is { } won && record.Has(EVENT, true))
+            record.Body.AddUInt32(won.Ground).AddString(World.Map(won.Ground).Name);
+        record.Number(EXPIRATION_DATE, prize.Day is null ? null : Rest(DAY));
+        record.Numbers(PURCHASE_LIMIT, prize.Limit > 0 && prize.Section != GIFTS ? (bought?.Count ?? 0, prize.Limit) : null);
+        record.Number(PURCHASE_COOLDOWN, prize.Hours > 0 && bought?.Count >= prize.Limit ? (int)(bought.Until - Now) : null);
+        record.Write(packet.AddUInt32(prize.Id).AddThing(things[0]));
+    }
+
+    void ChooseItem(Session player, InPacket packet)
+    {
+        var (prize, id) = (Find(player, packet.GetUInt32()), packet.GetUInt16());
+        var thing = prize?.For(player.Character).Find(one => one.Id == id);
+        if (thing is not null) _visits[player] = new(prize!.Section, prize.Id, thing);
+        SendChoice(player, packet.Code, thing);
+    }
+
+    static void SendChoice(Session player, ushort code, Thing? thing) => player.Send(code, packet =>
+    {
+        packet.AddUInt8(thing is null ? REFUSED : DONE);
+        if (thing is not null) packet.AddThing(thing);
+    });
+
+    void Exchange(Session player, InPacket request)
+    {
+        var (section, prize) = (request.GetUInt32(), Find(player, request.GetUInt32()));
+        var result = prize?.Section == section && !IsUsedUp(player, prize) && Chosen(player, prize, request) is { } thing ? Buy(player, prize, thing) : REFUSED;
+        player.Send(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
+        {
+            packet.AddUInt8(result);
+            if (result != DONE) return;
+            if (section == GIFTS) packet.AddUInt32(section).AddUInt32(prize!.Id);
+            else Write(packet.AddUInt32(section).AddInt32(Points(player)), player, prize!);
+        });
+    }
+
+    Thing? Chosen(Session player, Prize prize, InPacket request)
+    {
+        var things = prize.For(player.Character);
+        if (request.GetBool()) return prize.Build(request, things);
+        if (prize.Options.Length > 0) return null;
+        return things is [var only] ? only : _visits.GetValueOrDefault(player) is { } visit && visit.Prize == prize.Id ? visit.Chosen : null;
+    }
+
+    static byte Buy(Session player, Prize prize, Thing thing)
+    {
+        if (Points(player) < prize.Price) return TOO_DEAR;
+        if (!player.Bags.Try(() => (prize.Price == 0 || player.Purse.TryPay(prize.Price, TOKENS)) && player.Bags.Give(thing))) return NO_ROOM;
+        var until = prize.Hours > 0 ? Now + prize.Hours * HOUR : prize.Section == FEAST ? Now + Rest(WEEK) : long.MaxValue;
+        var before = BoughtOf(player, prize) ?? new(0, until);
+        if (prize.Limit > 0) player.Character.Kept<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
+        return DONE;
+    }
+}

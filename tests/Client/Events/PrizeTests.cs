@@ -1,0 +1,189 @@
+using Talveria.Client.Events;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using static Talveria.Client.Events.SpecialRewardFlags;
+
+namespace Talveria.Tests.Client;
+
+public class PrizeTests
+{
+    const ushort TOKENS = PrizeAnswers.TOKENS, WINGS = 6144, PEARL = 7181;
+
+    static Sight Exchange(TestGame game, uint section = 1)
+    {
+        var exchange = game.Open<UISpecialEvent>();
+        game.Step(1);
+        exchange.Click($"_sections/{section}");
+        game.Step(1);
+        return exchange;
+    }
+
+    static Sight Press<T>(TestGame game, string path) where T : Element
+    {
+        var window = game.Look<T>().Click(path);
+        game.Step(1);
+        return window;
+    }
+
+    static void Buy(TestGame game)
+    {
+        Press<UISpecialEventPurchase>(game, "_purchaseButton");
+        if (game.PopUps[^1].TypePopUp == PopUpType.CHECKBOX) game.Look(game.PopUp).Click("_checkbox");
+        game.Accept();
+        game.Step(1);
+    }
+
+    static List<Thing> Bag(TestGame game) => [.. game.Player.Bags.In(StorageType.Inventory).Select(static one => one.Thing)];
+
+    [Fact]
+    public void Wings_are_given_as_they_were_built_and_only_once()
+    {
+        using var game = TestGame.InTown();
+        game.Command("tokens 4000");
+        Exchange(game);
+        var prize = Press<UISpecialEvent>(game, "_prizes/101").Visitor.Look<UISpecialEventPurchase>();
+        Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
+
+        // Each of the two steps passes over what the other switch holds.
+        Press<UISpecialEventPurchase>(game, "_optionsButton");
+        game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
+        Press<UISpecialEventOptionSelect>(game, "_acceptButton");
+        Assert.Contains("Life +110", prize.Texts);
+        Buy(game);
+
+        game.Restart();
+        var wings = Assert.Single(Bag(game), static thing => thing.Id == WINGS);
+        Assert.Equal([new(3, 2), new(2, 2)], wings.WingsGradedOptions);
+        Assert.Equal([1, 6], wings.WingsElementalOptions);
+        Assert.Equal((1, 2500L), (wings.Excellent, game.Player.Purse[TOKENS]));
+        var tile = Exchange(game).Find<Offer>("_prizes/101");
+        Assert.False(tile.Interactable);
+        Assert.Contains("1 / 1", game.Look(tile).Texts);
+    }
+
+    [Fact]
+    public void Every_prize_can_be_built_with_the_last_of_its_items_and_bought()
+    {
+        using var game = TestGame.InTown();
+        game.Command("tokens 100000");
+        game.Player.Bags.AddPage(StorageType.Inventory);
+        foreach (var prize in Catalogue.Read<Prize>("Prizes").Where(static prize => prize is { Day: null, Event: "" }))
+        {
+            var (exchange, things) = (Exchange(game, prize.Section), prize.For(game.Player.Character));
+            var (id, tokens) = (things[^1].Id, game.Player.Purse[TOKENS]);
+            var before = game.Player.Bags.Count(id);
+            if (prize.Section == 1) exchange.Find<Pager>("_prizePage").Page = prize.Id > 109 ? 2 : 1;
+            game.Step(0.1);
+            Press<UISpecialEvent>(game, $"_prizes/{prize.Id}");
+            if (things.Count > 1)
+            {
+                Press<UISpecialEventPurchase>(game, "_itemButton");
+                Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Visitor.Step(1);
+            }
+            if (prize.Options.Length > 0)
+            {
+                Press<UISpecialEventPurchase>(game, "_optionsButton");
+                Press<UISpecialEventOptionSelect>(game, "_acceptButton");
+            }
+            Buy(game);
+            Assert.Equal((prize.Id, before + things[^1].Count, tokens - prize.Price), (prize.Id, game.Player.Bags.Count(id), game.Player.Purse[TOKENS]));
+            game.Accept();
+        }
+    }
+
+    [Fact]
+    public void A_victory_brings_tokens_and_a_gift_that_leaves_the_list()
+    {
+        using var game = TestGame.InTown();
+        game.Command("event keep").Step(3).Command("verdict won").Step(1).Warp(0, 128, 128);
+        foreach (var window in Game.Root.All<UIWindow>().Where(static window => window.IsCloseOnEscape).ToList()) window.Hide();
+        Assert.Equal("Shore Token x100", Exchange(game).Text("_pointsText"));
+        game.Command("tokens 5").Step(0.5);
+        Assert.Equal("Shore Token x105", game.Look<UISpecialEvent>().Text("_pointsText"));
+
+        var gifts = Exchange(game, UISpecialEvent.GIFTS);
+        Assert.Contains("Blood Keep", gifts.Texts);
+        Press<UISpecialEvent>(game, "_prizes/2");
+        Buy(game);
+        Assert.DoesNotContain("Blood Keep", gifts.Texts);
+        Assert.Equal(1, Ask(game, UISpecialEvent.GIFTS, 2));
+    }
+
+    /// <summary>Asks as no window would, and gives the result.</summary>
+    static int Ask(TestGame game, uint section, uint prize, string build = "00")
+    {
+        var result = -1;
+        using var hearing = PacketReceiver.Listen(PacketCode.SPECIAL_REWARD_EXCHANGE, packet => result = packet.GetUInt8());
+        OutPacket.Create(PacketCode.SPECIAL_REWARD_EXCHANGE).AddUInt32(section).AddUInt32(prize).AddArray(Convert.FromHexString(build)).Send();
+        game.Step(0.2);
+        return result;
+    }
+
+    [Fact]
+    public void A_refusal_costs_nothing_and_a_cooldown_outlasts_a_restart()
+    {
+        using var game = TestGame.InTown();
+        Assert.Equal(2, Ask(game, 1, 105));
+        game.Command("tokens 2000");
+        Assert.Equal([1, 1, 1, 1, 1, 1], new[]
+        {
+            Ask(game, 2, 105), Ask(game, 1, 101), Ask(game, 1, 111), Ask(game, 0, 2),
+            Ask(game, 1, 107, "01" + "010020000000" + "06"),
+            Ask(game, 1, 104, "01" + "010040010000" + "020101" + "081A"),
+        });
+        Assert.Equal(2000, game.Player.Purse[TOKENS]);
+        Assert.Equal([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1], Enumerable.Range(0, 11).Select(_ => Ask(game, 1, 105)));
+
+        game.Restart();
+        var tile = Exchange(game).Find<Offer>("_prizes/105");
+        Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Look(tile).Texts.Last()));
+        while (game.Player.Bags.Give(new Thing(WINGS))) { }
+        Assert.Equal((3, 1600L), (Ask(game, 1, 106), game.Player.Purse[TOKENS]));
+    }
+
+    static void Offer(TestGame game, Action<FlaggedRecord, uint> write) => game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
+        packet.AddUInt32(1).AddInt32(0).AddBool(false).AddList([1u, 2u], id =>
+        {
+            var record = new FlaggedRecord();
+            write(record, id);
+            record.Write(packet.AddUInt32(id).AddThing(new(WINGS)));
+        }));
+
+    [Fact]
+    public void The_end_of_a_cooldown_frees_only_a_prize_that_has_not_expired()
+    {
+        using var game = TestGame.InTown();
+        var exchange = Exchange(game);
+        Offer(game, static (record, id) => record.Number(EXPIRATION_DATE, id == 1 ? 2 : 60).Numbers(PURCHASE_LIMIT, (1, 1)).Number(PURCHASE_COOLDOWN, 4));
+        var (expired, free) = (exchange.Find<Offer>("_prizes/1"), exchange.Find<Offer>("_prizes/2"));
+        Assert.False(free.Interactable);
+        game.Step(5);
+        Assert.Equal((false, true, "Expired"), (expired.Interactable, free.Interactable, game.Look(expired).Texts.Last()));
+    }
+
+    [Fact]
+    public void Choices_beyond_the_options_stay_empty_and_a_late_answer_is_not_for_the_next_prize()
+    {
+        using var game = TestGame.InTown();
+        Exchange(game);
+        game.Unanswered.Add(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS);
+        Offer(game, static (record, _) =>
+        {
+            record.Has(BUILD_DATA, true);
+            new FlaggedRecord().Byte(ItemBuildDataFlag.EXCELLENT_OPTIONS, 5).Write(record.Body);
+        });
+        game.Step(0.2);
+        Press<UISpecialEvent>(game, "_prizes/1");
+        Press<UISpecialEventPurchase>(game, "_optionsButton");
+        game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("_acceptButton");
+        Assert.Equal("01000000" + "010040000000" + "03000102", Convert.ToHexString(game.LastSent(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS).GetArray(14)));
+
+        Press<UISpecialEvent>(game, "_prizes/2");
+        game.Receive(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static packet => packet.AddUInt8(0).AddThing(new(PEARL)));
+        var prize = game.Look<UISpecialEventPurchase>();
+        Assert.Equal(("Gull Wings", false), (prize.Text("_nameText"), prize.Find<Button>("_purchaseButton").Interactable));
+        Press<UISpecialEvent>(game, "_sections/2");
+        Assert.False(prize.IsShown);
+    }
+}
