@@ -12,7 +12,7 @@ partial class UIInGameShop
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(ShopTexts.Shop, static window => new UIInGameShop(window))
     {
-        WindowId = WindowId.InGameShop, Size = WindowSize.Shop, Help = new(HelpTopic.MARKET), DisconnectEvent = NetworkManager.OnDisconnect,
+        WindowId = WindowId.InGameShop, Size = WindowSize.Shop, Help = new(HelpTopic.SHOP), DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Shop)],
     };
 
