@@ -9,7 +9,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 {
     const ushort FIRST_OBELISK = 60;
     const int GATHERING = 6, SECONDS = 300, TO_WIN = 3, OBELISK_BLOWS = 18;
-    const int BROKEN = 10253, TAKEN = 10254, LOST = 10255, BEGUN = 10256;
+    const int BROKEN = 10703, TAKEN = 10704, LOST = 10705, BEGUN = 10706;
 
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
     const int FOR_OBELISK = 100, FOR_BEACON = 250, FOR_FOE = 150;

@@ -10,7 +10,7 @@ sealed class BallMatchAnswers : EventAnswers
 {
     const ushort BALL = 65;
     const int BLUE = 0, RED = 1, GOALS = 3, SECONDS = 180, USUAL_TEAM = 3;
-    const int KICK_OFF = 10260, RULES = 10261, OUR_GOAL = 10262, THEIR_GOAL = 10263;
+    const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712, THEIR_GOAL = 10713;
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
     /// <summary>Cells: of a kick, from the middle to the side lines and to the goal posts.</summary>
