@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
-    const int WAVES = 3, GHOSTS = 4, MOST_THROUGH = 2, SECONDS = 180, CAPTAIN_RISES = 10144;
+    const int WAVES = 3, GHOSTS = 4, MOST_THROUGH = 2, SECONDS = 180, GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
     /// <summary>Those on their way, and the place of the track that each makes for.</summary>
@@ -29,6 +29,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
         var isOver = match.After(SECONDS);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(SECONDS));
+        match.Announce(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
             for (var i = 0; i < GHOSTS; i++)
