@@ -8,6 +8,9 @@ static class Frames
     /// <summary>Frames of one kind in a row, and those before them in which the last kind dies away.</summary>
     const int TURN = 200, CHANGE = 40;
 
+    /// <summary>Frames that count as a window's opening; windows that are named as the slowest.</summary>
+    const int OPENING = 6, SLOWEST = 5;
+
     /// <summary>Games that do not count: they compile the code, which the published program has done ahead of time.</summary>
     const int WARMING = 2;
 
@@ -69,7 +72,7 @@ static class Frames
     static List<Cost> Open(Arena arena, UIWindow window)
     {
         var showing = Cost.Of(window.Show);
-        var frames = arena.Run(6);
+        var frames = arena.Run(OPENING);
         frames[0] = frames[0] with { Milliseconds = showing.Milliseconds + frames[0].Milliseconds };
         window.Hide();
         arena.Town.Step(0.3);
@@ -79,9 +82,10 @@ static class Frames
 
     static double SlowestOpening(Visit visit)
     {
-        var (frame, cost) = visit.Openings.Index().MaxBy(static one => one.Item.Milliseconds);
-        Console.WriteLine($"The slowest window is {visit.Windows[frame * visit.Windows.Length / visit.Openings.Count]}.");
-        return cost.Milliseconds;
+        var slowest = visit.Openings.Chunk(OPENING).Select((frames, i) => (Window: visit.Windows[i], Frames: frames, Most: Cost.Time(frames, 1)))
+            .OrderByDescending(static one => one.Most).Take(SLOWEST).ToList();
+        Console.WriteLine($"The slowest windows: {string.Join(", ", slowest.Select(static one => $"{one.Window} {one.Most:0.0} ms"))}.");
+        return slowest[0].Most;
     }
 
     /// <summary>A list of 10,000 rows and one of 50 scroll in turns, alone on the screen.</summary>

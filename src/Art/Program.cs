@@ -32,6 +32,7 @@ book.Keep(Database.AddTo);
 book.Keep(IconBundles.AddTo);
 book.Keep(Signs.AddTo);
 book.Keep(Banners.AddTo);
+book.Keep(Trophies.AddTo);
 book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Placards.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Ribbons.AddTo);

@@ -42,6 +42,15 @@ public sealed class UiDrawingTests : UiFixture
         Step();
         using var picture = Picture();
         Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(600, 400), picture.GetPixel(140, 140)));
+
+        // A large change waits a frame, behind the old picture; a small one made meanwhile comes with it.
+        mark.Size = (560, 360);
+        Step();
+        using (var old = Picture()) Assert.Equal(SKColors.Red, old.GetPixel(600, 400));
+        window.Add(new Plate { Place = Place.At(30, 30), Size = (20, 20), Fill = new Color(0, 0, 255) });
+        Step();
+        using var changed = Picture();
+        Assert.Equal((SKColors.Lime, SKColors.Blue), (changed.GetPixel(600, 400), changed.GetPixel(140, 140)));
     }
 
     [Fact]

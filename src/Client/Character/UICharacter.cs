@@ -1,3 +1,4 @@
+using System.Reflection;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -17,8 +18,8 @@ public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttri
     public CharacterTab Tab => tab;
 }
 
-/// <summary>The frame of the character window. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
-public sealed class UICharacter(UIWindow window) : Panel
+/// <summary>The frame of the character window.</summary>
+public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(window)
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Character"), static window => new UICharacter(window))
@@ -40,51 +41,24 @@ public sealed class UICharacter(UIWindow window) : Panel
         visitor.Step(1);
     }
 
-    readonly Dictionary<CharacterTab, Tab> _pages = [];
-
-    Column _column = null!;
-    Tabs _tabs = null!;
-
     /// <summary>Opens the window on a tab, if there is such a one.</summary>
-    public static void Open(CharacterTab which)
-    {
-        if (UIWindow.Find<UICharacter>()?._pages.GetValueOrDefault(which).Live() is not { } tab) return;
-        UIWindow.Open(WindowId.Character);
-        tab.Value = true;
-    }
+    public static void Open(CharacterTab which) => UIWindow.Find<UICharacter>()?.Show(which);
 
-    protected override Element Layout()
-    {
-        _column = new Column { Gap = Theme.Wide, Grow = 1, Children = [_tabs = new Tabs()] };
-        foreach (var (says, method) in Announcements.Of<CharacterPageAttribute>().OrderBy(static found => found.Says.Tab))
-            AddPage(says.Tab, (Element)method.Invoke(null, [window])!);
-        _tabs.Selected = 0;
-        return _column;
-    }
+    protected override IEnumerable<(CharacterTab, MethodInfo)> Makers =>
+        Announcements.Of<CharacterPageAttribute>().Select(static one => (one.Says.Tab, one.Method));
 
-    void AddPage(CharacterTab which, Element page)
+    protected override Heading Describe(CharacterTab tab) => tab switch
     {
-        var (text, entry, feature) = Describe(which);
-        _column.Add(page).Grow = 1;
-        var tab = _pages[which] = _tabs.Add(new Tab(text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } });
-        if (entry is not null) page.Node.Add(new MenuTile(entry, () => tab.Value = true));
-        if (feature is { } id) tab.Node.Add(new FeatureElement(id) { Objects = [page.Node] });
-    }
-
-    static (Caption Text, MenuEntry? Entry, FeatureId? Feature) Describe(CharacterTab tab) => tab switch
-    {
-        CharacterTab.Equipment => (T("Equipment"), MenuEntry.Equipment, null),
-        CharacterTab.Tovras => (T("Tovras"), MenuEntry.Tovras, FeatureId.Tovra),
-        CharacterTab.Stats => (T("Stats"), MenuEntry.Stats, null),
-        CharacterTab.Details => (T("Details"), null, null),
-        _ => (T("Elements"), null, FeatureId.Elemental),
+        CharacterTab.Equipment => new(T("Equipment"), 1, MenuEntry.Equipment),
+        CharacterTab.Tovras => new(T("Tovras"), 2, MenuEntry.Tovras, FeatureId.Tovra),
+        CharacterTab.Stats => new(T("Stats"), 3, MenuEntry.Stats),
+        CharacterTab.Details => new(T("Details"), 0),
+        _ => new(T("Elements"), 0, Feature: FeatureId.Elemental),
     };
 
     protected override void OnCreate()
     {
-        OfferHelp(CharacterTab.Equipment);
-        Listen(MenuTile.OnChange, entry => { if (entry == MenuEntry.Stats) _pages[CharacterTab.Stats].HasNews = MenuTile.Of(entry) is { HasNews: true }; });
+        base.OnCreate();
+        Listen(MenuTile.OnChange, entry => { if (entry == MenuEntry.Stats) TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(entry) is { HasNews: true }; });
     }
-
-    void OfferHelp(CharacterTab tab) => window.Help?.SetPartID(tab <= CharacterTab.Stats ? (int)tab + 1 : -1);
 }

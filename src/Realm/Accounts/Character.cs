@@ -11,6 +11,12 @@ public sealed class Character(uint id, string name, CharacterClassData classData
 {
     public const int CLASSES = 14;
 
+    internal static readonly string[] ClassNames =
+    [
+        "Wizard", "Knight", "Archer", "Spellblade", "Lord", "Summoner", "Brawler", "Lancer", "Runecaster", "Duelist", "Gunner", "Lightkeeper", "Stargazer",
+        "Mirror Knight",
+    ];
+
     public uint Id { get; } = id;
     public string Name { get; set; } = name;
     public CharacterClassData ClassData { get; set; } = classData;

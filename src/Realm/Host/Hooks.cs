@@ -18,6 +18,9 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// <summary>These are told by the subject in which they happen.</summary>
     public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix", QUEST = "quest", EVENT = "event", DUEL = "duel";
 
+    /// <summary>A match of a tournament is won; the id is the tournament's.</summary>
+    public const string MATCH = "match";
+
     /// <summary>A task of the day is done; another minute was played.</summary>
     public const string DAILY = "daily", MINUTE = "minute";
 

@@ -16,6 +16,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
 
     readonly Lock _lock = new();
     readonly List<string> _requests = [];
+    readonly Dictionary<string, Lazy<byte[]>> _published = [];
     Bundle? _pictures;
     TcpListener? _listener;
 
@@ -26,6 +27,22 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
 
     /// <summary>Where a picture of the bundle "pictures" is to be had.</summary>
     public string PictureUrl(string name) => $"http://127.0.0.1:{Port}{PICTURES}{name}";
+
+    /// <summary>Serves a picture under a name from now on, and says where. It is drawn when it is first fetched, on another thread.</summary>
+    public string Publish(string name, Func<byte[]> draw)
+    {
+        lock (_lock) _published[name] = new(draw);
+        return PictureUrl(name);
+    }
+
+    /// <summary>The file of a picture that is served.</summary>
+    public byte[]? Picture(string name)
+    {
+        using var whole = _lock.EnterScope();
+        if (_published.TryGetValue(name, out var drawn)) return drawn.Value;
+        _pictures ??= Bundles.Read("pictures") is { } archive ? new("pictures", archive) : null;
+        return _pictures?.Find(name, AssetKind.Picture)?.Read();
+    }
 
     /// <summary>The launcher's answer.</summary>
     public string Launcher { get; set; } = "";
@@ -76,9 +93,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     {
         if (path == LAUNCHER) return Encoding.UTF8.GetBytes(Launcher);
         if (path.StartsWith(BUNDLES, StringComparison.Ordinal)) return Bundles.Read(path[BUNDLES.Length..]);
-        if (!path.StartsWith(PICTURES, StringComparison.Ordinal)) return null;
-        _pictures ??= Bundles.Read("pictures") is { } archive ? new("pictures", archive) : null;
-        return _pictures?.Find(path[PICTURES.Length..], AssetKind.Picture)?.Read();
+        return path.StartsWith(PICTURES, StringComparison.Ordinal) ? Picture(path[PICTURES.Length..]) : null;
     }
 
     async Task Serve(Socket socket)

@@ -67,6 +67,61 @@ public sealed class TreeTests : IDisposable
         Assert.False(UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen);
     }
 
+    [Theory]
+    [InlineData("12", 12)]
+    [InlineData("21", 0)]
+    public void Enter_spends_the_number_that_is_being_typed_if_it_fits(string typed, int spent)
+    {
+        _game.Command("hero");
+        OpenTree(SkillTab.MasterTree).Click("301");
+        Dialog.Type("_pointsInput/_field", typed);
+        _game.Strike(Key.Enter);
+        _game.Step(0.3);
+        Assert.Equal((spent, spent == 0), (SkillTreeManager.AddedPoints(), Focus.IsTyping));
+    }
+
+    [Theory]
+    [InlineData(307, false, 40)]
+    [InlineData(308, false, 40)]
+    [InlineData(334, false, 0)]
+    [InlineData(317, false, 0)]
+    [InlineData(526, false, 0)]
+    [InlineData(526, true, 100)]
+    [InlineData(529, true, 0)]
+    public void A_full_skill_adds_to_a_wizards_blows_what_it_says(ushort skill, bool isPeck, int more)
+    {
+        var (plain, grown) = Blows(skill, isPeck);
+        Assert.InRange((grown - plain) / BLOWS, more - 1, more * 1.15 + 1);
+    }
+
+    [Theory]
+    [InlineData(310, false)]
+    [InlineData(311, false)]
+    [InlineData(312, false)]
+    [InlineData(530, true)]
+    [InlineData(538, true)]
+    public void Skills_of_chance_add_up_over_many_blows(ushort skill, bool isPeck)
+    {
+        var (plain, grown) = Blows(skill, isPeck);
+        Assert.True(grown > plain, $"{grown} against {plain}");
+    }
+
+    const int BLOWS = 1500;
+
+    /// <summary>What heavy blows take from a monster that does not fall, without a skill of the master tree and with it.</summary>
+    (long Plain, long Grown) Blows(ushort skill, bool isPeck)
+    {
+        _game.Command("peace").Warp(2, 112, 124);
+        var (person, blows) = (_game.Player.Person!, _game.Realm.Get<Blows>());
+        var monster = _game.Realm.World.On(person.Map).First(being => blows.CanMeet(person, being) && being is Creature);
+        monster.Life = monster.MaxLife = int.MaxValue / 2;
+        var plain = Sum();
+        _game.Command($"master {skill} 20");
+        return (plain, Sum());
+
+        long Sum() => Enumerable.Range(0, BLOWS).Sum(_ => blows.Strike(person, monster, isHeavy: true, isPeck: isPeck));
+    }
+
     [Fact]
     public void The_tree_of_another_character_only_describes()
     {
@@ -138,10 +193,11 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void The_realm_gives_what_the_descriptions_promise()
     {
-        foreach (var slot in SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice))
+        var majestic = SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice).Select(static slot => (slot.SkillId, (int)slot.FormulaId));
+        foreach (var (skill, formula) in majestic.Concat(SkillTreeManager.Data.Select(static slot => (slot.SkillId, slot.FormulaId))))
         {
-            _game.Player.Character.Kept<MajesticLevels>().Levels = new() { [slot.SkillId] = 7 };
-            Assert.Equal(TreeSlots.ValueOf(slot.FormulaId, 7), Enum.GetValues<Gift>().Sum(gift => Growth.Of(_game.Player.Person, gift)));
+            _game.Player.Character.Kept<MajesticLevels>().Levels = new() { [skill] = 7 };
+            Assert.Equal(TreeSlots.ValueOf(formula, 7), Enum.GetValues<Gift>().Sum(gift => Growth.Of(_game.Player.Person, gift)));
         }
     }
 

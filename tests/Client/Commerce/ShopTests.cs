@@ -196,6 +196,17 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void A_double_click_on_adding_does_not_reach_the_checkout_below_it()
+    {
+        OpenShop(5000);
+        FillCart(ELIXIRS);
+        Pick(RATIONS).Click("_cartButton");
+        Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
+        _game.Step(0.5);
+        Assert.Equal((5000, 2), (Talverians, Customer.Cart.Count));
+    }
+
+    [Fact]
     public void The_largest_prices_are_multiplied_rightly()
     {
         OpenShop();
@@ -293,7 +304,8 @@ public sealed class ShopTests : IDisposable
         Click(_game.Look<UIPayment>(), "_packages/2");
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(0).AddString("t1").AddUInt32(9));
         Accept();
-        Assert.Matches($@"/2/a%2Fb%3Fc\?account_id={LoginData.AccountID}&uuid=\w+&device_model=\w+&device_name=[^&]+&isMobile=1&promotion_id=9$", _game.Pages.Single());
+        Assert.Matches($@"/2/a%2Fb%3Fc\?account_id={LoginData.AccountID}&uuid=\w+&device_model=\w+&device_name=[^&]+&isMobile=1&promotion_id=9$",
+            _game.Pages.Single());
 
         var (log, before) = (new StringWriter(), Log.Writer);
         Log.Writer = log;

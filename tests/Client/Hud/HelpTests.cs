@@ -13,6 +13,9 @@ public sealed class HelpTests : IDisposable
     [InlineData(Key.C, "Equipment")]
     [InlineData(Key.V, "Stats and titles")]
     [InlineData(Key.K, "Learning and raising skills")]
+    [InlineData(Key.L, "The master tree")]
+    [InlineData(Key.M, "Maps and warps")]
+    [InlineData(Key.O, "Battles")]
     public void The_button_of_a_window_leads_to_the_page_of_its_tab(Key key, string title)
     {
         _game.Strike(key);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Hud;
 using Talveria.Client.Map;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -68,6 +69,66 @@ public sealed class WorldMapTests : IDisposable
         Game.Input.Scroll(2);
         _game.Step(0.1);
         Assert.True(picture.Zoom > zoom && Vector2.Distance(place, picture.PlaceOf(smith.Position)) < 2);
+    }
+
+    [Theory]
+    [InlineData(112, 124)]
+    [InlineData(40, 200)]
+    public void A_drag_moves_the_map_as_far_as_the_hand_and_walks_nowhere(float x, float z)
+    {
+        _game.Command("peace").Warp(2, x, z);
+        var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        var (cell, clicks) = (new Vector2(x, z), 0);
+        var (before, way) = (picture.PlaceOf(cell), Vector2.Normalize(picture.PlaceOf(cell) - picture.PlaceOf(new(128, 128))) * 40);
+        using var heard = Channels.TerrainClick.Listen(_ => clicks++);
+        Assert.True(picture.Box.Contains(before.X, before.Y));
+
+        _game.Hover(picture);
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
+        Game.Input.MovePointer(Game.Input.Pointer + way * -Screen.Scale);
+        _game.Step();
+        Game.Input.Set(MouseButton.Left, false);
+        _game.Step();
+        Assert.True(Vector2.Distance(before, picture.PlaceOf(cell)) <= 41 && clicks == 0);
+
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
+        before = picture.PlaceOf(cell);
+        Game.Input.MovePointer(Game.Input.Pointer + way * Screen.Scale);
+        _game.Step(0.1);
+        Assert.True(Vector2.Distance(before + way, picture.PlaceOf(cell)) < 1);
+    }
+
+    [Fact]
+    public void The_wheel_zooms_the_corner_map_within_bounds_and_leaves_the_camera()
+    {
+        var (corner, rig) = (_game.Find<MiniMapPicture>("UIMiniMap/_map"), Game.Root.All<CameraZoom>().Single());
+        var (usual, field) = (corner.Zoom, rig.AppliedZoom);
+        _game.Hover(corner);
+        Assert.Equal((2 * usual, usual / 4, field), (Turn(30), Turn(-30), rig.AppliedZoom));
+
+        float Turn(int steps)
+        {
+            Game.Input.Scroll(steps);
+            _game.Step(0.3);
+            return corner.Zoom;
+        }
+    }
+
+    [Fact]
+    public void The_marks_of_the_party_follow_its_members_and_go_with_them()
+    {
+        _game.Command("level 60").Command("party 2").Command("peace").Warp(2, 112, 124);
+        var picture = _game.Step(4).Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        _game.Until(() => picture.Clicked is not null);
+        picture.Clicked!(new(128, 124));
+        _game.Step(10);
+        Assert.Equal(2, Marks(MarkerType.Party).Count(static mark => Vector2.Distance(mark.Position, new(128, 124)) < 8));
+
+        var (gone, stays) = (Marks(MarkerType.Party)[0], Marks(MarkerType.Party)[1]);
+        _game.Receive(PacketCode.PARTY_MEMBER_REMOVE, packet => packet.AddUInt8(PartyManager.FindMember(gone.Index)!.Id));
+        Assert.Equal([stays], Marks(MarkerType.Party));
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -16,8 +17,8 @@ public sealed class SkillPageAttribute(SkillTab tab) : AnnouncementAttribute
     public SkillTab Tab => tab;
 }
 
-/// <summary>The frame of the skill window. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
-public sealed class UISkill(UIWindow window) : Panel
+/// <summary>The frame of the skill window.</summary>
+public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Skills"), static window => new UISkill(window))
@@ -25,48 +26,21 @@ public sealed class UISkill(UIWindow window) : Panel
         WindowId = WindowId.Skill, Size = WindowSize.Wide, Help = new(HelpTopic.SKILLS),
     };
 
-    readonly Dictionary<SkillTab, Tab> _pages = [];
-
-    Tabs _tabs = null!;
-
     /// <summary>Opens the window on a tab, if there is such a one.</summary>
-    public static void Open(SkillTab which)
-    {
-        if (UIWindow.Find<UISkill>()?._pages.GetValueOrDefault(which).Live() is not { } tab) return;
-        UIWindow.Open(WindowId.Skill);
-        tab.Value = true;
-    }
+    public static void Open(SkillTab which) => UIWindow.Find<UISkill>()?.Show(which);
 
-    protected override Element Layout()
-    {
-        var column = new Column { Gap = Theme.Wide, Grow = 1, Children = [_tabs = new Tabs()] };
-        foreach (var (says, method) in Announcements.Of<SkillPageAttribute>().OrderBy(static found => found.Says.Tab))
-            AddTab(says.Tab, column.Add((Element)method.Invoke(null, [window])!));
-        _tabs.Selected = 0;
-        return column;
-    }
+    protected override IEnumerable<(SkillTab, MethodInfo)> Makers => Announcements.Of<SkillPageAttribute>().Select(static one => (one.Says.Tab, one.Method));
 
-    void AddTab(SkillTab which, Element page)
+    protected override Heading Describe(SkillTab tab) => tab switch
     {
-        var (entry, feature) = Describe(which);
-        var tab = _pages[which] = _tabs.Add(new Tab(entry.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } });
-        page.Grow = 1;
-        page.Node.Add(new MenuTile(entry, () => tab.Value = true));
-        if (feature is { } id) tab.Node.Add(new FeatureElement(id) { Objects = [page.Node] });
-    }
-
-    static (MenuEntry Entry, FeatureId? Feature) Describe(SkillTab tab) => tab switch
-    {
-        SkillTab.Skills => (MenuEntry.Skills, null),
-        SkillTab.MasterTree => (MenuEntry.MasterTree, FeatureId.SkillTreeMaster),
-        _ => (MenuEntry.MajesticTree, FeatureId.SkillTreeMajestic),
+        SkillTab.Skills => new(MenuEntry.Skills.Text, 1, MenuEntry.Skills),
+        SkillTab.MasterTree => new(MenuEntry.MasterTree.Text, 2, MenuEntry.MasterTree, FeatureId.SkillTreeMaster),
+        _ => new(MenuEntry.MajesticTree.Text, 3, MenuEntry.MajesticTree, FeatureId.SkillTreeMajestic),
     };
 
     protected override void OnCreate()
     {
-        OfferHelp(SkillTab.Skills);
-        Listen(UserManager.OnChangeMap, _ => window.Hide());
+        base.OnCreate();
+        Listen(UserManager.OnChangeMap, _ => Frame.Hide());
     }
-
-    void OfferHelp(SkillTab tab) => window.Help?.SetPartID((int)tab + 1);
 }

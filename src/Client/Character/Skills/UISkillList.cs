@@ -78,6 +78,8 @@ public sealed partial class UISkillList : Panel
     static void Bind(Skill skill)
     {
         if (SkillManager.GetFreeSkillBindSlot() >= 0) SkillManager.BindSkill(skill.Id);
+        else if (Enumerable.Range(0, SkillManager.BIND_SLOTS).Any(place => SkillManager.GetSkillBind(place) == skill.Id))
+            PopUp.ShowNotification(T("This skill is on the bar already."));
         else PopUp.ShowNotification(T("The skill bar is full. Drag the skill onto the place that it is to take."));
     }
 

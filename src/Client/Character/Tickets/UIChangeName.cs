@@ -28,8 +28,8 @@ public sealed class UIChangeName(UIWindow window) : Panel
         Children =
         [
             _informationText = new Label(),
-            _nameInput = new TextField(T("New name")) { Changed = _ => Filter(_nameInput) },
-            _confirmInput = new TextField(T("Once more")) { Changed = _ => Filter(_confirmInput) },
+            _nameInput = new TextField(T("New name")) { Changed = _ => _nameInput.Clean(NameGenerator.ValidateName) },
+            _confirmInput = new TextField(T("Once more")) { Changed = _ => _confirmInput.Clean(NameGenerator.ValidateName) },
             new Foot(
                 new Button(Phrase.Cancel) { Clicked = window.Hide },
                 _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }) { IsEven = true },
@@ -51,11 +51,6 @@ public sealed class UIChangeName(UIWindow window) : Panel
         _nameInput.Limit = _confirmInput.Limit = GameDefines.NameLenghtMax;
         _nameInput.Text = _confirmInput.Text = "";
         _nameInput.TakeFocus();
-    }
-
-    static void Filter(TextField input)
-    {
-        if (NameGenerator.ValidateName(input.Text, input.Limit) is var valid && valid != input.Text) input.SetTextSilently(valid);
     }
 
     void OnClickChange()

@@ -38,10 +38,11 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
                 ],
             },
             _toolTipText = new ToolTipLines(),
-            _pointsLayout = new StatRow(T("Points"), _pointsInput = new NumberInput { Changed = HandleValueChanged, Validated = _ => UpdateButtonState() })
+            _pointsLayout = new StatRow(T("Points"), _pointsInput = new NumberInput
             {
-                Height = 36,
-            },
+                Changed = HandleValueChanged, Validated = _ => UpdateButtonState(), Submitted = Strike,
+            })
+            { Height = 36 },
             _buttonLayout = new Foot(_button = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClick }) { IsEven = true },
         ],
     };

@@ -4,10 +4,12 @@ namespace Talveria.Client.Commerce;
 
 /// <summary>A top-up. Its prices are texts of the server's; the extra amount and price are those under a promotion.</summary>
 /// <param name="IconId">Its place in the list.</param>
-public sealed record Package(uint Id, string Name, string Price, int Talverians, int ExtraTalverians, string ExtraName, string ExtraPrice, string Color, int IconId = 0)
+public sealed record Package(
+    uint Id, string Name, string Price, int Talverians, int ExtraTalverians, string ExtraName, string ExtraPrice, string Color, int IconId = 0)
 {
     public static Package Read(InPacket packet) => new(
-        packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32(), packet.GetString(), packet.GetString(), packet.GetString());
+        packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32(),
+        packet.GetString(), packet.GetString(), packet.GetString());
 }
 
 /// <summary>Asks for the top-ups, and leads to the place where the chosen one is paid: a web page, or a publisher's program.</summary>

@@ -12,7 +12,7 @@ partial class UIInGameShop
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(ShopTexts.Shop, static window => new UIInGameShop(window))
     {
-        WindowId = WindowId.InGameShop, Size = WindowSize.Shop, Help = new(HelpTopic.MARKET), DisconnectEvent = NetworkManager.OnDisconnect,
+        WindowId = WindowId.InGameShop, Size = WindowSize.Shop, Help = new(HelpTopic.SHOP), DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Shop)],
     };
 
@@ -96,7 +96,8 @@ partial class UIInGameShop
                     _purse = new Purse(),
                     _topUpButton = new Button(Icon.Plus)
                     {
-                        Kind = ButtonKind.Normal, Joins = Corner.Left, Clicked = static () => Channels.PurchaseClick.Invoke(0), With = [new UIToolTip(T("Top up"))],
+                        Kind = ButtonKind.Normal, Joins = Corner.Left, Clicked = static () => Channels.PurchaseClick.Invoke(0),
+                        With = [new UIToolTip(T("Top up"))],
                     },
                 ],
             },
@@ -163,7 +164,8 @@ partial class UIInGameShop
                 [
                     _packages = new(data => new UIInGameShopPackage(data) { Clicked = () => HandlePackageSelect(data) })
                     {
-                        Columns = 4, Gap = Theme.Gap, Key = static data => data.Id, Empty = new EmptyState(Icon.Stall, T("This shelf is empty.")) { Height = 360 },
+                        Columns = 4, Gap = Theme.Gap, Key = static data => data.Id,
+                        Empty = new EmptyState(Icon.Stall, T("This shelf is empty.")) { Height = 360 },
                     },
                 ],
             },

@@ -19,8 +19,7 @@ public sealed class UIEventButtonV2 : Poster
 
     public static void Show(Poster poster, byte type, byte id)
     {
-        var title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
-        (poster.Title, poster.Scenery, poster.IsServed) = (title, new(title), true);
+        (poster.Title, poster.IsServed) = (DatabaseManager.GetEventInfo(type, id)?.Title ?? "", true);
         poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
     }
 }

@@ -9,7 +9,7 @@ partial class UIEventV2
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Events"), static window => new UIEventV2(window))
     {
-        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Events)],
+        Size = WindowSize.WideAndHalf, Help = new(HelpTopic.EVENTS), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Events)],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hero").Open<UIEventV2>();

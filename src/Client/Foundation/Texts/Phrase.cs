@@ -12,6 +12,7 @@ public static class Phrase
         Back = T("Back"),
         Close = T("Close"),
         PleaseNote = T(356, "Please note"),
+        Notice = T(2578, "Notice"),
         NoCoins = T("You do not have enough coins."),
         BagFull = T("Your bag is full."),
         TooFar = T("You are too far away."),

@@ -22,7 +22,8 @@ partial class UIWindowHelp
         new(HelpTopic.CRAFTS, T("Crafts"), Icon.Anvil, Mood.Ember),
         new(HelpTopic.PEOPLE, T("People"), Icon.People, Mood.Noon),
         new(HelpTopic.EVENTS, T("Events"), Icon.Flag, Mood.Storm),
-        new(HelpTopic.MARKET, T("Market"), Icon.Coins, Mood.Gold),
+        new(HelpTopic.SHOP, T("Shop"), Icon.Coins, Mood.Gold),
+        new(HelpTopic.MARKET, T("Market"), Icon.Swap, Mood.Tide),
     ];
 
     [Stands(Dock.Windows)]

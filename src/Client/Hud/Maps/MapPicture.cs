@@ -18,6 +18,10 @@ public abstract class MapPicture : Picture
     static readonly SKPath s_arrow = MakeArrow();
 
     readonly Dictionary<(Icon Icon, float Size, Color Color), SKImage> _stamps = [];
+
+    /// <summary>The room that the names of this drawing have taken.</summary>
+    readonly List<SKRect> _names = [];
+
     int _drawn;
     double _next;
 
@@ -75,8 +79,10 @@ public abstract class MapPicture : Picture
         Redraw();
     }
 
+    /// <summary>Begins a drawing.</summary>
     protected void DrawGround(Painter painter)
     {
+        _names.Clear();
         painter.Fill(Box, Theme.Well);
         if (Sprite is null) return;
         var saved = Enter(painter, Centre, TURN, Zoom);
@@ -95,14 +101,25 @@ public abstract class MapPicture : Picture
         painter.Canvas.DrawImage(stamp, painter.Round(place.X) - reach, painter.Round(place.Y) - reach, SKSamplingOptions.Default, s_paint);
     }
 
-    /// <summary>Beside a mark that is in the picture, and moved inwards as far as the edge would cut it.</summary>
+    /// <summary>Beside a mark that is in the picture, moved inwards as far as the edge would cut it, and clear of the names before it.</summary>
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
         var room = Painter.Grow(Box, -Theme.Gap);
         var (above, below) = (place.Y - markSize / 2 - name.Height, place.Y + markSize / 2);
-        var top = above >= room.Top && (isAbove || below + name.Height > room.Bottom) ? above : below;
-        painter.Text(name, Math.Max(room.Left, Math.Min(place.X - name.Width / 2, room.Right - name.Width)), top, color);
+        isAbove = above >= room.Top && (isAbove || below + name.Height > room.Bottom);
+        var left = Math.Max(room.Left, Math.Min(place.X - name.Width / 2, room.Right - name.Width));
+        var box = SKRect.Create(left, isAbove ? above : below, name.Width, name.Height);
+        while (Box.IntersectsWith(box) && IsTaken(box)) box.Offset(0, isAbove ? -3 : 3);
+        _names.Add(SKRect.Inflate(box, 0, -4));
+        painter.Text(name, box.Left, box.Top, color);
+    }
+
+    bool IsTaken(SKRect box)
+    {
+        foreach (var name in _names)
+            if (name.IntersectsWith(box)) return true;
+        return false;
     }
 
     protected static TextBlock Shape(string name) => TextBlock.Of(name, Look.Value.OnScene, 210, lines: 1, plain: true);

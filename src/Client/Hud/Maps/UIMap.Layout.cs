@@ -7,7 +7,7 @@ partial class UIMap
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(MenuEntry.Map.Text, static window => new UIMap(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Map)],
+        Size = WindowSize.Wide, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Map)],
     };
 
     [Gallery] static Sight Town(Visitor visitor) => visitor.Open<UIMap>();
@@ -17,6 +17,13 @@ partial class UIMap
     {
         visitor.Command("peace").Warp(2, 112, 124);
         return visitor.Open<UIMap>();
+    }
+
+    [Gallery]
+    static Sight Party(Visitor visitor)
+    {
+        visitor.Command("level 60").Command("party 3").Command("peace").Warp(2, 112, 124);
+        return visitor.Step(4).Open<UIMap>();
     }
 
     WorldMapPicture _mapImage = null!;
@@ -40,13 +47,14 @@ partial class UIMap
                     Legend(MarkerLook.Gate, T("Gates")),
                     Legend(MarkerLook.Quest, T("Quests")),
                     Legend(MarkerLook.Merchant, T("Merchants")),
+                    Legend(MarkerLook.Person, T("People")),
                     Legend(MarkerLook.Hunting, T("Hunting spots")),
                     Legend(MarkerLook.Mine, T("Mining")),
                     Legend(MarkerLook.Boss, T("Bosses")),
                     new Spacer(),
                     _noPicture = new Label(T("Nobody has charted this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
                     _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },
-                    new Label(T("The wheel zooms.")) { Look = Look.Quiet },
+                    new Label(T("The wheel zooms, and a drag moves the map.")) { Look = Look.Quiet },
                 ],
             },
         ],

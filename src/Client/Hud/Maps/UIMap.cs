@@ -23,6 +23,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         Listen(UserManager.OnChangeMap, _ => window.Hide());
         Listen(CharacterManager.UpdateWorldSpotEvent, HandleWorldSpots);
         Listen(PartyManager.OnLeaveEvent, () => RemoveType(MarkerType.Party));
+        Listen(PartyManager.OnRemoveMember, _ => RemoveFormerMembers());
         Listen(MiniMapManager.AddGateEvent, gate => _objectList.Add(new(MarkerType.Gate, gate.X, gate.Y, MarkerLook.Gate) { Text = gate.Name }));
         Listen(MiniMapManager.RemoveGatesEvent, () => RemoveType(MarkerType.Gate));
         Listen(MiniMapManager.AddDataEvent, AddData);
@@ -105,6 +106,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         _objectList.Add(marker);
     }
 
+    void RemoveFormerMembers() => _objectList.RemoveAll(static marker => marker.Type == MarkerType.Party && PartyManager.FindMember(marker.Index) is null);
     void Remove(MarkerType type, uint index) => _objectList.RemoveAll(marker => marker.Type == type && marker.Index == index);
     void RemoveType(MarkerType type) => _objectList.RemoveAll(marker => marker.Type == type);
 }

@@ -40,7 +40,10 @@ sealed class UIMiniMap : Panel
                         [
                             _map = new MiniMapPicture { Place = Place.Fill() },
                             // The picture is a layer; only another one can lie over it.
-                            _mapTierText = new Label { Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true },
+                            _mapTierText = new Label
+                            {
+                                Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true,
+                            },
                         ],
                     },
                     _foot = new Foot
@@ -52,7 +55,11 @@ sealed class UIMiniMap : Panel
                             {
                                 Padding = (12, 0),
                                 Gap = 12,
-                                Children = [_serverName = new Label { Look = Look.Value, Lines = 1, Grow = 1 }, _coordinates = new Label { Look = Look.Quiet, Lines = 1 }],
+                                Children =
+                                [
+                                    _serverName = new Label { Look = Look.Value, Lines = 1, Grow = 1 },
+                                    _coordinates = new Label { Look = Look.Quiet, Lines = 1 },
+                                ],
                             },
                         ],
                     },

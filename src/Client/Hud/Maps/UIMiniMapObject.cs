@@ -12,7 +12,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
     public static readonly MarkerLook
         Party = new(Icon.None, Theme.PartyName, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
         Quest = new(Icon.Exclamation, Theme.Amber), Hunting = new(Icon.Daggers, Theme.MonsterName), Mine = new(Icon.Pickaxe, Theme.Bone),
-        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18);
+        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15);
 
     static readonly MarkerLook[] s_spots = [Gate, Hunting, Merchant, Boss, Mine, new(Icon.Flag, Theme.Teal), new(Icon.Star, Theme.Gold)];
     static readonly Color[] s_ores = [Theme.Bone, Theme.Bronze, Theme.Silver, Theme.Gold, Theme.Teal];
@@ -30,7 +30,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         MiniMapData.BOSS => Boss,
         MiniMapData.OBELISK => new(Icon.Castle, Theme.Teal),
         MiniMapData.PEDESTAL => new(Icon.RingedLozenge, Theme.Teal),
-        _ => new(Icon.Person, Theme.Bone, 15),
+        _ => Person,
     };
 }
 

@@ -43,6 +43,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, CellOf(me.Position));
         var way = Vector2.Abs(PlaceOf(CellOf(me.Position)) - PlaceOf(Middle));
         if (Math.Max(way.X, way.Y) > SIDE / 2 - Theme.Margin) Middle = CellOf(me.Position);
+        MoveTo(Middle);
     }
 
     void IPointerClick.OnPointerClick(PointerEvent e)
@@ -69,11 +70,13 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     Vector2 CellUnder(Vector2 pixels) => CellAt(FromScreen(pixels));
 
+    void KeepUnder(Vector2 pixels) => MoveTo(Middle + _held - CellUnder(pixels));
+
     /// <summary>The farther one zooms out, the less the map can be moved; shown whole, it lies in the middle.</summary>
-    void KeepUnder(Vector2 pixels)
+    void MoveTo(Vector2 middle)
     {
         var (half, play) = (new Vector2(MapEditor.MAP_SIZE / 2), 1 - s_whole / Zoom);
-        Middle = Vector2.Clamp(Middle + _held - CellUnder(pixels), half - half * play, half + half * play);
+        Middle = Vector2.Clamp(middle, half - half * play, half + half * play);
         Redraw();
     }
 
@@ -122,14 +125,14 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         foreach (var unit in Units)
             if (!unit.IsMe) DrawMark(painter, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
         foreach (var marker in _markers) DrawMark(painter, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
-        foreach (var marker in _markers)
-            if (marker.Text != "") DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color);
         if (ViewportManager.Me is { } me && Units.Contains(me))
         {
             var place = PlaceOf(CellOf(me.Position));
             DrawArrow(painter, place, me.Direction);
             DrawName(painter, _you ??= Shape(UIMap.You), place, 21, Theme.Bright, isAbove: true);
         }
+        foreach (var marker in _markers)
+            if (marker.Text != "") DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color);
         painter.Canvas.RestoreToCount(saved);
         painter.Border(Box, Theme.Line, Theme.Corner);
     }

@@ -8,7 +8,7 @@ public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
     [Stands(Dock.Windows)]
     static UIWindow Stand() => new(MenuEntry.Warp.Text, static window => new UIWarp(window))
     {
-        Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
+        Size = WindowSize.Narrow, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");

@@ -86,7 +86,7 @@ public sealed class UIAchievementMessage : Panel
             ACHIEVEMENT => T(2336, "Achievement reached"),
             DAILY_QUEST => T(2554, "Daily task done"),
             PLAY_TIME => T(2555, "Reward for your time"),
-            DAILY_REWARD => T(2578, "New on your road"),
+            DAILY_REWARD => Phrase.Notice,
             HUNTING_GOAL => T(3067, "Hunting goal reached"),
             _ => _titleText.Caption,
         };

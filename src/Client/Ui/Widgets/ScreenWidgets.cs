@@ -47,7 +47,7 @@ public sealed class UIGlobalMessage : Label
 public static class HelpTopic
 {
     public const int BASICS = 1, FIGHTING = 2, CHARACTER = 3, SKILLS = 4, ITEMS = 5, QUESTS = 6, TRAVEL = 7, CRAFTS = 8;
-    public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12, KEYS = 13;
+    public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12, KEYS = 13, SHOP = 14;
 }
 
 /// <summary>Opens the help on what a window shows just now. It is there only where help exists.</summary>

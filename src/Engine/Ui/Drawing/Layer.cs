@@ -27,8 +27,8 @@ sealed class Layer(Element top)
 {
     const int MostParts = 6;
 
-    /// <summary>Square units from which the first picture of a layer would hold up a frame: a small dialog.</summary>
-    const int Large = 60_000;
+    /// <summary>Square units from which painting would hold up a frame: the first picture of a small dialog, a change of half a narrow window.</summary>
+    const int Large = 60_000, LargeChange = 110_000;
 
     // All layers draw on one sheet, from its upper left corner.
     static byte[] s_pixels = [];
@@ -39,7 +39,12 @@ sealed class Layer(Element top)
     int _dirtyCount;
     int _texture;
     SKRectI _area;
+    long _shownIn = -1;
+
+    // What another thread is painting, and whether the texture has nothing to show until then.
     Task<byte[]>? _painting;
+    SKRectI _paintingPart;
+    bool _isBlank;
 
     /// <summary>Takes units of the layer.</summary>
     public void MarkDirty(SKRect area) => Add(Around(area));
@@ -74,19 +79,25 @@ sealed class Layer(Element top)
     {
         if (_painting is not null && !TakePainting(device) || _dirtyCount == 0) return;
         var isNew = _texture == 0;
-        Fit(device);
-        if (isNew && device.IsLive && top.ScreenAlpha < 1 && Size(_area) > Large * Screen.Scale * Screen.Scale) BeginPainting(painter);
-        for (var i = 0; i < _dirtyCount; i++)
+        var isBlank = Fit(device);
+        var mayWait = device.IsLive && (isBlank ? isNew && top.ScreenAlpha < 1 : _shownIn == Game.Clock.Frame - 1);
+        var (whole, pixels) = (_dirty[0], 0L);
+        foreach (ref var part in _dirty.AsSpan(0, _dirtyCount))
         {
-            var part = _dirty[i];
             part = SKRectI.Intersect(part, _area);
-            if (part.Width > 0 && part.Height > 0) DrawPart(device, painter, part);
+            if (part.Width > 0 && part.Height > 0) (whole, pixels) = (SKRectI.Union(whole, part), pixels + Size(part));
         }
-        _dirtyCount = 0;
+        if (mayWait && pixels > (isBlank ? Large : LargeChange) * Screen.Scale * Screen.Scale) BeginPainting(painter, SKRectI.Intersect(whole, _area));
+        else
+        {
+            foreach (var part in _dirty.AsSpan(0, _dirtyCount))
+                if (part.Width > 0 && part.Height > 0) DrawPart(device, painter, part);
+        }
+        (_dirtyCount, _isBlank) = (0, isBlank);
     }
 
-    /// <summary>Makes the texture as large as what is drawn in the layer; a smaller need keeps the larger texture.</summary>
-    void Fit(ILayerDevice device)
+    /// <summary>Makes the texture as large as what is drawn in the layer, and says whether that took a new one. A smaller need keeps the larger texture.</summary>
+    bool Fit(ILayerDevice device)
     {
         var bounds = SKRect.Empty;
         top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
@@ -94,13 +105,14 @@ sealed class Layer(Element top)
         if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
             needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels), Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
         var fits = _texture != 0 && SKRectI.Union(_area, needed) == _area && Size(needed) * 3 >= Size(_area);
-        if (fits) return;
+        if (fits) return false;
         Free();
-        if (needed.Width <= 0 || needed.Height <= 0) return;
+        if (needed.Width <= 0 || needed.Height <= 0) return true;
         _area = needed;
         _texture = device.Create(needed.Width, needed.Height);
         _dirty[0] = needed;
         _dirtyCount = 1;
+        return true;
     }
 
     void DrawPart(ILayerDevice device, Painter painter, SKRectI part)
@@ -118,17 +130,20 @@ sealed class Layer(Element top)
         Screen.PixelsDrawn += part.Width * part.Height;
     }
 
-    /// <summary>A window that fades in is hardly seen in its first frame: that frame only notes the strokes, and another thread fills the pixels.</summary>
-    void BeginPainting(Painter painter)
+    /// <summary>
+    /// A window that fades in is hardly seen in its first frame, and a new page may come a frame late: that frame only notes the strokes,
+    /// and another thread fills the pixels.
+    /// </summary>
+    void BeginPainting(Painter painter, SKRectI part)
     {
         using var recorder = new SKPictureRecorder();
-        var canvas = recorder.BeginRecording(SKRect.Create(_area.Width, _area.Height));
-        canvas.Translate(-_area.Left, -_area.Top);
+        var canvas = recorder.BeginRecording(SKRect.Create(part.Width, part.Height));
+        canvas.Translate(-part.Left, -part.Top);
         painter.Begin(canvas, Screen.Scale);
         top.Paint(painter);
-        var (strokes, size) = (recorder.EndRecording(), _area.Size);
-        _painting = Background.Run(() => Fill(strokes, size));
-        _dirtyCount = 0;
+        var (strokes, size) = (recorder.EndRecording(), part.Size);
+        part.Offset(-_area.Left, -_area.Top);
+        (_painting, _paintingPart) = (Background.Run(() => Fill(strokes, size)), part);
     }
 
     static unsafe byte[] Fill(SKPicture strokes, SKSizeI size)
@@ -148,9 +163,9 @@ sealed class Layer(Element top)
     {
         if (_painting is not { IsCompleted: true } painting) return false;
         _painting = null;
-        device.Write(_texture, SKRectI.Create(_area.Size), painting.Result, _area.Width);
+        device.Write(_texture, _paintingPart, painting.Result, _paintingPart.Width);
         ArrayPool<byte>.Shared.Return(painting.Result);
-        Screen.PixelsDrawn += Size(_area);
+        Screen.PixelsDrawn += Size(_paintingPart);
         return true;
     }
 
@@ -166,7 +181,8 @@ sealed class Layer(Element top)
 
     public void Show(ILayerDevice device)
     {
-        if (_texture == 0 || _painting is not null || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
+        if (_texture == 0 || _painting is not null && _isBlank || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
+        _shownIn = Game.Clock.Frame;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
         device.Draw(_texture, _area.Width, _area.Height, matrix, top.ScreenAlpha, top.ScreenClip);
     }

@@ -74,17 +74,18 @@ sealed class FontFace(SKTypeface typeface)
 sealed record ShapedWord(ushort[] Glyphs, SKPoint[] Places, float Width);
 
 /// <summary>Finds the theme's fonts beside the program or on the machine, and others for signs that they lack.</summary>
-static class Fonts
+public static class Fonts
 {
     static readonly FontFace?[] s_faces = new FontFace?[6];
     static readonly Dictionary<int, FontFace?> s_fallbacks = [];
     static readonly Dictionary<nint, FontFace> s_others = [];
 
-    public static FontFace Get(Face face, bool italic = false) => s_faces[(int)face * 2 + (italic ? 1 : 0)] ??= Load(face, italic);
+    internal static FontFace Get(Face face, bool italic = false) => s_faces[(int)face * 2 + (italic ? 1 : 0)] ??= new(Load(face, italic));
 
-    static FontFace Load(Face face, bool italic)
+    /// <summary>A typeface of one's own, for words that are drawn on another thread.</summary>
+    public static SKTypeface Load(Face face, bool italic = false)
     {
-        if (Shipped(face, italic) is { } shipped) return new(shipped);
+        if (Shipped(face, italic) is { } shipped) return shipped;
         string[] families = face == Face.Serif
             ? ["EB Garamond 12", "EB Garamond", "Garamond", "Georgia", "Times New Roman", "DejaVu Serif"]
             : ["Lato", "Segoe UI", "Helvetica Neue", "Arial", "DejaVu Sans"];
@@ -94,11 +95,11 @@ static class Fonts
             var found = SKFontManager.Default.MatchFamily(family, style);
             if (found is null || !found.FamilyName.StartsWith(family.Replace(" 12", ""), StringComparison.OrdinalIgnoreCase)) continue;
             if (!family.StartsWith("EB Garamond") && family != "Lato" && !italic) Tell(face, found.FamilyName);
-            return new(found);
+            return found;
         }
         var last = SKFontManager.Default.MatchFamily(null, style) ?? SKTypeface.Default;
         Tell(face, last.FamilyName);
-        return new(last);
+        return last;
     }
 
     /// <summary>A published game brings its own.</summary>
@@ -113,7 +114,7 @@ static class Fonts
         Log.Write($"The font {(face == Face.Serif ? "EB Garamond" : "Lato")} is not installed, so {(instead == "" ? "another one" : instead)} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
 
     /// <summary>A font that has this sign, or null when none has.</summary>
-    public static FontFace? For(int sign)
+    internal static FontFace? For(int sign)
     {
         if (s_fallbacks.TryGetValue(sign, out var face)) return face;
         var typeface = SKFontManager.Default.MatchCharacter(sign);

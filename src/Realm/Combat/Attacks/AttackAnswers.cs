@@ -110,12 +110,13 @@ sealed class AttackAnswers : Answers
         if (target is not null && skill?.IsHostile != false && person.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN)) Peck(person, target);
     }
 
-    /// <summary>A raven strikes whom its master strikes.</summary>
+    /// <summary>A raven strikes whom its master strikes; a fast one sometimes does so once more.</summary>
     void Peck(Person master, Being target)
     {
         if (!Blows.CanMeet(master, target)) return;
         World.Tell(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
-        Realm.Later(0.5, () => Blows.Strike(master, target, PECK));
+        Realm.Later(0.5, () => Blows.Strike(master, target, PECK, isPeck: true));
+        if (Realm.Chance(Growth.Of(master, Gift.RavenSpeed))) Realm.Later(0.8, () => Blows.Strike(master, target, PECK, isPeck: true));
     }
 
     void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)

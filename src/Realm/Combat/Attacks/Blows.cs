@@ -58,7 +58,8 @@ sealed class Blows : Answers
     /// <summary>A blow lands, or misses; gives what it took.</summary>
     /// <param name="power">In percent of a plain blow.</param>
     /// <param name="isHeavy">It never misses, makes people flinch, and meets their shield first.</param>
-    public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false)
+    /// <param name="isPeck">The attacker's raven strikes for him, with its own skills of the master tree.</param>
+    public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false, bool isPeck = false)
     {
         if (!CanMeet(attacker, victim)) return 0;
         Realm.Hooks.Struck.Raise((attacker, victim));
@@ -67,14 +68,16 @@ sealed class Blows : Answers
             Wound(attacker, victim, 0, TYPE_NORMAL);
             return 0;
         }
-        var (type, factor) = Realm.Chance(Might.CriticalChance(attacker)) ? (TYPE_CRITICAL, Might.CRITICAL)
-            : attacker is Person one && Realm.Chance(Might.ExcellentChance(one)) ? (TYPE_EXCELLENT, Might.EXCELLENT) : (TYPE_NORMAL, 1);
+        var (type, factor) = Realm.Chance(Might.CriticalChance(attacker) + OfRaven(Gift.RavenCritical)) ? (TYPE_CRITICAL, Might.CRITICAL)
+            : attacker is Person one && Realm.Chance(Might.ExcellentChance(one) + OfRaven(Gift.RavenExcellent)) ? (TYPE_EXCELLENT, Might.EXCELLENT)
+            : (TYPE_NORMAL, 1);
         var scatter = 1 - Might.SCATTER + 2 * Might.SCATTER * Realm.Random.NextSingle();
         var blow = Might.Attack(attacker) * (power / 100f) * factor * scatter + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
-            + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0);
-        if (Realm.Chance(Growth.Of(attacker, Gift.Ignore))) type = TYPE_IGNORE;
+            + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0)
+            + (isPeck && attacker is Person master ? Might.Raven(master) : 0);
+        if (Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
-        if (Realm.Chance(Growth.Of(attacker, Gift.Double))) (blow, type) = (2 * blow, type | PROP_DOUBLE);
+        if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble))) (blow, type) = (2 * blow, type | PROP_DOUBLE);
         var points = Math.Max(1, (int)blow);
 
         World.Dispel(victim, Buffs.ASLEEP);
@@ -85,6 +88,8 @@ sealed class Blows : Answers
         if (victim.HasBuff(Buffs.MIRROR)) Wound(victim, attacker, 1 + points / 4, TYPE_REFLECT);
         if ((int)(points * Growth.Of(victim, Gift.Thorns) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
+
+        float OfRaven(Gift gift) => isPeck ? Growth.Of(attacker, gift) : 0;
     }
 
     /// <summary>Takes life without dice, and shows the number.</summary>

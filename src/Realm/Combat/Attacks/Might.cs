@@ -27,6 +27,10 @@ public static class Might
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
     }
 
+    /// <summary>What the master tree adds to a peck of the raven.</summary>
+    public static float Raven(Person master) => Growth.Of(master, Gift.RavenDamage)
+        + (Gear(master).Any(static thing => thing.Info.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
+
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
         : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0)
@@ -41,9 +45,9 @@ public static class Might
     }
 
     /// <summary>In percent, as the next.</summary>
-    public static int MissChance(Being attacker, Being victim) =>
+    public static int MissChance(Being attacker, Being victim) => Math.Max(0,
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
-        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED) + Gems.Of(victim, GemGift.Block) - Gems.Of(attacker, GemGift.Hit);
+        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED) + Gems.Of(victim, GemGift.Block) - Gems.Of(attacker, GemGift.Hit));
 
     public static int CriticalChance(Being being) =>
         being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Gems.Of(person, GemGift.Critical) : 0;

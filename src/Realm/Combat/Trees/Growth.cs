@@ -8,6 +8,7 @@ public enum Gift : ushort
 {
     None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
     PlayerDamage, PlayerDefense, Coins, Fire = 330, Ice, Lightning, Earth, Arrows, Healing = 336, Lasting,
+    RavenDamage = 526, RavenSceptre = 529, RavenCritical, RavenExcellent = 534, RavenSpeed = 536, RavenDouble = 538, RavenIgnore,
 }
 
 /// <summary>What the two skill trees give a character, and what both ask before they grow or are reset.</summary>

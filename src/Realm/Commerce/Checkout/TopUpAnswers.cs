@@ -29,8 +29,10 @@ sealed class TopUpAnswers : Answers
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
         Hero(static player => player.Purse.Give(Math.Max(0, HEROS_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
-        Command("talverians", "amount: gives you the shop's currency", static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
-        Command("pending", "amount seconds: a top-up that takes its time", (player, words) => Delay(player, words.Number(0, 1, int.MaxValue), words.Number(1, 1, int.MaxValue)));
+        Command("talverians", "amount: gives you the shop's currency",
+            static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
+        Command("pending", "amount seconds: a top-up that takes its time",
+            (player, words) => Delay(player, words.Number(0, 1, int.MaxValue), words.Number(1, 1, int.MaxValue)));
     }
 
     public List<(int Amount, int Seconds)> PendingFor(Character buyer) =>

@@ -41,7 +41,8 @@ partial class ShopAnswers
     static int MostOf(Session player, ShopWare ware) => Math.Min(MOST_OF_ONE, ShopShelves.Left(CustomerOf(player), ware));
     static long TotalOf(List<Customer.Line> lines) => lines.Sum(static line => line.Price * line.Quantity);
 
-    Customer.Line AsNow(Session player, Customer.Line line) => new(line.Ware, Math.Min(line.Quantity, MostOf(player, WareOf(line))), _shelves.PriceOf(WareOf(line)));
+    Customer.Line AsNow(Session player, Customer.Line line) =>
+        new(line.Ware, Math.Min(line.Quantity, MostOf(player, WareOf(line))), _shelves.PriceOf(WareOf(line)));
 
     /// <summary>What a checkout would buy now.</summary>
     List<Customer.Line> Payable(Session player) => [.. CartOf(player).Select(line => AsNow(player, line)).Where(static line => line.Quantity > 0)];
@@ -94,7 +95,8 @@ partial class ShopAnswers
     void SendCartCount(Session player) => player.Send(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, packet =>
     {
         var (cart, payable) = (CartOf(player), Payable(player));
-        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(new(CurrencyOf(cart), 0)).AddBool(payable.SequenceEqual(cart)).AddBool(payable.Count > 0);
+        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(new(CurrencyOf(cart), 0))
+            .AddBool(payable.SequenceEqual(cart)).AddBool(payable.Count > 0);
     });
 
     void BuyCart(Session player, bool acceptsChanges)

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The shop's shelves, and the purchase of one package. What is paid for waits with the <see cref="Customer"/>, so a full bag loses nothing.</summary>
+/// <summary>The shop's shelves, and the purchase of one package. What is paid for waits, so a full bag loses nothing.</summary>
 sealed partial class ShopAnswers : Answers
 {
     const int PAGE = 8, MOST_WAITING = 300;
@@ -193,7 +193,8 @@ sealed partial class ShopAnswers : Answers
         foreach (var (ware, quantity) in paid)
         {
             customer.Bought[ware.Id] = customer.Bought.GetValueOrDefault(ware.Id) + quantity;
-            foreach (var thing in Enumerable.Repeat(ware.Things, quantity).SelectMany(static things => things)) customer.Waiting.Add(new(++customer.LastEntry, thing));
+            foreach (var thing in Enumerable.Repeat(ware.Things, quantity).SelectMany(static things => things))
+                customer.Waiting.Add(new(++customer.LastEntry, thing));
         }
         SendWaitingCount(player);
     }

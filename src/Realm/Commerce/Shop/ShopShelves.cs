@@ -7,7 +7,8 @@ sealed record ShopSection(byte Id, ushort Currency, string Name, string Color = 
 
 /// <summary>A package of the shop.</summary>
 sealed record ShopWare(
-    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", ushort? Picture = null, byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
+    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", ushort? Picture = null,
+    byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
 {
     public const byte LIMITED_RIBBON = 2;
 
@@ -49,7 +50,8 @@ sealed class ShopShelves(PracticeRealm realm)
     public static ShopWare? Find(uint id) => Wares.Find(ware => ware.Id == id);
 
     /// <summary>How many more of it somebody may buy.</summary>
-    public static int Left(Customer customer, ShopWare ware) => ware.Limit == 0 ? int.MaxValue : Math.Max(0, ware.Limit - customer.Bought.GetValueOrDefault(ware.Id));
+    public static int Left(Customer customer, ShopWare ware) =>
+        ware.Limit == 0 ? int.MaxValue : Math.Max(0, ware.Limit - customer.Bought.GetValueOrDefault(ware.Id));
 
     public long PriceOf(ShopWare ware) => IsSale ? ware.Price - (long)ware.Price * ware.Discount / 100 : ware.Price;
 

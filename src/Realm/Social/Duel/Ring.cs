@@ -159,6 +159,7 @@ sealed class Ring : Answers
         var bout = Bout!;
         _isOver = true;
         bout.Settle(winner);
+        foreach (var fighter in bout.Fighters) Tally.Of(Realm, fighter.Player?.Character, fighter.Name).Count(isWon: fighter.Side == winner);
         foreach (var player in _guests.Keys) bout.SendEnd(player, winner);
         foreach (var fighter in bout.Fighters)
         {

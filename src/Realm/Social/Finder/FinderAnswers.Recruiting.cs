@@ -6,12 +6,6 @@ partial class FinderAnswers
     const int MOST_ZONES = 2, MOST_WAITING = 3, APPLICANTS_A_PAGE = 8, SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 12;
     const byte LISTED = 0, UNLISTED = 1;
 
-    static readonly string[] s_classNames =
-    [
-        "Wizard", "Knight", "Archer", "Spellblade", "Lord", "Summoner", "Brawler", "Lancer", "Runecaster", "Duelist", "Gunner", "Lightkeeper", "Stargazer",
-        "Mirror Knight",
-    ];
-
     static readonly ushort[] s_zones = [World.TOWN, 1, 2];
 
     /// <param name="Password">Nothing for a post that anybody may answer.</param>
@@ -26,7 +20,7 @@ partial class FinderAnswers
         public static Post Usual => new(Party.MOST, s_interests[0].Id, [], [], false, null);
 
         public bool IsSound => Size is >= 2 and <= Party.MOST && s_interests.Any(interest => interest.Id == Interest)
-            && Classes.TrueForAll(static id => id < s_classNames.Length) && Zones.Count <= MOST_ZONES && Zones.TrueForAll(s_zones.Contains)
+            && Classes.TrueForAll(static id => id < Character.ClassNames.Length) && Zones.Count <= MOST_ZONES && Zones.TrueForAll(s_zones.Contains)
             && Password is null or { Length: >= SHORTEST_PASSWORD and <= LONGEST_PASSWORD };
     }
 
@@ -63,7 +57,7 @@ partial class FinderAnswers
         var post = VisitOf(player).Post ?? Post.Usual;
         packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
         packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));
-        packet.AddList(s_classNames.Index(), one => packet.AddUInt8((byte)one.Index).AddString(one.Item));
+        packet.AddList(Character.ClassNames.Index(), one => packet.AddUInt8((byte)one.Index).AddString(one.Item));
         packet.AddList(s_zones, zone => packet.AddUInt16(zone).AddString(World.NameOf(zone)));
         packet.AddUInt8(MOST_ZONES).AddUInt8(post.Size).AddUInt32(post.Interest);
         packet.AddList(post.Classes, id => packet.AddUInt8(id)).AddList(post.Zones, zone => packet.AddUInt16(zone));
@@ -137,7 +131,7 @@ partial class FinderAnswers
     static void SendCount(Session player, Post post) => player.Send(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => packet.AddInt32(post.Applicants.Count));
 
     static void AddApplicant(OutPacket packet, Person person) =>
-        packet.AddString(person.Name).AddString(s_classNames[person.ClassData.Id]).AddInt32(person.Level).AddClass(person.ClassData);
+        packet.AddString(person.Name).AddString(Character.ClassNames[person.ClassData.Id]).AddInt32(person.Level).AddClass(person.ClassData);
 
     void SendApplicants(Session player, InPacket request)
     {

@@ -8,7 +8,8 @@ partial class UIShopInventory
     static UIWindow Window() => new(s_title, static window => new UIShopInventory(window)) { Kind = WindowKind.Dialog, Size = WindowSize.NarrowAndHalf };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/tick");
+    static Sight Sample(Visitor visitor) =>
+        UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/tick");
 
     ScrollView _view = null!;
     Rows<InventoryShopItem> _entries = null!;
@@ -28,7 +29,8 @@ partial class UIShopInventory
                 [
                     _entries = new(_ => new UiInventoryShopItem(HandleInventoryShopItemToggleState, HandleClickTakeOne))
                     {
-                        Gap = Theme.Gap, Key = static entry => entry.Id, Empty = new EmptyState(Icon.Chest, T("You have taken everything.")) { Height = 360 },
+                        Gap = Theme.Gap, Key = static entry => entry.Id,
+                        Empty = new EmptyState(Icon.Chest, T("You have taken everything.")) { Height = 360 },
                     },
                 ],
             },

@@ -89,11 +89,12 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     {
         List<uint> ids = [.. _inventoryShopItemsSelected];
         if (ids.Count == 0) PopUp.ShowError(T(2927, "Tick what you want to take first."));
-        else _question.Ask(s_title, T(2929, "Do you want to take the ticked things into your bag?"), () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
-        {
-            packet.AddUInt8(SELECTED).AddInt32(ids.Count);
-            foreach (var id in ids) packet.AddUInt32(id);
-        }));
+        else _question.Ask(s_title, T(2929, "Do you want to take the ticked things into your bag?"),
+            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
+            {
+                packet.AddUInt8(SELECTED).AddInt32(ids.Count);
+                foreach (var id in ids) packet.AddUInt32(id);
+            }));
     }
 
     void HandleInventoryClickTakeAll()

@@ -23,8 +23,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         On(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, HandleCartItemUpdate);
         On(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, HandleCartAmount);
         On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, HandleCartPurchase);
-        // What is added while the cart shows must be seen before it is paid.
-        Listen(Channels.InGameShopAddToCart, _ => { if (window.IsOpen) Send(PacketCode.IN_GAME_SHOP_CART_OPEN); });
+        // It would lack the new line, and its checkout may lie under the button that was just clicked.
+        Listen(Channels.InGameShopAddToCart, _ => window.Hide());
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
     }
@@ -52,7 +52,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     void HandleCartOpen(InPacket packet)
     {
         var currency = packet.GetItem();
-        ShowLines(packet.List(packet.GetInt32(), packet => new CartShopItem(packet.GetUInt32(), packet.GetItem(), packet.GetString(), currency).ReadValues(packet)));
+        ShowLines(packet.List(packet.GetInt32(),
+            packet => new CartShopItem(packet.GetUInt32(), packet.GetItem(), packet.GetString(), currency).ReadValues(packet)));
     }
 
     void HandleCartItemUpdate(InPacket packet)
@@ -128,6 +129,7 @@ public sealed record CartShopItem(uint PackageId, Item Item, string PackageName,
 
     public CartShopItem ReadValues(InPacket packet) => this with
     {
-        PackageState = packet.GetUInt8(), Quantity = packet.GetInt32(), OldPrice = packet.GetInt64(), Price = packet.GetInt64(), MaxValue = packet.GetInt32(),
+        PackageState = packet.GetUInt8(), Quantity = packet.GetInt32(),
+        OldPrice = packet.GetInt64(), Price = packet.GetInt64(), MaxValue = packet.GetInt32(),
     };
 }

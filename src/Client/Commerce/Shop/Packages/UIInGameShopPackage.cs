@@ -130,6 +130,10 @@ public sealed class UIInGameShopPaymentMethod : Tile
     {
         Gap = Theme.Gap,
         With = [new ToggleGroup()],
-        Children = [new UIInGameShopPaymentMethod(0, ItemArt.Coins.Sprite, new()) { Value = true }, new UIInGameShopPaymentMethod(1, ItemArt.Gift.Sprite, new())],
+        Children =
+        [
+            new UIInGameShopPaymentMethod(0, ItemArt.Coins.Sprite, new()) { Value = true },
+            new UIInGameShopPaymentMethod(1, ItemArt.Gift.Sprite, new()),
+        ],
     };
 }

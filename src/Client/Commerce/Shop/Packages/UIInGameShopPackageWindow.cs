@@ -142,7 +142,9 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
         var question = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME)
             ? T(1583, "Do you want to buy this? It can be exchanged.")
             : T(350, "Do you want to buy this?");
-        string price = data.GetPrice() is > 0 and var amount ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}" : ShopTexts.Free;
+        string price = data.GetPrice() is > 0 and var amount
+            ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}"
+            : ShopTexts.Free;
         _question.Ask(ShopTexts.Shop, $"{question}<br><br><b>{data.Name}</b><br>{price}", () =>
         {
             window.Hide();
@@ -217,5 +219,6 @@ public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopP
 /// <summary>One of the things in a package.</summary>
 public sealed class UIInGameShopProduct : ItemRow
 {
-    public UIInGameShopProduct(InGameShopProductData product) : base(product.Item, ShopTexts.Lasts(product.Duration)) => Slot.SlotGroup = StorageType.ShopProduct;
+    public UIInGameShopProduct(InGameShopProductData product) : base(product.Item, ShopTexts.Lasts(product.Duration)) =>
+        Slot.SlotGroup = StorageType.ShopProduct;
 }

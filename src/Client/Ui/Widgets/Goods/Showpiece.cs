@@ -110,13 +110,14 @@ public class Poster : Card
         if (Height < 100) (Padding, TitleText.Look, TitleText.Lines, _words.Grow) = (Theme.Wide, Look.Name.OnScene, 1, 5);
     }
 
-    /// <summary>Its first picture is a whole banner from the server; the scenery stands in until that has come.</summary>
+    /// <summary>Its first picture is a whole banner from the server; until that has come it is a plain card.</summary>
     public bool IsServed { get; set => Change(ref field, value); }
 
     protected override void Draw(Painter painter)
     {
-        if (IsServed && Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White);
-        else Posters.Draw(painter, Box, Scenery, Arts.Sprites, hasText: TitleText.Visible || LineText.Visible);
+        if (!IsServed) Posters.Draw(painter, Box, Scenery, Arts.Sprites, hasText: TitleText.Visible || LineText.Visible);
+        else if (Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
+        else base.Draw(painter);
     }
 
     protected override void DrawOver(Painter painter)

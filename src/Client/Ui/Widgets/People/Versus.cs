@@ -10,13 +10,16 @@ public class Versus : Tile
         Element?[] parts =
         [
             left,
-            new Label(first) { Look = Look.Name.In(Theme.PartyName), Lines = 1, Plain = true, Grow = 1 },
+            First = new Label(first) { Look = Look.Name.In(Theme.PartyName), Lines = 1, Plain = true, Grow = 1 },
             new Badge(42) { Icon = Icon.Daggers, Edge = Theme.LineHigh },
-            new Label(second) { Look = Look.Name.In(Theme.MonsterName), Lines = 1, Plain = true, Grow = 1, TextAlign = Align.End },
+            Second = new Label(second) { Look = Look.Name.In(Theme.MonsterName), Lines = 1, Plain = true, Grow = 1, TextAlign = Align.End },
             right,
         ];
         Add(new Row { Gap = Theme.Wide, Children = [.. parts.OfType<Element>()] });
     }
+
+    public Label First { get; }
+    public Label Second { get; }
 
     protected override void Draw(Painter painter)
     {

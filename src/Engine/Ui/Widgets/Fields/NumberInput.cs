@@ -47,12 +47,16 @@ public class NumberInput : Composite
     /// <summary>The player is done with it: after a button, after Enter, or when the field is left.</summary>
     public Action<long>? Ended { get; set; }
 
+    /// <summary>Enter in the field, before a wrong number is set right.</summary>
+    public Action? Submitted { init => _field.Submitted = value; }
+
     /// <summary><see cref="IsValid"/> changed.</summary>
     public Action<bool>? Validated { get; set; }
 
     /// <summary>The value stays as it is until it is set again.</summary>
     public void SetRange(long min, long max)
     {
+        if (min != _min) _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
         (_min, _max) = (min, max);
         Keep(_value);
     }

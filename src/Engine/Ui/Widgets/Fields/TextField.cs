@@ -62,7 +62,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public Action<bool>? FocusChanged { get; set; }
 
     /// <summary>A text that only stands in, such as 0: a click selects it, so that what is typed takes its place.</summary>
-    public string? Filler { get; init; }
+    public string? Filler { get; set; }
 
     public bool HasFocus => Focus.Field == this;
 

@@ -1,0 +1,49 @@
+using System.Reflection;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>A window whose pages come from other features. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
+public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : struct, Enum
+{
+    readonly Dictionary<TTab, Tab> _pages = [];
+
+    /// <param name="HelpPart">The page of the window's help; 0 for none.</param>
+    protected sealed record Heading(Caption Text, int HelpPart, MenuEntry? Entry = null, FeatureId? Feature = null);
+
+    protected UIWindow Frame => window;
+
+    /// <summary>The static methods that are given the window and make a page of it.</summary>
+    protected abstract IEnumerable<(TTab Tab, MethodInfo Make)> Makers { get; }
+
+    protected abstract Heading Describe(TTab tab);
+
+    protected Tab? TabOf(TTab which) => _pages.GetValueOrDefault(which).Live();
+
+    protected void Show(TTab which)
+    {
+        if (TabOf(which) is not { } tab) return;
+        UIWindow.Open(window.WindowId);
+        tab.Value = true;
+    }
+
+    protected override Element Layout()
+    {
+        var tabs = new Tabs { Name = "_tabs" };
+        var column = new Column { Gap = Theme.Wide, Grow = 1, Children = [tabs] };
+        foreach (var (which, make) in Makers.OrderBy(static maker => maker.Tab))
+        {
+            var (heading, page) = (Describe(which), column.Add((Element)make.Invoke(null, [window])!));
+            var tab = _pages[which] = tabs.Add(new Tab(heading.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } });
+            page.Grow = 1;
+            if (heading.Entry is not null) page.Node.Add(new MenuTile(heading.Entry, () => tab.Value = true));
+            if (heading.Feature is { } id) tab.Node.Add(new FeatureElement(id) { Objects = [page.Node] });
+        }
+        tabs.Selected = 0;
+        return column;
+    }
+
+    protected override void OnCreate() => OfferHelp(default);
+
+    void OfferHelp(TTab tab) => window.Help?.SetPartID(Describe(tab).HelpPart);
+}

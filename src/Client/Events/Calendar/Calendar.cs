@@ -1,0 +1,121 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>This month and the next, with the server's events on their days.</summary>
+public sealed class Calendar(UIWindow window) : Panel
+{
+    const int WEEK = 7, MOST_WEEKS = 6;
+
+    public readonly record struct UpdatePinData(bool Pinned, CalendarDate Date);
+
+    static readonly TextRange s_months =
+        new(2379, "January", "February", "March", "April", "May", "June", "July", "August", "September", "October", "November", "December");
+
+    static readonly Caption[] s_weekdays = [T("Sunday"), T("Monday"), T("Tuesday"), T("Wednesday"), T("Thursday"), T("Friday"), T("Saturday")];
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Calendar"), static window => new Calendar(window))
+    {
+        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Calendar)],
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var calendar = visitor.Open<Calendar>();
+        visitor.Step(1.5);
+        return calendar;
+    }
+
+    readonly List<CalendarDay> _days = [];
+    UISwitchSelect _selectField = null!;
+    Label[] _dayNames = null!;
+    Column _weeks = null!;
+    Element _noData = null!;
+    CalendarInfo? _calendarInfo;
+
+    public static Signal<UpdatePinData> UpdatePinEvent { get; } = new();
+
+    /// <summary>The rows that a month needs when its weeks begin on Sunday.</summary>
+    public static int GetWeekNumberOfMonth(DateOnly first) => (DateTime.DaysInMonth(first.Year, first.Month) + (int)first.DayOfWeek + WEEK - 1) / WEEK;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CALENDAR_DATA, Open);
+        On(PacketCode.CALENDAR_PIN, UpdatePin);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool open)
+    {
+        if (open) Ask(PacketCode.CALENDAR_DATA);
+        else _selectField.Options = [];
+    }
+
+    void Open(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        if (CalendarInfo.Read(packet) is { } info)
+        {
+            _calendarInfo = info;
+            _selectField.Options = [NameOf(FirstOf(0)), NameOf(FirstOf(1))];
+            _selectField.SetSilently(0);
+            UpdateCalendar(0);
+        }
+        _noData.Visible = _calendarInfo is null;
+    }
+
+    static Caption NameOf(DateOnly month) => $"{s_months[month.Month - 1]} {month.Year}";
+
+    DateOnly FirstOf(int page) => new DateOnly(_calendarInfo!.Today.Year, _calendarInfo.Today.Month, 1).AddMonths(page);
+
+    void UpdateCalendar(int page)
+    {
+        if (_days.Count == 0) AddCells();
+        var (info, first) = (_calendarInfo!, FirstOf(page));
+        var weekday = page == 0 ? (int)first.AddDays(info.Today.Day - 1).DayOfWeek : -1;
+        foreach (var (place, cell) in _days.Index())
+        {
+            var day = place - (int)first.DayOfWeek + 1;
+            var date = CalendarDate.Of(first) with { Day = (byte)day };
+            if (day < 1 || day > DateTime.DaysInMonth(first.Year, first.Month)) cell.ResetData();
+            else cell.SetDay(date, date == info.Today, info.Pinned.Contains(date), info.GetDayFromData(date));
+        }
+        foreach (var (place, name) in _dayNames.Index()) name.Color = place == weekday ? Theme.Amber : Theme.Ash;
+        foreach (var (place, week) in _weeks.Node.Children.Index()) week.Active = place < GetWeekNumberOfMonth(first);
+    }
+
+    void UpdatePin(InPacket packet)
+    {
+        var pin = new UpdatePinData(packet.GetBool(), CalendarDate.Read(packet));
+        if (pin.Pinned) _calendarInfo?.Pinned.Add(pin.Date);
+        else _calendarInfo?.Pinned.Remove(pin.Date);
+        UpdatePinEvent.Invoke(pin);
+    }
+
+    void AddCells()
+    {
+        for (var place = 0; place < WEEK * MOST_WEEKS; place++) _days.Add(new() { Name = $"{place}", Grow = 1 });
+        foreach (var week in _days.Chunk(WEEK)) _weeks.Add(new Row { Grow = 1, Gap = Theme.Gap, AlignChildren = Align.Stretch, Children = week });
+    }
+
+    protected override Element Layout()
+    {
+        _dayNames = [.. s_weekdays.Select(static name => new Label(name) { Look = Look.Value.In(Theme.Ash), Grow = 1, Lines = 1, TextAlign = Align.Centre })];
+        return new Column
+        {
+            Gap = Theme.Gap,
+            Children =
+            [
+                _selectField = new UISwitchSelect { Width = 264, Align = Align.Centre, Loops = false, Changed = UpdateCalendar },
+                new Row { Gap = Theme.Gap, Height = 27, Children = _dayNames },
+                new Stack
+                {
+                    Grow = 1,
+                    Children = [_weeks = new Column { Gap = Theme.Gap }, _noData = new EmptyState(Icon.Calendar, T("Nothing is planned.")) { Visible = false }],
+                },
+            ],
+        };
+    }
+}

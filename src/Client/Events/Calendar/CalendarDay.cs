@@ -1,0 +1,105 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A cell of the calendar. Several events take turns in it; a picture that cannot be had is left out.</summary>
+public sealed class CalendarDay : Tile
+{
+    const double FADE = 0.5, HOLD = 5;
+
+    readonly Picture _bannerImage = new() { KeepsShape = false, Corner = Theme.Corner, Place = Place.Fill() };
+    readonly Picture _eventImage = new() { Size = (48, 48), Place = Place.On(Corner.TopRight, 9, 6) };
+    readonly Label _dayText = new() { Look = Look.Strong.OnScene, Lines = 1 };
+    readonly Label _eventText = new() { Look = Look.Text.OnScene, Lines = 1, Place = Place.Along(Corner.Bottom, (9, 0, 3, 3)) };
+    readonly Glyph _pinnedImage = new(Icon.Pin, 15) { Color = Theme.Amber };
+    readonly Stack _event;
+    CalendarInfo.Day? _day;
+    Sprite?[] _pictures = [];
+    int _shown;
+
+    public CalendarDay()
+    {
+        Padding = 0;
+        Add(_bannerImage);
+        _event = Add(new Stack { Children = [_eventImage, _eventText] });
+        Add(new Row { Gap = Theme.Gap, Place = Place.At(9, 3), Children = [_dayText, _pinnedImage] });
+    }
+
+    /// <summary>None outside the month.</summary>
+    public CalendarDate? Date { get; private set; }
+    public bool IsPinned => _pinnedImage.Visible;
+    public bool IsToday => IsReady;
+
+    protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, pin => { if (pin.Date == Date) _pinnedImage.Visible = pin.Pinned; });
+
+    /// <summary>Routines end when the cell is hidden, and its row may be shown only after it was filled.</summary>
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        Rotate();
+    }
+
+    public void ResetData()
+    {
+        StopRoutines();
+        (Date, _day, _pictures, _shown, Clicked, IsReady, Alpha) = (null, null, [], 0, null, false, .5f);
+        (_dayText.Text, _eventText.Text, _bannerImage.Sprite, _eventImage.Sprite, _pinnedImage.Visible) = ("", "", null, null, false);
+        Redraw();
+    }
+
+    public void SetDay(CalendarDate date, bool isToday, bool isPinned, CalendarInfo.Day? day)
+    {
+        ResetData();
+        (Date, _day, IsReady, Alpha) = (date, day, isToday, 1);
+        (_dayText.Text, _dayText.Color) = ($"{date.Day}", isToday ? Theme.Amber : day is null ? Theme.Smoke : Theme.Bone);
+        if (day is null) return;
+
+        _pinnedImage.Visible = isPinned;
+        Load(day, day.UrlDecoration, banner => _bannerImage.Sprite = banner);
+        if (day.Events.Count == 0) return;
+
+        _pictures = new Sprite?[day.Events.Count];
+        foreach (var (id, one) in day.Events.Index()) Load(day, one.UrlImage, picture => SetEventTexture(id, picture));
+        Clicked = () => UIWindow.Open<CalendarWindowInfo>(this)?.Open(date, IsPinned, day.Events);
+        ShowEvent(0);
+        Rotate();
+    }
+
+    void Load(CalendarInfo.Day day, string url, Action<Sprite?> arrived)
+    {
+        if (url != "") WebPictures.Load(url, sprite => { if (!IsDestroyed && ReferenceEquals(day, _day)) arrived(sprite); });
+    }
+
+    void SetEventTexture(int id, Sprite? picture)
+    {
+        _pictures[id] = picture;
+        if (id == _shown) _eventImage.Sprite = picture;
+    }
+
+    void ShowEvent(int id) => (_shown, _eventText.Text, _eventImage.Sprite) = (id, _day!.Events[id].Title, _pictures[id]);
+
+    void Rotate()
+    {
+        StopRoutines();
+        // On a layer of its own it fades without the whole window being drawn again.
+        (_event.Alpha, _event.OwnLayer) = (1, _pictures.Length > 1);
+        if (_pictures.Length > 1) Run(AnimEventC());
+    }
+
+    IEnumerator<Wait> AnimEventC()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(HOLD);
+            yield return Wait.End(Tween(FADE, t => _event.Alpha = 1 - t));
+            ShowEvent((_shown + 1) % _pictures.Length);
+            yield return Wait.End(Tween(FADE, t => _event.Alpha = t));
+        }
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        if (_day is null) DrawGround(painter);
+        else base.Draw(painter);
+    }
+}

@@ -1,0 +1,78 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>What happens on one day of the calendar, and the pin for it.</summary>
+public sealed class CalendarWindowInfo(UIWindow window) : Panel
+{
+    /// <summary>Seconds for which the pin rests after the server has answered.</summary>
+    const double PIN_REST = 5;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Calendar"), static window => new CalendarWindowInfo(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        var days = visitor.Open<Calendar>().Node;
+        visitor.Step(1).Click(days.All<CalendarDay>().ElementAt(13));
+        return visitor.Step(1).Look<CalendarWindowInfo>();
+    }
+
+    Rows<CalendarInfo.Event> _events = null!;
+    Button _buttonPin = null!;
+    CalendarDate _date;
+
+    protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, UpdatePin);
+
+    public void Open(CalendarDate date, bool isPinned, List<CalendarInfo.Event> events)
+    {
+        StopRoutines();
+        (_date, _buttonPin.Interactable) = (date, true);
+        window.Title = T(2391, "Events of {0}", $"{date.Day}-{date.Month}-{date.Year}");
+        _events.Fill(events);
+        ShowPin(isPinned);
+    }
+
+    void OnClickPin()
+    {
+        _buttonPin.Interactable = false;
+        OutPacket.Create(PacketCode.CALENDAR_PIN, _date.Write).Send();
+    }
+
+    void UpdatePin(Calendar.UpdatePinData pin)
+    {
+        if (pin.Date != _date || !window.IsOpen) return;
+        ShowPin(pin.Pinned);
+        Run(RestC());
+    }
+
+    IEnumerator<Wait> RestC()
+    {
+        yield return Wait.RealSeconds(PIN_REST);
+        _buttonPin.Interactable = true;
+    }
+
+    void ShowPin(bool isPinned) => (_buttonPin.IsActive, _buttonPin.Caption) = (isPinned, isPinned ? T("Unpin") : T("Pin this day"));
+
+    static Card CardOf(CalendarInfo.Event one)
+    {
+        var picture = new Picture { Size = (42, 42), Visible = false };
+        if (one.UrlImage != "")
+            WebPictures.Load(one.UrlImage, sprite => { if (!picture.IsDestroyed) (picture.Sprite, picture.Visible) = (sprite, sprite is not null); });
+        return new(new Row { Gap = Theme.Wide, Children = [picture, new Label(one.Title) { Look = Look.Name, Grow = 1 }] }, new Label(one.Desc));
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new ScrollView { MaxHeight = 420, Children = [_events = new(CardOf) { Gap = Theme.Gap }] },
+            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }, _buttonPin = new Button(Icon.Pin, T("Pin this day")) { Clicked = OnClickPin })
+            {
+                IsEven = true,
+            },
+        ],
+    };
+}

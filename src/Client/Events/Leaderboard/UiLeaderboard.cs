@@ -1,0 +1,71 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The server's rankings: their names down the left, and beside them the table of the chosen one.</summary>
+public sealed class UiLeaderboard(UIWindow window) : Panel
+{
+    sealed record LeaderboardData(uint Id, string Name);
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Leaderboards"), static window => new UiLeaderboard(window))
+    {
+        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        With = [new MenuTile(MenuEntry.Leaderboards), new FeatureElement(FeatureId.Leaderboard)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UiLeaderboard>();
+
+    SideList<LeaderboardData> _leaderboards = null!;
+    UiLeaderboardTable _table = null!;
+    Element _content = null!, _leaderboardNoData = null!;
+    uint _lastSelectedLeaderboardId = uint.MaxValue;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.LEADERBOARD_OPEN, HandleLeaderboardOpen);
+        On(PacketCode.LEADERBOARD_SELECT, packet => _table.SetTable(_lastSelectedLeaderboardId, packet));
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool open)
+    {
+        if (!open) return;
+        _leaderboardNoData.Visible = false;
+        Ask(PacketCode.LEADERBOARD_OPEN);
+    }
+
+    void HandleLeaderboardOpen(InPacket packet)
+    {
+        var boards = packet.Rest(static board => new LeaderboardData(board.GetUInt32(), board.GetString()));
+        _leaderboards.Fill(boards.DistinctBy(static board => board.Id));
+        (_content.Visible, _leaderboardNoData.Visible) = (boards.Count > 0, boards.Count == 0);
+        _leaderboards.Select(boards.FirstOrDefault()?.Id);
+    }
+
+    void HandleSelectLeaderboard(LeaderboardData board)
+    {
+        _lastSelectedLeaderboardId = board.Id;
+        Ask(PacketCode.LEADERBOARD_SELECT, packet => packet.AddUInt32(board.Id));
+    }
+
+    protected override Element Layout()
+    {
+        _leaderboards = new(static board => new ListRow(board.Name) { Icon = Icon.Podium })
+        {
+            Grow = 1, Key = static board => board.Id, Chosen = HandleSelectLeaderboard,
+        };
+        return new Stack
+        {
+            Children =
+            [
+                _content = new Row
+                {
+                    Gap = Theme.Wide, AlignChildren = Align.Stretch,
+                    Children = [new ScrollView { Children = [_leaderboards] }, _table = new UiLeaderboardTable { Grow = 1, Visible = false }],
+                },
+                _leaderboardNoData = new EmptyState(Icon.Podium, T("There are no leaderboards just now.")) { Visible = false },
+            ],
+        };
+    }
+}

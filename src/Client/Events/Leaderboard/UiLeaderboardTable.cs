@@ -1,0 +1,139 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A place of a ranking, with a text for each column after the first.</summary>
+public sealed record LeaderboardTableRowData(int PositionInTable, bool IsPlayer, List<string> ValuesData)
+{
+    public static LeaderboardTableRowData Read(InPacket packet) =>
+        new(packet.GetInt32(), packet.GetBool(), packet.List(packet.GetUInt8(), static value => value.GetString()));
+}
+
+/// <summary>One ranking, page by page: the server names its columns and filters, and the player's own place stands below.</summary>
+public sealed class UiLeaderboardTable : Panel
+{
+    const int LEAST_COLUMNS = 2, MOST_COLUMNS = 7;
+
+    Rows<TableHead> _headers = null!;
+    Rows<LeaderboardTableRowData> _rows = null!, _playerExtraRow = null!;
+    UiFilter _filterA = null!, _filterB = null!;
+    Element _filterArea = null!, _ownPlace = null!, _leaderboardNoData = null!;
+    ScrollView _view = null!;
+    Label _disclaimerText = null!;
+    Pager _page = null!;
+    uint _id = uint.MaxValue, _filterAValue, _filterBValue;
+
+    public int TableHeadersCount { get; private set; } = LEAST_COLUMNS;
+
+    protected override void OnCreate() => On(PacketCode.LEADERBOARD_TABLE_DATA, SetTableData);
+
+    /// <summary>Lays the table out anew and asks for its first page. One with too few or too many columns is not shown.</summary>
+    public void SetTable(uint id, InPacket packet)
+    {
+        (_id, _filterAValue, _filterBValue, TableHeadersCount) = (id, 0, 0, packet.GetUInt8());
+        _rows.Clear();
+        Visible = TableHeadersCount is >= LEAST_COLUMNS and <= MOST_COLUMNS;
+        if (!Visible) return;
+
+        _headers.Fill([new([.. Enumerable.Range(0, TableHeadersCount).Select(place => ColumnAt(place, packet.GetString()))])]);
+        _filterArea.Visible = ReadFilter(_filterA, packet) | ReadFilter(_filterB, packet);
+        _ownPlace.Visible = packet.GetBool();
+        _playerExtraRow.Fill(_ownPlace.Visible ? [LeaderboardTableRowData.Read(packet)] : []);
+        (_disclaimerText.Text, _leaderboardNoData.Visible) = (packet.GetString(), false);
+        SendSearchListPage(1);
+    }
+
+    TableColumn ColumnAt(int place, string name) => place == 0 ? new(name, 48) : new(name, IsNumber: place > 1 && place == TableHeadersCount - 1);
+
+    static bool ReadFilter(UiFilter filter, InPacket packet)
+    {
+        var isPresent = packet.GetBool();
+        var entries = isPresent ? packet.List(packet.GetUInt32(), static entry => new FilterData(entry.GetUInt32(), entry.GetString())) : [];
+        filter.SetFilterData(entries);
+        filter.SetSilently(-1);
+        filter.Visible = entries.Count > 0;
+        return isPresent;
+    }
+
+    void Filter(uint a, uint b)
+    {
+        (_filterAValue, _filterBValue) = (a, b);
+        SendSearchListPage(1);
+    }
+
+    void SendSearchListPage(int page) =>
+        Ask(PacketCode.LEADERBOARD_TABLE_DATA, packet => packet.AddUInt32(_id).AddUInt32(_filterAValue).AddUInt32(_filterBValue).AddInt32(page));
+
+    void SetTableData(InPacket packet)
+    {
+        if (!Visible) return;
+        _page.SetPages(packet.GetInt32(), packet.GetInt32());
+        _rows.Fill(packet.List(packet.GetUInt8(), LeaderboardTableRowData.Read));
+        _leaderboardNoData.Visible = _rows.Count == 0;
+        _view.ToTop();
+    }
+
+    UiLeaderboardTableRow RowOf(LeaderboardTableRowData data) => new(_headers.Models[0], TableHeadersCount, data);
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Gap,
+        Children =
+        [
+            _filterArea = new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _filterA = new UiFilter { Width = 198, Chosen = id => Filter(id, _filterBValue) },
+                    _filterB = new UiFilter { Width = 198, Chosen = id => Filter(_filterAValue, id) },
+                ],
+            },
+            _headers = new(static head => head),
+            new Stack
+            {
+                Grow = 1,
+                Children =
+                [
+                    _view = new ScrollView { BarRoom = 0, Children = [_rows = new(RowOf) { IsStriped = true }] },
+                    _leaderboardNoData = new EmptyState(Icon.Podium, T("Nobody has a place here yet.")),
+                ],
+            },
+            _ownPlace = new Tile(_playerExtraRow = new(data => RowOf(data with { IsPlayer = false }))) { Value = true, Padding = 0 },
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children = [_disclaimerText = new Label { Look = Look.Hint, Grow = 1, Lines = 2 }, _page = new Pager { Wanted = SendSearchListPage }],
+            },
+        ],
+    };
+}
+
+/// <summary>The first three places lie on their metal; among the others the player's is marked.</summary>
+public sealed class UiLeaderboardTableRow : Stack
+{
+    readonly Color _metal;
+    readonly bool _isMarked;
+
+    public UiLeaderboardTableRow(TableHead head, int columns, LeaderboardTableRowData data)
+    {
+        _metal = Badge.MetalOf(data.PositionInTable);
+        var hasMedal = _metal.A > 0;
+        (_isMarked, Height, Padding) = (data.IsPlayer && !hasMedal, hasMedal ? 51 : 39, (0, 0, Theme.Wide, 0));
+        Element position = hasMedal
+            ? new Badge { Rank = data.PositionInTable }
+            : new Label($"{data.PositionInTable}") { Look = Look.Value.In(Theme.Ash), Lines = 1, MinWidth = 36, TextAlign = Align.Centre };
+        Add(head.Row([position, .. Enumerable.Range(0, columns - 1).Select(Cell)])).Height = Height;
+
+        Label Cell(int place) => new(data.ValuesData.ElementAtOrDefault(place) ?? "")
+        {
+            Lines = 1, Plain = true, Look = place == 0 ? Look.Value.In(hasMedal ? _metal : Theme.Bone) : place == columns - 2 ? Look.Strong : Look.Quiet,
+        };
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        if (_metal.A > 0) painter.Fill(Box with { Bottom = Box.Bottom - 3, Top = Box.Top + 1 }, _metal.Fade(.19f), _metal.Clear(), Theme.Corner, across: true);
+        if (_isMarked) painter.Border(Box, Theme.Amber.Fade(.5f), Theme.Corner);
+    }
+}

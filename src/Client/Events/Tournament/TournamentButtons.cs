@@ -1,0 +1,44 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The lance among the upper buttons, which the server may switch off.</summary>
+public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
+{
+    [Stands(Dock.UpperButtons, HudOrder.Tournaments)] static TournamentButton Button() => new();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Own(PacketReceiver.Listen(PacketCode.TOURNAMENT_BUTTON_STATE, packet => HandleTournamentState(packet.GetBool())));
+    }
+
+    void HandleTournamentState(bool isEnabled) => (Interactable, Alpha) = (isEnabled, isEnabled ? 1 : .5f);
+}
+
+/// <summary>The sign by which the server calls the player to a tournament, for so many seconds.</summary>
+public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A tournament calls you"))
+{
+    [Stands(Dock.Signs, HudOrder.TournamentCall)]
+    static TournamentNotificationButton Sign() => new()
+    {
+        IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Tournaments)?.Toggle(), With = [new FeatureElement(FeatureId.Tournament)],
+    };
+
+    Routine? _timer;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Own(PacketReceiver.Listen(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => SetState(packet.GetInt64())));
+        Listen(NetworkManager.OnDisconnect, () => SetState(0));
+    }
+
+    void SetState(long seconds)
+    {
+        _timer?.Stop();
+        HasNews = seconds > 0;
+        MenuTile.Of(MenuEntry.Tournaments)?.HasNews = HasNews;
+        if (HasNews) _timer = Later(seconds, () => SetState(0), evenHidden: true);
+    }
+}

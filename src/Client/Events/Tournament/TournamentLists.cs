@@ -1,0 +1,128 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A page that lists who takes part: a head, the rows, and what they add up to.</summary>
+public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
+{
+    protected Rows<TModel> Listed { get; private set; } = null!;
+    protected Label HeaderText { get; } = new(Points) { Look = Look.Value.In(Theme.Ash) };
+    protected Label CountText { get; } = new() { Look = Look.Quiet, Grow = 1 };
+    protected Label TotalText { get; } = new() { Look = Look.Quiet };
+
+    protected static Caption Points => T(706, "Points");
+    protected Caption Count => T(2616, "On the list: {0}", Listed.Count);
+
+    protected abstract Element RowOf(TModel model);
+
+    protected override Element Content()
+    {
+        Listed = new(RowOf) { IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has registered yet.")) };
+        return new Column
+        {
+            Gap = Theme.Gap,
+            Children =
+            [
+                new Row
+                {
+                    Height = 30, Padding = (Theme.Wide, 0), Children = [new Label(T("Name")) { Look = Look.Value.In(Theme.Ash), Grow = 1 }, HeaderText],
+                },
+                new ScrollView { Grow = 1, Children = [Listed] },
+                new Foot(CountText, TotalText),
+            ],
+        };
+    }
+}
+
+public sealed class TournamentPlayers() : TournamentList<TournamentParticipantModel>(PacketCode.TOURNAMENT_PLAYERLIST_TAB)
+{
+    protected override Element RowOf(TournamentParticipantModel model) => new UiTournamentCompetitor(model);
+
+    protected override void Fill(InPacket packet)
+    {
+        var (currency, amount, label) = (LanguageManager.GetText(LanguageFile.ItemName, packet.GetUInt16(), ""), packet.GetInt64(), packet.GetString());
+        HeaderText.Text = currency == "" ? Points : currency;
+        Say(TotalText, amount < 0 ? "" : TournamentRegistration.Registered(currency, amount));
+        Listed.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.Read));
+        CountText.Text = label == "" ? Count : T(2661, "{0}: {1}", label, Listed.Count);
+    }
+}
+
+public sealed class TournamentTeams() : TournamentList<TournamentTeamModel>(PacketCode.TOURNAMENT_TEAMLIST_TAB)
+{
+    protected override Element RowOf(TournamentTeamModel team) => new UiTournamentCompetitor(new Emblem(team.IconTeam), team.Name, team.Value, team.Active)
+    {
+        Name = $"{team.TeamID}", Clicked = () => HandleShowParticipantInfo(team.TeamID),
+    };
+
+    protected override void Fill(InPacket packet)
+    {
+        var registered = packet.GetInt32();
+        Say(TotalText, registered < 0 ? "" : T(2657, "Registered teams: {0}", registered));
+        Listed.Fill(packet.List(packet.GetInt32(), TournamentTeamModel.Read));
+        CountText.Text = Count;
+    }
+}
+
+/// <summary>A player or a team with its number; one that the server marks as active is lit.</summary>
+public sealed class UiTournamentCompetitor : Entry
+{
+    readonly bool _isActive;
+
+    public UiTournamentCompetitor(TournamentParticipantModel model) : this(
+        new Portrait(new CharacterClassData(model.ClassId, 0, 0, 1, 0), 36), $"{model}", model.Value, model.Active,
+        isReserve: model.TypeOfPlayer == TournamentParticipantModel.RESERVE) { }
+
+    public UiTournamentCompetitor(Element lead, string name, long? value, bool isActive, bool isReserve = false) : base(lead, name)
+    {
+        var color = isActive ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : isReserve ? DatabaseManager.GetColor(ItemColorType.DISABLED) : Theme.Bone;
+        (_isActive, Title.Color) = (isActive, color);
+        if (value is { } number) Right = [new Label(CurrencyConverter.ConvertToString(number)) { Look = Look.Strong.In(color) }];
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        if (_isActive) painter.Fill(Box, Title.Color.Fade(.15f), Title.Color.Clear(), Theme.Corner, across: true);
+        base.Draw(painter);
+    }
+}
+
+/// <summary>Who stands behind a name of the bracket.</summary>
+public sealed class TournamentParticipant(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Line-up"), static window => new TournamentParticipant(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        UiTournamentInfo.Sample(visitor, "4 0", TournamentTab.ViewTournamentTeamListTab).Click("TournamentTeams/1");
+        return visitor.Step(1).Look<TournamentParticipant>();
+    }
+
+    Rows<TournamentParticipantModel> _members = null!;
+    Label _countText = null!;
+
+    protected override void OnCreate() => On(PacketCode.TOURNAMENT_PARTICIPANT_INFO, HandleParticipantInfo);
+
+    void HandleParticipantInfo(InPacket packet)
+    {
+        window.Hide();
+        if (TournamentText.ShowRefusal(packet, out var result) || result != 0 || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
+        _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
+        (_countText.Text, _countText.Visible) = (T(2695, "{0} members", _members.Count), _members.Count > 1);
+        window.ShowFor(owner);
+    }
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Gap,
+        Children =
+        [
+            _countText = new Label { Look = Look.Value.In(Theme.Upgraded), TextAlign = Align.Centre },
+            new ScrollView { MaxHeight = 378, Children = [_members = new(static member => new UiTournamentCompetitor(member)) { IsStriped = true }] },
+        ],
+    };
+}

@@ -1,0 +1,192 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The player's next or last match: who meets whom, the score, and the way in.</summary>
+public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_ENTER_TAB)
+{
+    public const byte NOT_YET = 0, DOORS_OPEN = 1, OVER = 2, NO_MATCH = 3;
+
+    const int QUESTION = 526, OVER_TEXT = 527, NO_MATCH_TEXT = 528;
+
+    UiTournamentScoreContainer _scoreA = null!, _scoreB = null!;
+    Remark _countDown = null!;
+    Label _matchStateText = null!, _disclaimer = null!;
+    Button _enterButton = null!;
+
+    static Caption Enter => T(2625, "Enter the match");
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.TOURNAMENT_ENTER_MATCH, packet => _enterButton.Interactable |= TournamentText.ShowRefusal(packet, out _));
+    }
+
+    protected override void Fill(InPacket packet)
+    {
+        var (tournament, match, state) = (TournamentID, packet.GetUInt32(), packet.GetUInt8());
+        _scoreA.SetData(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+        _scoreB.SetData(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+        var (start, end, seconds) = (packet.GetString(), packet.GetString(), packet.GetInt64());
+        Say(_disclaimer, TournamentText.Of(packet.GetInt32()));
+        Say(_matchStateText, TournamentText.Of(state switch { OVER => OVER_TEXT, NO_MATCH => NO_MATCH_TEXT, _ => -1 }));
+        _countDown.Visible = _enterButton.Visible = state is NOT_YET or DOORS_OPEN;
+        (_enterButton.Interactable, _enterButton.Clicked) = (state == DOORS_OPEN, () => AskToEnter(tournament, match));
+        if (!_countDown.Visible) return;
+
+        // Without the least second, an answer whose time is up would be asked for again at once, without end.
+        _countDown.Text.CountDown(new Timer(Math.Max(1, seconds)), left => state == DOORS_OPEN
+            ? T(2623, "The doors close in {0}", Stressed(left))
+            : T(2622, "The doors are open from {0} to {1}: in {2}", start, end, Stressed(left)), RequestTab);
+    }
+
+    static string Stressed(long seconds) => $"<b>{TournamentText.Left(seconds)}</b>".SetColor(Theme.Amber);
+
+    void AskToEnter(uint tournament, uint match) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL, Title = Enter, Content = TournamentText.Of(QUESTION), Accept = Enter, Cancel = T(609, Phrase.Cancel), Source = Node,
+        OnAccept = () =>
+        {
+            _enterButton.Interactable = false;
+            OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match).Send();
+        },
+    });
+
+    protected override Element Content() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new SectionHead(T("Own match")),
+            new MatchGround
+            {
+                Height = 264,
+                Children =
+                [
+                    new Row
+                    {
+                        Gap = Theme.Wide,
+                        Children =
+                        [
+                            _scoreA = new(HandleShowParticipantInfo),
+                            new Badge(84) { Icon = Icon.Daggers },
+                            _scoreB = new(HandleShowParticipantInfo),
+                        ],
+                    },
+                ],
+            },
+            _countDown = new Remark(Icon.Stopwatch) { Align = Align.Centre, Sign = { Color = Theme.Amber }, Text = { Look = Look.Field } },
+            _matchStateText = new Label { Look = Look.Strong, TextAlign = Align.Centre },
+            _disclaimer = new Label { Look = Look.Quiet, TextAlign = Align.Centre },
+            new Spacer(),
+            new Foot(_enterButton = new Button(Icon.Enter, Enter) { Kind = ButtonKind.Primary, Large = true }),
+        ],
+    };
+
+    /// <summary>The ground of a match: blue from the left, red from the right, and the light between them.</summary>
+    sealed class MatchGround : Card
+    {
+        protected override bool Clips => true;
+
+        protected override void DrawGround(Painter painter)
+        {
+            var (blue, red) = (Theme.Hex(0x20365A), Theme.Hex(0x5E2322));
+            painter.ClipTo(Box, Theme.Corner);
+            painter.Fill(Box, Mood.Dusk.Top, Color.Mix(Mood.Dusk.Horizon, Mood.Dusk.Dark, .45f));
+            painter.Rays(new(Box.MidX, Box.MidY), Box.Height, Mood.Dusk.Sun);
+            painter.Fill(Box with { Right = Box.MidX }, blue, blue.Clear(), across: true);
+            painter.Fill(Box with { Left = Box.MidX }, red.Clear(), red, across: true);
+        }
+    }
+}
+
+/// <summary>One side of a match. A click asks who stands behind the name.</summary>
+public sealed class UiTournamentScoreContainer : Pickable
+{
+    public const byte OPEN = 0, WON = 1, LOST = 2, DRAWN = 3, ABSENT = 4;
+
+    readonly Label _scoreText = new() { Look = (Look.Critical with { Size = 48, Line = 54 }).In(Theme.Bone) };
+    readonly Label _nameText = new() { Look = Look.BossName.OnScene, Lines = 1, Plain = true }, _resultText = new() { Look = Look.Value.OnScene };
+    uint _participantId;
+
+    public UiTournamentScoreContainer(Action<uint> showParticipant)
+    {
+        (Grow, Padding, Clicked) = (1, Theme.Wide, () => showParticipant(_participantId));
+        Add(new Column { AlignChildren = Align.Centre, Children = [_scoreText, _nameText, _resultText] });
+    }
+
+    public void SetData(uint id, string playerName, byte playerColor, int playerScore, byte playerResult)
+    {
+        (_participantId, _nameText.Text, _nameText.Color) = (id, playerName, ItemColorType.GetColor(playerColor));
+        _scoreText.Text = playerScore < 0 ? "-" : $"{playerScore}";
+        _resultText.Text = playerResult switch
+        {
+            OPEN => "---",
+            WON => T(2634, "Won"),
+            LOST => T(2635, "Lost"),
+            DRAWN => T(2636, "Drawn"),
+            ABSENT => T(2637, "Did not come"),
+            _ => _resultText.Text,
+        };
+    }
+}
+
+/// <summary>The matches of others that can be watched.</summary>
+public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPECTATE_TAB)
+{
+    Rows<TournamentSpectateModel> _matches = null!;
+    Label _competitorsText = null!, _selectionText = null!;
+    Button _spectateButton = null!;
+    uint _spectateMatchID;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => _spectateButton.Interactable |= TournamentText.ShowRefusal(packet, out _));
+    }
+
+    protected override void Fill(InPacket packet)
+    {
+        (_spectateMatchID, _selectionText.Text, _spectateButton.Interactable) = (0, "", false);
+        _matches.Select(null);
+        _matches.Fill(packet.List(packet.GetInt32(), TournamentSpectateModel.Read));
+        _competitorsText.Text = _matches.Count == 0 ? "" : T(2688, "Matches: {0}", _matches.Count);
+    }
+
+    void HandleOnSelectedSpectate(TournamentSpectateModel match) =>
+        (_spectateMatchID, _selectionText.Text, _spectateButton.Interactable) = (match.Id, $"{match.NameA} VS {match.NameB}", match.Id != 0);
+
+    void Spectate()
+    {
+        _spectateButton.Interactable = false;
+        Ask(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => packet.AddUInt32(TournamentID).AddUInt32(_spectateMatchID));
+    }
+
+    static Versus RowOf(TournamentSpectateModel match) =>
+        new(match.NameA, match.NameB, match.IconA is null ? null : new Emblem(match.IconA), match.IconB is null ? null : new Emblem(match.IconB))
+        {
+            Name = $"{match.Id}", First = { Color = DatabaseManager.GetColor(match.ColorA) }, Second = { Color = DatabaseManager.GetColor(match.ColorB) },
+        };
+
+    protected override Element Content()
+    {
+        _matches = new(RowOf)
+        {
+            Gap = Theme.Gap, Padding = 2, Key = static match => match.Id, Chosen = HandleOnSelectedSpectate,
+            Empty = new EmptyState(Icon.ClosedEye, T("No match can be watched just now.")),
+        };
+        return new Column
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                new SectionHead(T("Matches to watch"), _competitorsText = new Label { Look = Look.Quiet }),
+                new ScrollView { Grow = 1, Children = [_matches] },
+                new Foot(
+                    _selectionText = new Label { Look = Look.Quiet, Lines = 1, Plain = true, Grow = 1 },
+                    _spectateButton = new Button(Icon.Eye, T("Watch")) { Kind = ButtonKind.Primary, Clicked = Spectate }),
+            ],
+        };
+    }
+}

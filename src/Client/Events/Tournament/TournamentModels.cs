@@ -1,0 +1,111 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+public enum TournamentState { PreRegister, Register, Selection, InProgress, Finish, Canceled }
+
+/// <summary>The tabs of a tournament's window, by the numbers that the server gives them.</summary>
+public enum TournamentTab
+{
+    InformationTab, RegisterTab, ViewTournamentPlayerListTab, ConfigsTeamTab, EnterTab, LeaveTournamentTab, SpectateMatchTab, MatchScheduleTab,
+    ViewTournamentTeamListTab, TournamentRewards,
+}
+
+/// <summary>How one registers for a tournament.</summary>
+public enum RegisterStates : byte { RegisterSingle, RegisterTeam, RegisterPremade, RegisterCurrency, RegisterDone, None = 255 }
+
+/// <summary>A text of the tournament file that may hold a number.</summary>
+public readonly record struct TournamentText(int Key, byte DataType, int DataValue)
+{
+    public const byte PLAIN = 0, WITH_VALUE = 1;
+
+    /// <summary>Nothing for a negative key.</summary>
+    public static string Of(int key) => key < 0 ? "" : LanguageManager.GetText(LanguageFile.Tournament, key);
+
+    public static TournamentText Read(InPacket packet) => new(packet.GetInt32(), packet.GetUInt8(), packet.GetInt32());
+
+    /// <summary>Seconds are told in the last minute only.</summary>
+    public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds <= 60);
+
+    /// <summary>Reads the result of an action and shows it if it is a refusal.</summary>
+    public static bool ShowRefusal(InPacket packet, out byte result)
+    {
+        const byte REFUSED = 1;
+
+        result = packet.GetUInt8();
+        if (result == REFUSED) PopUp.Show(Phrase.Notice, ServedText(packet.GetInt32()));
+        return result == REFUSED;
+    }
+
+    public override string ToString() => DataType switch { PLAIN => Of(Key), WITH_VALUE => MyUtil.Format(Of(Key), DataValue), _ => "" };
+}
+
+/// <summary>How far a tournament has come, in the server's words and colour.</summary>
+public readonly record struct TournamentStatus(int StateKey, byte ColorID, TournamentText Extra)
+{
+    public string State => TournamentText.Of(StateKey);
+    public string Addition => Extra.Key < 0 ? "" : $" - {Extra.ToString().SetColorID(ColorID)}";
+    public string Headline => T(2599, "{0}", State.SetColor(ItemColorType.GetColor(ColorID))) + Addition;
+
+    public static TournamentStatus Read(InPacket packet) => new(packet.GetInt32(), packet.GetUInt8(), TournamentText.Read(packet));
+
+    /// <summary>What the server waits for, and how long.</summary>
+    public static string Wait(string timeLabel, long seconds) =>
+        string.IsNullOrWhiteSpace(timeLabel) ? "" : T(2600, "({0} {1})", timeLabel, MyUtil.SecToString(seconds, false));
+}
+
+public sealed record TournamentModel(uint Id, string Name, TournamentStatus Status, bool IsActive)
+{
+    public static TournamentModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), TournamentStatus.Read(packet), packet.GetBool());
+}
+
+public sealed record TournamentScheduleModel(TournamentText Round, string Date, long RemainingTime, byte CountMatch, byte Color)
+{
+    public static TournamentScheduleModel Read(InPacket packet) =>
+        new(TournamentText.Read(packet), packet.GetString(), packet.GetInt64(), packet.GetUInt8(), packet.GetUInt8());
+}
+
+public sealed record TournamentRewardRankModel(byte ID, List<Item> Items)
+{
+    public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static item => item.GetItem()));
+}
+
+public sealed record TournamentPremadeModel(uint Id, string Name, Sprite Icon, bool IsLock)
+{
+    public static TournamentPremadeModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetEmblem(), packet.GetBool());
+}
+
+/// <param name="Value">None for the member of a team.</param>
+public sealed record TournamentParticipantModel(string Name, byte ClassId, int Level, long? Value, byte TypeOfPlayer, bool Active)
+{
+    public const byte CAPTAIN = 1, MEMBER = 2, RESERVE = 3;
+
+    public static TournamentParticipantModel Read(InPacket packet) =>
+        new(packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt64(), packet.GetUInt8(), packet.GetBool());
+
+    public static TournamentParticipantModel ReadMember(InPacket packet) =>
+        new(packet.GetString(), packet.GetUInt8(), packet.GetInt32(), null, packet.GetUInt8(), packet.GetBool());
+
+    public override string ToString()
+    {
+        var role = TypeOfPlayer switch { CAPTAIN => T(2664, "Captain"), MEMBER => T(2665, "Crew"), RESERVE => T(2690, "Reserve"), _ => default };
+        return $"{Name} ({DatabaseManager.GetCharacterName(ClassId)} - {Level}) {role}".TrimEnd();
+    }
+}
+
+public sealed record TournamentTeamModel(uint TeamID, Sprite IconTeam, string Name, int Value, bool Active)
+{
+    public static TournamentTeamModel Read(InPacket packet) =>
+        new(packet.GetUInt32(), packet.GetEmblem(), packet.GetString(), packet.GetInt32(), packet.GetBool());
+}
+
+public sealed record TournamentSpectateModel(uint Id, string NameA, byte ColorA, string NameB, byte ColorB, Sprite? IconA, Sprite? IconB)
+{
+    public static TournamentSpectateModel Read(InPacket packet)
+    {
+        var (id, useIcons) = (packet.GetUInt32(), packet.GetBool());
+        return new(id, packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
+            useIcons ? packet.GetEmblem() : null, useIcons ? packet.GetEmblem() : null);
+    }
+}

@@ -1,0 +1,148 @@
+using System.Numerics;
+using SkiaSharp;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>How the tournament stands, and its bracket, which the server draws.</summary>
+public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_INFORMATION_TAB)
+{
+    Chip _state = null!;
+    Label _stateText = null!, _noteText = null!;
+    BracketView _bracket = null!;
+    Element _zoom = null!, _bracketDisclaimer = null!, _bracketsOffDisclaimer = null!;
+    Button _linkButton = null!;
+
+    protected override void Fill(InPacket packet)
+    {
+        var (state, status) = ((TournamentState)packet.GetUInt8(), TournamentStatus.Read(packet));
+        var wait = TournamentStatus.Wait(packet.GetString(), packet.GetInt64());
+        var (note, picture, link) = (packet.GetString(), packet.GetString(), packet.GetString());
+        var isRunning = state == TournamentState.InProgress;
+
+        _state.Show(status.Headline, DatabaseManager.GetColor(status.ColorID), isRunning ? Icon.Play : Icon.Trophy);
+        _stateText.Text = isRunning ? T(2685, "The bracket is drawn anew after each match.") : wait;
+        Say(_noteText, isRunning || string.IsNullOrWhiteSpace(note) ? "" : T(2601, "Note: {0}", note));
+        _bracket.Show(picture);
+        _zoom.Visible = picture != "";
+        _bracketsOffDisclaimer.Visible = state <= TournamentState.Register;
+        _bracketDisclaimer.Visible = state == TournamentState.Selection;
+        (_linkButton.Interactable, _linkButton.Clicked) = (link != "", () => AppHelper.OpenURL(link));
+    }
+
+    static Button Tool(Icon icon, Caption hint, Action? clicked = null) =>
+        new(icon) { Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}", Clicked = clicked, With = [new UIToolTip(hint)] };
+
+    protected override Element Content() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Row
+            {
+                Gap = Theme.Gap,
+                Children =
+                [
+                    _state = new Chip(),
+                    _stateText = new Label { Look = Look.Quiet, Grow = 1, Lines = 2 },
+                    _zoom = new Row
+                    {
+                        Gap = Theme.Gap,
+                        Children = [Tool(Icon.Minus, T("Smaller"), () => _bracket.Zoom(-1)), Tool(Icon.Plus, T("Larger"), () => _bracket.Zoom(1))],
+                    },
+                    _linkButton = Tool(Icon.OpenLink, T("Open in the browser")),
+                ],
+            },
+            _noteText = new Label(),
+            _bracketsOffDisclaimer = new Remark(Icon.Bracket, T("The bracket is drawn when registration has closed.")) { Color = Theme.Bad },
+            _bracketDisclaimer = new Remark(Icon.Dice, T("The lots are being drawn; the bracket may still change.")) { Color = Theme.Bad },
+            _bracket = new BracketView { Grow = 1 },
+        ],
+    };
+}
+
+/// <summary>A picture from an address that is never taken from a cache. It can be zoomed, and dragged where it is larger than its frame.</summary>
+public sealed class BracketView : Card, IPointerDrag, IPointerWheel
+{
+    /// <summary>Sizes are counted in twentieths of the picture's own.</summary>
+    const int SMALLEST = 10, USUAL = 15, WHOLE = 20;
+    const int GAP = 8;
+
+    readonly Spinner _spinner = new() { Place = Place.On(Corner.Centre) };
+    readonly Glyph _sign = new(Icon.Bracket, 96) { Color = Theme.SlotSign, Place = Place.On(Corner.Centre) };
+    readonly Label _failure = new(T("The bracket cannot be loaded just now.")) { Look = Look.Quiet, Place = Place.On(Corner.Bottom, 0, Theme.Margin) };
+    string _url = "";
+    int _size = USUAL;
+    Vector2 _shift;
+
+    public BracketView() => Children = [_sign, _failure, _spinner];
+
+    public Sprite? Sprite { get; private set => Change(ref field, value); }
+    public float Zoomed => (float)_size / WHOLE;
+
+    protected override bool Clips => true;
+
+    public void Show(string address)
+    {
+        var url = _url = address == "" ? "" : $"{address}?v={Random.Shared.Next(int.MinValue, int.MaxValue)}";
+        (Sprite, _size, _shift) = (null, USUAL, default);
+        (_spinner.Visible, _sign.Visible, _failure.Visible) = (url != "", url == "", false);
+        if (url == "") return;
+        WebPictures.Load(url, sprite =>
+        {
+            if (sprite is null) Take(url, null);
+            else Game.When(Background.Run(() => CropTexture(sprite, GAP)), cropped => Take(url, cropped));
+        });
+    }
+
+    void Take(string url, Sprite? sprite)
+    {
+        if (IsDestroyed || url != _url) return;
+        (Sprite, _spinner.Visible, _sign.Visible, _failure.Visible) = (sprite, false, sprite is null, sprite is null);
+    }
+
+    /// <summary>Leaves so many clear rows below the lowest thing in a picture, and makes pure magenta clear.</summary>
+    public static Sprite CropTexture(Sprite sprite, int gap)
+    {
+        const uint MAGENTA = 0xFFFF00FF;
+
+        using var source = SKBitmap.FromImage(sprite.Image);
+        var pixels = source.Pixels;
+        var rows = (Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0) + source.Width) / source.Width;
+        var kept = new SKColor[(rows + gap) * source.Width];
+        for (var i = 0; i < rows * source.Width; i++)
+            if (pixels[i] != MAGENTA) kept[i] = pixels[i];
+        using var cropped = new SKBitmap(source.Width, rows + gap) { Pixels = kept };
+        return new(SKImage.FromBitmap(cropped));
+    }
+
+    public void Zoom(int steps)
+    {
+        _size = Math.Clamp(_size + steps, SMALLEST, WHOLE);
+        Shift(default);
+    }
+
+    Vector2 Drawn => Sprite is null ? default : new Vector2(Sprite.Width, Sprite.Height) * Zoomed;
+
+    void Shift(Vector2 by)
+    {
+        var most = Vector2.Max(default, Drawn - new Vector2(Box.Width, Box.Height)) / 2;
+        _shift = Vector2.Clamp(_shift + by, -most, most);
+        Redraw();
+    }
+
+    protected override void DrawGround(Painter painter)
+    {
+        painter.Fill(Box, Theme.Well, Theme.Dusk, Theme.Corner);
+        if (Sprite is null) return;
+        var saved = painter.Canvas.Save();
+        painter.ClipTo(Box, Theme.Corner);
+        painter.Sprite(Sprite, SKRect.Create(Box.MidX + _shift.X - Drawn.X / 2, Box.MidY + _shift.Y - Drawn.Y / 2, Drawn.X, Drawn.Y), Color.White);
+        painter.Canvas.RestoreToCount(saved);
+    }
+
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => Sprite is not null && e.Button == MouseButton.Left;
+    void IPointerDrag.OnDrag(PointerEvent e) => Shift(e.Move / Screen.Scale);
+    void IPointerDrag.OnEndDrag(PointerEvent e) { }
+    void IPointerWheel.OnWheel(PointerEvent e) => Zoom(Math.Sign(e.Wheel));
+}

@@ -1,0 +1,181 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Registering: alone, with one's team, with one of the server's teams, or for a stake.</summary>
+public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAMENT_REGISTER_TAB)
+{
+    Poster _poster = null!;
+    Label _disclaimer = null!, _selectionText = null!, _registeredAmountText = null!, _heldAmountText = null!;
+    Rows<TournamentPremadeModel> _premades = null!;
+    Element _premadeGroup = null!, _currencyGroup = null!;
+    NumberInput _amountInput = null!;
+    Button _registerButton = null!;
+    RegisterStates _state = RegisterStates.None;
+    uint _premadeTeamID;
+    ushort _currencyId;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On(PacketCode.TOURNAMENT_REGISTER, HandleRegister);
+    }
+
+    protected override void Fill(InPacket packet)
+    {
+        (_state, _registerButton.Visible) = ((RegisterStates)packet.GetUInt8(), packet.GetBool());
+        var disclaimerKey = packet.GetInt32();
+        Say(_disclaimer, _state <= RegisterStates.RegisterDone ? TournamentText.Of(disclaimerKey) : "");
+        (_premadeTeamID, _selectionText.Text, _registerButton.Interactable) = (0, "", true);
+        (_premadeGroup.Visible, _currencyGroup.Visible) = (_state == RegisterStates.RegisterPremade, _state == RegisterStates.RegisterCurrency);
+        (_poster.Visible, _poster.Height) = (_state <= RegisterStates.RegisterDone, _premadeGroup.Visible ? 114 : 198);
+        _poster.Title = _state switch
+        {
+            RegisterStates.RegisterTeam => T("Enter your team"),
+            RegisterStates.RegisterPremade => T("Choose your team"),
+            RegisterStates.RegisterCurrency => T("Name your stake"),
+            RegisterStates.RegisterDone => T("You are on the list"),
+            _ => T("Put your name down"),
+        };
+
+        if (_premadeGroup.Visible)
+        {
+            _premades.Select(null);
+            _premades.Fill(packet.List(packet.GetInt32(), TournamentPremadeModel.Read));
+            _registerButton.Interactable = false;
+        }
+        if (!_currencyGroup.Visible) return;
+        _currencyId = packet.GetUInt16();
+        _registeredAmountText.Text = Registered(Currency, packet.GetInt64());
+        ResetAmount();
+    }
+
+    string Currency => LanguageManager.GetText(LanguageFile.ItemName, _currencyId, "");
+
+    internal static Caption Registered(string currency, long amount) => T(2617, "{0} staked: {1}", currency, CurrencyConverter.ConvertToString(amount));
+
+    void ResetAmount()
+    {
+        var held = InventoryManager.Instance.GetCurrencyAmount(_currencyId);
+        _heldAmountText.Text = T(2618, "{0} you have: {1}", Currency, CurrencyConverter.ConvertToString(held));
+        _amountInput.SetRange(0, held);
+        _amountInput.SetSilently(0);
+        UpdateRegisterButtonState();
+    }
+
+    void UpdateRegisterButtonState()
+    {
+        if (_state == RegisterStates.RegisterCurrency) _registerButton.Interactable = _amountInput is { Value: > 0, IsValid: true };
+    }
+
+    /// <summary>A locked team can be tried; the server says why not.</summary>
+    void HandleOnSelectedPremade(TournamentPremadeModel team)
+    {
+        (_premadeTeamID, _registerButton.Interactable) = (team.Id, !team.IsLock || team.Id != 0);
+        _selectionText.Text = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
+    }
+
+    void Register() => Ask(PacketCode.TOURNAMENT_REGISTER, packet =>
+    {
+        packet.AddUInt32(TournamentID).AddUInt8((byte)_state);
+        if (_state == RegisterStates.RegisterCurrency) packet.AddInt64(_amountInput.Value);
+        if (_state == RegisterStates.RegisterPremade) packet.AddUInt32(_premadeTeamID);
+    });
+
+    void HandleRegister(InPacket packet)
+    {
+        const byte REGISTERED = 0, REFUSED = 1;
+
+        var result = packet.GetUInt8();
+        if (result == REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
+        if (result == REGISTERED) PopUp.Show(Phrase.Notice, T(2687, "You are registered. Good luck!"));
+        if (_state == RegisterStates.RegisterCurrency) ResetAmount();
+    }
+
+    static Tile TileOf(TournamentPremadeModel team) => new(new Row
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Emblem(team.Icon),
+            new Label(team.Name) { Look = Look.Name.In(team.IsLock ? Theme.Smoke : Theme.Bone), Lines = 1, Plain = true, Grow = 1 },
+            new Glyph(Icon.Lock, 18) { Visible = team.IsLock },
+        ],
+    }) { Name = $"{team.Id}", Padding = (Theme.Wide, 9) };
+
+    protected override Element Content()
+    {
+        _premades = new(TileOf) { Columns = 2, Gap = Theme.Gap, Padding = 2, Key = static team => team.Id, Chosen = HandleOnSelectedPremade };
+        _amountInput = new()
+        {
+            FieldWidth = 168, Changed = _ => UpdateRegisterButtonState(), Ended = _ => UpdateRegisterButtonState(),
+            Validated = _ => UpdateRegisterButtonState(),
+        };
+        return new Column
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                _poster = new Poster(new("Register", Mood.Noon, Skyline.Masts), new Item(UiTournaments.TROPHY)),
+                _disclaimer = new Label(),
+                new Stack
+                {
+                    Grow = 1,
+                    Children =
+                    [
+                        _premadeGroup = new ScrollView { Children = [_premades] },
+                        _currencyGroup = new Stage(
+                            _registeredAmountText = new Label { Look = Look.Strong }, _amountInput, _heldAmountText = new Label { Look = Look.Quiet }),
+                    ],
+                },
+                new Foot(
+                    _selectionText = new Label { Look = Look.Quiet, Grow = 1 },
+                    _registerButton = new Button(Icon.Pencil, T("Register")) { Kind = ButtonKind.Primary, Large = true, Clicked = Register }),
+            ],
+        };
+    }
+}
+
+/// <summary>Giving up one's place.</summary>
+public sealed class TournamentLeave() : TournamentPage(null)
+{
+    const int DISCLAIMER = 506;
+
+    Button _leaveButton = null!;
+
+    protected override void OnCreate() => On(PacketCode.TOURNAMENT_UNREGISTER, static packet => TournamentText.ShowRefusal(packet, out _));
+
+    void Leave(uint id) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.CHECKBOX, Title = T(2620, "Leave the tournament"), Content = T(2609, "Do you really want to give up your place?"),
+        Accept = T(608, Phrase.Accept), Cancel = T(609, Phrase.Cancel), IsDanger = true, Source = Node,
+        OnAccept = () => Ask(PacketCode.TOURNAMENT_UNREGISTER, packet => packet.AddUInt32(id)),
+    });
+
+    protected override Element Content() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Poster(new("Leave", Mood.Dusk, Skyline.Ribs)) { Height = 198, Title = T("Strike your colours") },
+            new Label(TournamentText.Of(DISCLAIMER)),
+            new Spacer(),
+            new Foot(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = () => Leave(TournamentID) }),
+        ],
+    };
+}
+
+/// <summary>The server sends nothing for it, and only decides whether it is shown.</summary>
+public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_CONFIGTEAM_TAB)
+{
+    protected override Element Content() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Poster(new("Team", Mood.Tide, Skyline.Hull)) { Height = 198, Title = T("Own team") },
+            new Remark(Icon.People, T("Your team fights as it was registered. Click it in the list of teams to see who is in it.")),
+        ],
+    };
+}

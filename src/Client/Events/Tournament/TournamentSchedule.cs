@@ -1,0 +1,47 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>When the rounds are fought.</summary>
+public sealed class TournamentSchedule() : TournamentPage(PacketCode.TOURNAMENT_SCHEDULE_TAB)
+{
+    Rows<TournamentScheduleModel> _rounds = null!;
+    Remark _disclaimer = null!;
+
+    protected override void Fill(InPacket packet)
+    {
+        _disclaimer.Visible = packet.GetBool();
+        _rounds.Fill(packet.List(packet.GetUInt8(), TournamentScheduleModel.Read));
+    }
+
+    protected override Element Content()
+    {
+        _rounds = new(static round => new UiTournamentScheduleItem(round)) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Calendar, T("Nothing is planned.")) };
+        return new Column
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                new SectionHead(T("Schedule")),
+                new ScrollView { Grow = 1, Children = [_rounds] },
+                _disclaimer = new Remark(Icon.Info, T("These times may still change.")) { Color = Theme.Bad },
+            ],
+        };
+    }
+}
+
+sealed class UiTournamentScheduleItem : Tile
+{
+    readonly Label _remainingText = new() { Look = Look.Value.In(Theme.Amber) };
+    readonly Timer _timer;
+
+    public UiTournamentScheduleItem(TournamentScheduleModel model)
+    {
+        (Height, Padding, Stripe, _timer) = (66, (Theme.Part, Theme.Gap), DatabaseManager.GetColor(model.Color), new(model.RemainingTime));
+        var title = new Label($"{model.Round} [{T(2649, "Matches: {0}", model.CountMatch)}]".TrimStart()) { Look = Look.Name.In(Stripe), Lines = 1 };
+        var date = new Label(T(2646, "When: {0}", model.Date)) { Look = Look.Quiet, Lines = 1 };
+        Add(new Row { Gap = Theme.Wide, Children = [new Column { Grow = 1, Children = [title, date] }, _remainingText] });
+    }
+
+    protected override void OnCreate() => _remainingText.CountDown(_timer, static left => left > 0 ? T(2647, "In {0}", TournamentText.Left(left)) : "");
+}

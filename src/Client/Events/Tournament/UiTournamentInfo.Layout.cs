@@ -1,0 +1,64 @@
+using Talveria.Client.Ui;
+using static Talveria.Client.Events.TournamentTab;
+
+namespace Talveria.Client.Events;
+
+partial class UiTournamentInfo
+{
+    sealed record TabInfo(TournamentTab Id, Icon Icon, Caption Name, Func<TournamentPage> Make);
+
+    static readonly TabInfo[] s_tabs =
+    [
+        new(InformationTab, Icon.Info, T("Overview"), static () => new TournamentOverview()),
+        new(RegisterTab, Icon.Pencil, T("Register"), static () => new TournamentRegistration()),
+        new(ViewTournamentPlayerListTab, Icon.Person, T("Players"), static () => new TournamentPlayers()),
+        new(ViewTournamentTeamListTab, Icon.People, T("Teams"), static () => new TournamentTeams()),
+        new(ConfigsTeamTab, Icon.Sliders, T("Own team"), static () => new TournamentOwnTeam()),
+        new(EnterTab, Icon.Daggers, T("Own match"), static () => new TournamentOwnMatch()),
+        new(SpectateMatchTab, Icon.Eye, T("Watch"), static () => new TournamentWatch()),
+        new(MatchScheduleTab, Icon.Calendar, T("Schedule"), static () => new TournamentSchedule()),
+        new(TournamentRewards, Icon.Gift, T("Rewards"), static () => new TournamentPrizes()),
+        new(LeaveTournamentTab, Icon.Exit, T("Leave"), static () => new TournamentLeave()),
+    ];
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Tournament"), static window => new UiTournamentInfo(window))
+    {
+        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
+    };
+
+    [Gallery] static Sight Bracket(Visitor visitor) => Sample(visitor, "4 2", InformationTab);
+    [Gallery] static Sight Crews(Visitor visitor) => Sample(visitor, "1 0", RegisterTab);
+    [Gallery] static Sight Stake(Visitor visitor) => Sample(visitor, "3 0", RegisterTab);
+    [Gallery] static Sight Players(Visitor visitor) => Sample(visitor, "3 1", ViewTournamentPlayerListTab);
+    [Gallery] static Sight Teams(Visitor visitor) => Sample(visitor, "1 4", ViewTournamentTeamListTab);
+    [Gallery] static Sight OwnMatch(Visitor visitor) => Sample(visitor, "1 4", EnterTab);
+    [Gallery] static Sight Watch(Visitor visitor) => Sample(visitor, "4 0", SpectateMatchTab);
+    [Gallery] static Sight Schedule(Visitor visitor) => Sample(visitor, "1 4", MatchScheduleTab);
+    [Gallery] static Sight Prizes(Visitor visitor) => Sample(visitor, "1 0", TournamentRewards);
+    [Gallery] static Sight Leave(Visitor visitor) => Sample(visitor, "2 1", LeaveTournamentTab);
+
+    internal static Sight Sample(Visitor visitor, string cup, TournamentTab tab)
+    {
+        var window = visitor.Command($"cup {cup}").Step(0.5).Look<UiTournamentInfo>().Click($"{tab}");
+        visitor.Step(1);
+        return window;
+    }
+
+    readonly Dictionary<TournamentTab, TournamentPage> _pages = [];
+    SideList<TabInfo> _tabs = null!;
+    Stack _pageArea = null!;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = Theme.Wide, AlignChildren = Align.Stretch,
+        Children =
+        [
+            _tabs = new(tab => new ListRow(tab.Name) { Name = $"{tab.Id}", Icon = tab.Icon, Interactable = StateOf(tab.Id) != LOCKED })
+            {
+                Key = static tab => tab.Id, Chosen = OnChangeTab,
+            },
+            _pageArea = new Stack { Grow = 1 },
+        ],
+    };
+}

@@ -1,0 +1,107 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The window of one tournament. The server opens it and says which tabs it has; each tab's page asks for its own contents.</summary>
+public sealed partial class UiTournamentInfo(UIWindow window) : Panel
+{
+    public const byte HIDDEN = 0, LOCKED = 1, SELECTABLE = 2;
+
+    readonly Dictionary<TournamentTab, byte> _tabStates = [];
+    uint _tournamentID;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.TOURNAMENT_INFO_REQUEST, HandleTournamentInfoRequest);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(UserManager.OnChangeMap, _ => window.Hide());
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
+    }
+
+    void HandleTournamentInfoRequest(InPacket packet)
+    {
+        var (id, wanted, title) = (packet.GetUInt32(), (TournamentTab)packet.GetUInt8(), packet.GetString());
+        var states = packet.List(packet.GetUInt8(), static one => (Tab: (TournamentTab)one.GetUInt8(), State: one.GetUInt8()));
+        if (id != _tournamentID) _tabStates.Clear();
+        _tournamentID = id;
+        if (states.Count == 0)
+        {
+            window.Hide();
+            return;
+        }
+        foreach (var (tab, state) in states.Where(static one => Enum.IsDefined(one.Tab))) _tabStates[tab] = state;
+        window.Title = title;
+        if (!window.IsOpen) window.Show();
+
+        _tabs.Fill(s_tabs.Where(one => StateOf(one.Id) != HIDDEN));
+        RequestTab(StateOf(wanted) >= SELECTABLE ? wanted : _tabs.Models.MinBy(static one => one.Id)?.Id);
+    }
+
+    byte StateOf(TournamentTab tab) => _tabStates.GetValueOrDefault(tab);
+
+    void RequestTab(TournamentTab? tab)
+    {
+        foreach (var page in _pages.Values) page.Visible = false;
+        _tabs.Select(tab);
+    }
+
+    void OnChangeTab(TabInfo tab)
+    {
+        foreach (var page in _pages.Values) page.Visible = false;
+        // Most players never open most pages.
+        if (!_pages.TryGetValue(tab.Id, out var chosen)) _pages[tab.Id] = chosen = _pageArea.Add(tab.Make());
+        chosen.Open(_tournamentID);
+    }
+
+    void HandleWindowState(bool open)
+    {
+        if (open) return;
+        RequestTab(null);
+        OutPacket.Create(PacketCode.TOURNAMENT_INFO_REQUEST).AddBool(false).Send();
+    }
+}
+
+/// <summary>The page of one tab. It is empty until the server has filled it, and an answer that comes after the player has left it is dropped.</summary>
+/// <param name="code">Of its request and of the answer; none for a page that needs nothing from the server.</param>
+public abstract class TournamentPage(ushort? code) : Panel
+{
+    Element _content = null!;
+
+    protected uint TournamentID { get; private set; }
+
+    protected abstract Element Content();
+    protected virtual void Fill(InPacket packet) { }
+
+    protected sealed override Element Layout() => _content = Content();
+
+    protected override void OnCreate()
+    {
+        if (code is { } answer) On(answer, HandleTab);
+    }
+
+    public void Open(uint tournamentID)
+    {
+        Build();
+        (TournamentID, Visible) = (tournamentID, true);
+        RequestTab();
+    }
+
+    protected void RequestTab()
+    {
+        _content.Visible = code is null;
+        if (code is { } request) Ask(request, packet => packet.AddUInt32(TournamentID));
+    }
+
+    void HandleTab(InPacket packet)
+    {
+        if (!Visible) return;
+        _content.Visible = true;
+        Fill(packet);
+    }
+
+    protected void HandleShowParticipantInfo(uint id) => Ask(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet => packet.AddUInt32(TournamentID).AddUInt32(id));
+
+    /// <summary>A label without words takes no room.</summary>
+    protected static void Say(Label label, string text) => (label.Text, label.Visible) = (text, text != "");
+}

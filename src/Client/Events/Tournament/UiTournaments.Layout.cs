@@ -1,0 +1,81 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+partial class UiTournaments
+{
+    internal const ushort TROPHY = 7215;
+
+    static readonly Mood[] s_moods = [Mood.Dusk, Mood.Noon, Mood.Gold, Mood.Frost];
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Tournaments"), static window => new UiTournaments(window))
+    {
+        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        With = [new MenuTile(MenuEntry.Tournaments), new FeatureElement(FeatureId.Tournament)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UiTournaments>();
+
+    SideList<TournamentModel> _tournaments = null!;
+    Element _content = null!, _detail = null!, _requirements = null!, _noTournaments = null!;
+    Poster _poster = null!;
+    Label _nameText = null!, _dateText = null!, _descriptionText = null!, _requirementsText = null!;
+    Button _actionButton = null!;
+
+    protected override void OnEnable() => _poster.Arts.Show([new Item(TROPHY)]);
+
+    protected override Element Layout()
+    {
+        _tournaments = new(static model => new UiTournamentTabItem(model))
+        {
+            Width = 252, Grow = 1, Key = static model => model.Id, Chosen = OnTournamentSelect,
+        };
+        return new Stack
+        {
+            Children =
+            [
+                _content = new Row
+                {
+                    Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [new ScrollView { Children = [_tournaments] }, _detail = Detail()],
+                },
+                _noTournaments = new EmptyState(Icon.Trophy, T("No tournament is announced.")) { Visible = false },
+            ],
+        };
+    }
+
+    Column Detail() => new()
+    {
+        Grow = 1, Gap = Theme.Gap, Visible = false,
+        Children =
+        [
+            _poster = new Poster { Height = 198 },
+            _nameText = new Label { Look = Look.Title, Lines = 1, Plain = true },
+            new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Calendar, 15), _dateText = new Label { Look = Look.Quiet, Grow = 1 }] },
+            new ScrollView
+            {
+                Grow = 1, Gap = Theme.Wide,
+                Children =
+                [
+                    _descriptionText = new Label(),
+                    _requirements = new Column
+                    {
+                        Children = [new SectionHead(T(2608, "Conditions")), _requirementsText = new Label { Color = Theme.Upgraded }],
+                    },
+                ],
+            },
+            new Foot(_actionButton = new Button(T(2594, "Open")) { Kind = ButtonKind.Primary, MinWidth = 120 }),
+        ],
+    };
+}
+
+/// <summary>A tournament in the list. Its trophy pulses while it wants the player.</summary>
+sealed class UiTournamentTabItem : Entry
+{
+    public UiTournamentTabItem(TournamentModel model) : base(Trophy(model), model.Name, model.Status.State + model.Status.Addition) =>
+        LineColor = DatabaseManager.GetColor(model.Status.ColorID);
+
+    static Glyph Trophy(TournamentModel model) =>
+        new(Icon.Trophy) { Color = DatabaseManager.GetColor(model.Status.ColorID), With = model.IsActive ? [new UIFadeInOut { MinAlpha = .25f }] : [] };
+}

@@ -1,0 +1,88 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The tournaments that the server offers. Its button asks for the window of the chosen one.</summary>
+public sealed partial class UiTournaments(UIWindow window) : Panel
+{
+    uint _selectedId;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.TOURNAMENT_OPEN, HandleOpen);
+        On(PacketCode.TOURNAMENT_SELECT, HandleSelectTournament);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(UserManager.OnChangeMap, _ => window.Hide());
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
+    }
+
+    void HandleWindowState(bool open)
+    {
+        (_selectedId, _detail.Visible) = (0, false);
+        if (open) Ask(PacketCode.TOURNAMENT_OPEN, static packet => packet.AddBool(true));
+        else OutPacket.Create(PacketCode.TOURNAMENT_OPEN).AddBool(false).Send();
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        _tournaments.Fill(packet.List(packet.GetUInt8(), TournamentModel.Read));
+        (_content.Visible, _noTournaments.Visible, _detail.Visible) = (_tournaments.Count > 0, _tournaments.Count == 0, false);
+        _tournaments.Select(_selectedId == 0 && _tournaments.Count > 0 ? _tournaments.Models[0].Id : _selectedId);
+    }
+
+    void OnTournamentSelect(TournamentModel tournament)
+    {
+        (_selectedId, _detail.Visible) = (tournament.Id, false);
+        Ask(PacketCode.TOURNAMENT_SELECT, packet => packet.AddUInt32(tournament.Id));
+    }
+
+    void HandleSelectTournament(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var (id, name, description, state) = (packet.GetUInt32(), packet.GetString(), packet.GetString(), (TournamentState)packet.GetUInt8());
+        _dateText.Text = Date(state, TournamentStatus.Read(packet), packet.GetString(), packet.GetInt64());
+        _actionButton.Visible = packet.GetBool();
+        _requirementsText.Text = string.Join("<br>", packet.List(packet.GetUInt8(), static one => $"* {ReadRequirement(one)}"));
+        _requirements.Visible = _requirementsText.Text != "";
+        (_selectedId, _nameText.Text, _descriptionText.Text, _detail.Visible) = (id, name, description, true);
+        _poster.Scenery = new(name, s_moods[id % s_moods.Length], Skyline.Masts);
+
+        _actionButton.Caption = state switch
+        {
+            TournamentState.Register => T(2593, "Register"),
+            TournamentState.Selection or TournamentState.InProgress => T(2594, "Open"),
+            TournamentState.Finish => T(2595, "Results"),
+            _ => _actionButton.Caption,
+        };
+        var tab = state == TournamentState.Register ? TournamentTab.RegisterTab : TournamentTab.InformationTab;
+        _actionButton.Clicked = () => OutPacket.Create(PacketCode.TOURNAMENT_INFO_REQUEST).AddBool(true).AddUInt32(id).AddUInt8((byte)tab).Send();
+    }
+
+    static string ReadRequirement(InPacket packet)
+    {
+        const byte NUMBER = 0, TEXT = 1, CLASS = 2, ITEM = 3;
+
+        var (text, value, kind) = (TournamentText.Of(packet.GetInt32()), packet.GetInt32(), packet.GetUInt8());
+        return value < 0 ? text : kind switch
+        {
+            NUMBER => MyUtil.Format(text, value),
+            TEXT => MyUtil.Format(text, TournamentText.Of(value)),
+            CLASS => MyUtil.Format(text, DatabaseManager.GetCharacterName(value)),
+            ITEM => MyUtil.Format(text, LanguageManager.GetText(LanguageFile.ItemName, value)),
+            _ => "",
+        };
+    }
+
+    static string Date(TournamentState state, TournamentStatus status, string timeLabel, long seconds) => state switch
+    {
+        _ when seconds > 0 => $"{status.Headline} {TournamentStatus.Wait(timeLabel, seconds)}",
+        TournamentState.InProgress => Now + status.Addition,
+        TournamentState.Finish or TournamentState.Canceled => status.State.SetColorID(status.ColorID),
+        _ => $"{Now} - {status.State.SetColorID(status.ColorID)}",
+    };
+
+    static Caption Now => T(2686, "Now");
+}

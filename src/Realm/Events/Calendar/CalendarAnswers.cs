@@ -1,0 +1,80 @@
+using Talveria.Client.Events;
+
+namespace Talveria.Realm;
+
+/// <summary>The events are open on every day, and each has days of its own: who pins such a day and wins on it is sent a gift.</summary>
+sealed class CalendarAnswers : Answers
+{
+    sealed record Feast(string Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, string Text);
+
+    public sealed class Diary
+    {
+        public HashSet<DateOnly> Pins { get; set; } = [];
+
+        /// <summary>The day on which each feast's gift was last sent, by its title.</summary>
+        public Dictionary<string, DateOnly> Gifts { get; set; } = [];
+    }
+
+    static readonly List<Feast> s_feasts = Catalogue.Read<Feast>("Calendar");
+
+    public CalendarAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.CALENDAR_DATA, (player, _) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.Kept<Diary>())));
+        On(PacketCode.CALENDAR_PIN, (player, packet) => Pin(player, CalendarDate.Read(packet)));
+        EnteredFirst(player => { foreach (var feast in Due(player)) player.Tell($"You have pinned today in the calendar: {feast.Title}."); });
+        Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
+    }
+
+    /// <summary>A test may hold the day.</summary>
+    public DateOnly? FixedDay { get; set; }
+
+    DateOnly Today => FixedDay ?? DateOnly.FromDateTime(DateTime.UtcNow);
+
+    /// <summary>Those of this month and the next.</summary>
+    List<DateOnly> Days()
+    {
+        var first = Today.AddDays(1 - Today.Day);
+        return [.. Enumerable.Range(0, first.AddMonths(2).DayNumber - first.DayNumber).Select(first.AddDays)];
+    }
+
+    static List<Feast> FeastsOf(DateOnly day) => s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains((day.Day + 6) / 7));
+
+    List<Feast> Due(Session player) => player.Character.Kept<Diary>() is var diary && diary.Pins.Contains(Today)
+        ? FeastsOf(Today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title) != Today) : [];
+
+    void Honour(Session player, Deed deed)
+    {
+        foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
+        {
+            player.Character.Kept<Diary>().Gifts[feast.Title] = Today;
+            MailAnswers.Post(player.Character, new("Harbour master", feast.Title, "You said that you would come today, and you did. Well fought."), feast.Gift);
+        }
+    }
+
+    void Pin(Session player, CalendarDate date)
+    {
+        var pins = player.Character.Kept<Diary>().Pins;
+        var isPinned = false;
+        foreach (var day in Days().Where(day => CalendarDate.Of(day) == date)) isPinned = !pins.Remove(day) && pins.Add(day);
+        player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
+    }
+
+    void Write(OutPacket packet, Diary diary)
+    {
+        var days = Days();
+        diary.Pins.IntersectWith(days);
+        CalendarDate.Of(Today).Write(packet);
+        packet.AddList(days.Where(static day => FeastsOf(day).Count > 0).GroupBy(static day => day.Year), year => packet.AddUInt16((ushort)year.Key)
+            .AddList(year.GroupBy(static day => day.Month), month => packet.AddUInt8((byte)month.Key).AddList(month, day => WriteDay(packet, day))));
+        packet.AddList(diary.Pins, pin => CalendarDate.Of(pin).Write(packet));
+    }
+
+    void WriteDay(OutPacket packet, DateOnly day)
+    {
+        var feasts = FeastsOf(day);
+        packet.AddUInt8((byte)day.Day).AddList(feasts, feast => packet.AddString(feast.Title).AddString(feast.Text).AddString(Url(feast.Picture)))
+            .AddString(Url(feasts[0].Banner));
+    }
+
+    string Url(string picture) => picture == "" ? "" : Realm.Web.PictureUrl(picture);
+}

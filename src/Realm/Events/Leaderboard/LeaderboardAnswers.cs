@@ -1,0 +1,109 @@
+namespace Talveria.Realm;
+
+/// <summary>Ranks the characters and the town's people by what they have done, as it stands when somebody asks.</summary>
+sealed class LeaderboardAnswers : Answers
+{
+    const int PER_PAGE = 8;
+    const uint EVERYBODY = 0, PLAYERS = 1, OWN_GUILD = 2;
+
+    /// <summary>A character, or one of the town's people.</summary>
+    sealed record Contender(string Name, byte ClassId, int Level, Guild? Guild, Tally Tally, Character? Character = null);
+
+    /// <param name="Cells">What stands behind its place.</param>
+    sealed record Line(bool IsOwn, params string[] Cells);
+
+    /// <param name="Rate">The numbers of its last columns, of which the very last decides; none for who has no place.</param>
+    sealed record Board(string Name, string[] Columns, string Note, Func<Contender, long[]?>? Rate);
+
+    static readonly string[] s_circles = ["Everybody", "Players", "My guild"];
+
+    static readonly Board[] s_boards =
+    [
+        new("Level", ["Level"], "Of two on one level, the more experienced is ahead.", static one => [one.Level]),
+        new("Guilds", ["Master", "Members", "Score"], "A war that is won adds to the score.", null),
+        new("Dry Dock", ["Bouts", "Wins"], "Duels, wars and the matches of tournaments.",
+            static one => one.Tally.Bouts > 0 ? [one.Tally.Bouts, one.Tally.Wins] : null),
+        new("Tournaments", ["Cups"], "Only the champions count.", static one => one.Tally.Cups > 0 ? [one.Tally.Cups] : null),
+        Battle("Blood Keep", "keep"), Battle("Devil's Deck", "deck"), Battle("Chaos Hold", "hold"), Battle("Ghost Tide", "tide"),
+    ];
+
+    public LeaderboardAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.LEADERBOARD_OPEN, static (player, _) => player.Send(PacketCode.LEADERBOARD_OPEN, static packet =>
+        {
+            foreach (var (id, board) in s_boards.Index()) packet.AddInt32(id).AddString(board.Name);
+        }));
+        On(PacketCode.LEADERBOARD_SELECT, (player, packet) => SendBoard(player, s_boards.ElementAtOrDefault(packet.GetInt32())));
+        On(PacketCode.LEADERBOARD_TABLE_DATA, SendPage);
+    }
+
+    Guilds Guilds => field ??= Realm.Get<Guilds>();
+
+    static Board Battle(string title, string name) => new(title, ["Wins", "Points"], "Higher tiers bring more points.",
+        one => one.Character?.Kept<EventRecord>().Events.GetValueOrDefault(name) is { Points: > 0 } entry ? [entry.Wins, entry.Points] : null);
+
+    static string Number(long value) => CurrencyConverter.ConvertToString(value);
+
+    IEnumerable<Contender> Contenders() =>
+    [
+        .. from account in Realm.Accounts.All
+           from character in account.Characters
+           where character.GoneAt == 0
+           let guild = Guilds.All.FirstOrDefault(guild => guild.Members.Exists(member => member.Id == character.Id))
+           orderby character.Experience descending
+           select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.Kept<Tally>(), character),
+        .. from person in World.People
+           select new Contender(person.Name, person.ClassData.Id, person.Level, Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
+    ];
+
+    /// <param name="classFilter">One more than the class; 0 for all.</param>
+    List<Line> Lines(Session player, Board board, uint classFilter = 0, uint circle = EVERYBODY)
+    {
+        var own = Guilds.Of(player);
+        if (board.Rate is null)
+            return [.. Guilds.All.OrderByDescending(static guild => guild.Score)
+                .Select(guild => new Line(guild == own, guild.Name, guild.Master.Name, $"{guild.Members.Count}", Number(guild.Score)))];
+        return
+        [
+            .. from one in Contenders()
+               let isOwn = one.Character == player.Character
+               where classFilter == 0 || one.ClassId == classFilter - 1
+               where circle switch { PLAYERS => one.Character is not null, OWN_GUILD => own is not null && one.Guild == own, _ => true }
+               let numbers = board.Rate(one)
+               where numbers is not null
+               orderby numbers[^1] descending
+               select new Line(isOwn, [one.Name, Character.ClassNames[one.ClassId], one.Guild?.Name ?? "-", .. numbers.Select(Number)]),
+        ];
+    }
+
+    void SendBoard(Session player, Board? board) => player.Send(PacketCode.LEADERBOARD_SELECT, packet =>
+    {
+        string[] columns = board is null ? [] : board.Rate is null ? ["Place", "Guild", .. board.Columns] : ["Place", "Name", "Class", "Guild", .. board.Columns];
+        packet.AddList(columns, column => packet.AddString(column));
+        if (board is null) return;
+        foreach (var filter in (string[][])[["All classes", .. Character.ClassNames], s_circles])
+        {
+            packet.AddBool(board.Rate is not null);
+            if (board.Rate is null) continue;
+            packet.AddInt32(filter.Length);
+            foreach (var (id, name) in filter.Index()) packet.AddInt32(id).AddString(name);
+        }
+        var lines = Lines(player, board);
+        var own = lines.FindIndex(static line => line.IsOwn);
+        packet.AddBool(own >= 0);
+        if (own >= 0) Write(packet, own, lines[own]);
+        packet.AddString(board.Note);
+    });
+
+    void SendPage(Session player, InPacket request)
+    {
+        var lines = s_boards.ElementAtOrDefault(request.GetInt32()) is { } board ? Lines(player, board, request.GetUInt32(), request.GetUInt32()) : [];
+        var pages = Math.Max(1, (lines.Count + PER_PAGE - 1) / PER_PAGE);
+        var page = Math.Clamp(request.GetInt32(), 1, pages);
+        player.Send(PacketCode.LEADERBOARD_TABLE_DATA, packet => packet.AddInt32(page).AddInt32(pages)
+            .AddList(lines.Index().Skip((page - 1) * PER_PAGE).Take(PER_PAGE), one => Write(packet, one.Index, one.Item)));
+    }
+
+    static void Write(OutPacket packet, int index, Line line) =>
+        packet.AddInt32(index + 1).AddBool(line.IsOwn).AddList(line.Cells, cell => packet.AddString(cell));
+}

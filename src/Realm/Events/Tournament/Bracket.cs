@@ -1,0 +1,98 @@
+using Talveria.Client.Events;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A tournament as it is announced; see Cups.txt.</summary>
+sealed record Cup(uint Id, string Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
+    Thing[] Third, string Description)
+{
+    public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
+
+    public bool HasTeams => Hands > 1;
+    public bool IsForStakes => Way == RegisterStates.RegisterCurrency;
+    public Thing[][] Prizes => [First, Second, Third];
+}
+
+/// <summary>A name of the bracket: one who fights alone, or a guild.</summary>
+sealed class Entrant
+{
+    public sealed record Hand(string Name, CharacterClassData ClassData, int Level);
+
+    public string Name { get; init; } = "";
+    public uint GuildId { get; init; }
+    public byte[] Emblem { get; init; } = [];
+
+    /// <summary>The first leads; of the own entrant that is the player.</summary>
+    public List<Hand> Hands { get; init; } = [];
+    public bool IsOwn { get; init; }
+
+    /// <summary>What it is seeded by: the stake, the level or the guild's score.</summary>
+    public long Seed { get; set; }
+}
+
+/// <summary>One run of a cup for one character: eight entrants, and seven matches in three rounds.</summary>
+sealed class Bracket
+{
+    public const int ENTRANTS = 8, ROUNDS = 3, FINAL = ENTRANTS - 2;
+
+    /// <param name="IsForfeit">The loser did not come.</param>
+    public sealed record Result(int Winner, int[] Score, bool IsForfeit = false);
+
+    public TournamentState State { get; set; } = TournamentState.Register;
+    public int Round { get; set; }
+    public bool AreDoorsOpen { get; set; }
+
+    /// <summary>Seconds until the next step; 0 while it waits for the player to register.</summary>
+    public int Left { get; set; }
+
+    /// <summary>After the draw, each two meet first.</summary>
+    public List<Entrant> Entrants { get; set; } = [];
+    public Result?[] Results { get; set; } = new Result?[FINAL + 1];
+    public long Paid { get; set; }
+    public bool HasGivenUp { get; set; }
+
+    public Entrant? Own() => Entrants.Find(static one => one.IsOwn);
+
+    /// <summary>Matches are counted through the rounds: 0 to 3, 4 and 5, 6.</summary>
+    public static IEnumerable<int> MatchesOf(int round) => Enumerable.Range(ENTRANTS - (ENTRANTS >> round), ENTRANTS >> (round + 1));
+
+    /// <summary>None while the match before is not decided.</summary>
+    public Entrant? At(int match, int side) => 2 * match + side is var seat && seat < ENTRANTS ? Entrants[seat] : WinnerOf(seat - ENTRANTS);
+    public Entrant? WinnerOf(int match) => Results[match] is { } result ? At(match, result.Winner) : null;
+
+    public int? OwnSide(int match) => At(match, 0) is { IsOwn: true } ? 0 : At(match, 1) is { IsOwn: true } ? 1 : null;
+
+    /// <summary>Those of this round that are still to be fought.</summary>
+    public IEnumerable<int> Waiting() => State == TournamentState.InProgress ? MatchesOf(Round).Where(match => Results[match] is null) : [];
+
+    /// <summary>The player's match of this round while it waits.</summary>
+    public int? OwnMatch() => Waiting().Where(match => OwnSide(match) is not null).Cast<int?>().FirstOrDefault();
+
+    /// <summary>The player may enter a match now.</summary>
+    public bool Calls() => AreDoorsOpen && OwnMatch() is not null;
+
+    public int WinsOf(Entrant entrant) => Enumerable.Range(0, Results.Length).Count(match => WinnerOf(match) == entrant);
+
+    public bool IsOut(Entrant entrant) =>
+        Enumerable.Range(0, Results.Length).Any(match => Results[match] is { } result && At(match, 1 - result.Winner) == entrant);
+
+    /// <summary>The player has registered and can still win.</summary>
+    public bool IsOwnIn() => State != TournamentState.Finish && Own() is { } own && !HasGivenUp && !IsOut(own);
+
+    /// <summary>Those who lose in one round share a place: 1, 2, 3 or 5.</summary>
+    public int PlaceOf(Entrant entrant) => (ENTRANTS >> (WinsOf(entrant) + 1)) + 1;
+
+    /// <summary>The strongest meet the weakest first, and each other last.</summary>
+    public void Draw()
+    {
+        var seeded = Entrants.OrderByDescending(static one => one.Seed).ToList();
+        Entrants = [.. ((int[])[0, 7, 3, 4, 1, 6, 2, 5]).Select(place => seeded[place])];
+    }
+}
+
+/// <summary>A character's runs, by the ids of their cups.</summary>
+sealed class Brackets
+{
+    public Dictionary<uint, Bracket> ByCup { get; set; } = [];
+}

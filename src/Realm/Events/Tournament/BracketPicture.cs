@@ -1,0 +1,95 @@
+using SkiaSharp;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A bracket as it stands now, to be drawn later and on another thread. The game shows it at three quarters of its size.</summary>
+sealed class BracketPicture(Bracket bracket, Web web)
+{
+    const float WIDTH = 666, HEIGHT = 468, SCALE = 4 / 3f;
+    const float BOX = 186, SEAT = 33, COLUMN = 225, LEFT = 15, TOP = 63, PITCH = 99;
+
+    sealed record Seat(string Name, byte[] Emblem, string Score, Color Color, bool HasWon);
+    sealed record Pairing(Seat[] Seats, bool IsLit);
+
+    static readonly string[] s_rounds = ["Quarter-finals", "Semi-finals", "Final"];
+    static readonly SKTypeface s_regular = Fonts.Load(Face.Regular), s_bold = Fonts.Load(Face.Bold);
+
+    readonly Pairing[] _pairings = [.. Enumerable.Range(0, Bracket.FINAL + 1).Select(match => PairingOf(bracket, match))];
+    readonly string _champion = bracket.WinnerOf(Bracket.FINAL)?.Name ?? "";
+
+    static Pairing PairingOf(Bracket bracket, int match) => new([SeatOf(bracket, match, 0), SeatOf(bracket, match, 1)],
+        IsLit: bracket.Own() is null ? bracket.Waiting().Contains(match) : bracket.OwnMatch() == match);
+
+    static Seat SeatOf(Bracket bracket, int match, int side)
+    {
+        if (bracket.At(match, side) is not { } entrant) return new("To be decided", [], "", Theme.Smoke, false);
+        var result = bracket.Results[match];
+        var color = result is not null && result.Winner != side ? Theme.Smoke : entrant.IsOwn ? Theme.Amber : Theme.Bone;
+        return new(entrant.Name, entrant.Emblem, result is null ? "" : result.IsForfeit ? "-" : $"{result.Score[side]}", color, result?.Winner == side);
+    }
+
+    static SKRect BoxOf(int round, int place) => SKRect.Create(LEFT + round * COLUMN, TOP + ((place + .5f) * (1 << round) - .5f) * PITCH, BOX, 2 * SEAT);
+
+    public byte[] Png()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)(WIDTH * SCALE), (int)(HEIGHT * SCALE)));
+        var painter = new Painter();
+        painter.Begin(surface.Canvas, SCALE);
+        painter.Fill(SKRect.Create(WIDTH, HEIGHT), Theme.Well, Theme.Dusk, Theme.Corner);
+        DrawTrophy(painter, BoxOf(Bracket.ROUNDS - 1, 0));
+        foreach (var (round, name) in s_rounds.Index())
+        {
+            Write(painter, name, s_regular, Theme.Ash, BoxOf(round, 0).MidX, 33, SKTextAlign.Center);
+            foreach (var (place, match) in Bracket.MatchesOf(round).Index())
+            {
+                if (match < Bracket.FINAL) Link(painter, BoxOf(round, place), BoxOf(round + 1, place / 2));
+                Draw(painter, BoxOf(round, place), _pairings[match]);
+            }
+        }
+        using var picture = surface.Snapshot();
+        using var file = picture.Encode(SKEncodedImageFormat.Png, 100);
+        return file.ToArray();
+    }
+
+    void DrawTrophy(Painter painter, SKRect final)
+    {
+        var box = SKRect.Create(final.MidX - 72, final.Top - 150, 144, 144);
+        painter.Rays(new(box.MidX, box.MidY), 126, Theme.Gold);
+        using var trophy = web.Picture("Trophy") is { } file ? SKImage.FromEncodedData(file) : null;
+        if (trophy is not null) painter.Canvas.DrawImage(trophy, painter.Pixels(box), new SKSamplingOptions(SKFilterMode.Linear));
+        Write(painter, _champion, s_bold, Theme.Gold, final.MidX, final.Bottom + 27, SKTextAlign.Center);
+    }
+
+    static void Link(Painter painter, SKRect from, SKRect to)
+    {
+        var middle = (from.Right + to.Left) / 2;
+        painter.LineAcross(from.Right, middle, from.MidY, Theme.LineHigh);
+        painter.LineDown(middle, Math.Min(from.MidY, to.MidY), Math.Max(from.MidY, to.MidY), Theme.LineHigh);
+        painter.LineAcross(middle, to.Left, to.MidY, Theme.LineHigh);
+    }
+
+    static void Draw(Painter painter, SKRect box, Pairing pairing)
+    {
+        painter.Fill(box, Theme.SlateLow, Theme.InkHigh, Theme.Corner);
+        painter.LineAcross(box.Left, box.Right, box.MidY, Theme.SlotLine);
+        painter.Border(box, pairing.IsLit ? Theme.Amber : Theme.Line, Theme.Corner, pairing.IsLit ? 2 : 1);
+        foreach (var (side, seat) in pairing.Seats.Index())
+        {
+            var middle = box.Top + (side + .5f) * SEAT;
+            // The first row of an emblem is the lowest.
+            foreach (var (field, color) in seat.Emblem.Index())
+                painter.Fill(SKRect.Create(box.Left + 9 + field % 8 * 2.25f, middle + 6.75f - field / 8 * 2.25f, 2.25f, 2.25f), GuildEmblemColor.GetColor(color));
+            Write(painter, seat.Name, seat.HasWon ? s_bold : s_regular, seat.Color, box.Left + (seat.Emblem.Length > 0 ? 36 : 12), middle, SKTextAlign.Left);
+            Write(painter, seat.Score, s_bold, seat.HasWon ? Theme.Good : Theme.Smoke, box.Right - 9, middle, SKTextAlign.Right);
+        }
+    }
+
+    /// <summary>The game's own way with texts belongs to its main thread.</summary>
+    static void Write(Painter painter, string text, SKTypeface face, Color color, float x, float middle, SKTextAlign align)
+    {
+        using var font = new SKFont(face, 15 * SCALE) { Subpixel = true };
+        using var paint = new SKPaint { IsAntialias = true, Color = color };
+        painter.Canvas.DrawText(text, x * SCALE, (middle + 5) * SCALE, align, font, paint);
+    }
+}

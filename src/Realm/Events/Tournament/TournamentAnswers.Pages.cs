@@ -1,0 +1,134 @@
+using System.Globalization;
+using Talveria.Client.Events;
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+// The pages of a tournament's window. Over the wire, entrants and matches count from 1.
+partial class TournamentAnswers
+{
+    static string Clock(long seconds) => DateTime.Now.AddSeconds(seconds).ToString("HH:mm", CultureInfo.InvariantCulture);
+
+    static int IdOf(Bracket bracket, Entrant? entrant) => entrant is null ? 0 : bracket.Entrants.IndexOf(entrant) + 1;
+
+    static byte ColorOf(int side) => side == 0 ? ItemColorType.OPTION : ItemColorType.TOOLTIP;
+
+    static byte RoleOf(Cup cup, int seat) => !cup.HasTeams ? (byte)0 : seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
+
+    void WriteOverview(OutPacket packet, Session player, Cup cup, Bracket bracket)
+    {
+        var picture = bracket.State == TournamentState.Register ? ""
+            : Realm.Web.Publish($"Bracket-{player.Character.Id}-{cup.Id}", new BracketPicture(bracket, Realm.Web).Png);
+        var note = bracket is { State: TournamentState.Register, Left: 0 } ? "It begins as soon as you have registered." : "";
+        WriteWait(WriteStatus(packet.AddUInt8((byte)bracket.State), bracket), bracket).AddString(note).AddString(picture).AddString(picture);
+    }
+
+    void WriteRegistration(OutPacket packet, Session player, Cup cup, Bracket bracket)
+    {
+        var way = bracket.State != TournamentState.Register ? RegisterStates.None
+            : bracket.Own() is not null && !cup.IsForStakes ? RegisterStates.RegisterDone : cup.Way;
+        packet.AddUInt8((byte)way).AddBool(way == cup.Way).AddInt32(way == RegisterStates.None ? NONE : FIRST_WAY + (int)way);
+        if (way == RegisterStates.RegisterCurrency) packet.AddUInt16(Purse.COINS).AddInt64(bracket.Paid);
+        if (way != RegisterStates.RegisterPremade) return;
+
+        var guilds = Realm.Get<Guilds>().All.OrderByDescending(guild => Tournaments.TakesOn(guild, player)).ToList();
+        packet.AddInt32(guilds.Count);
+        foreach (var guild in guilds) packet.AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem).AddBool(!Tournaments.TakesOn(guild, player));
+    }
+
+    static long ValueOf(Cup cup, Bracket bracket, Entrant entrant) => cup.IsForStakes ? entrant.Seed : bracket.WinsOf(entrant);
+
+    static IEnumerable<Entrant> Ranked(Cup cup, Bracket bracket) => bracket.Entrants.OrderByDescending(one => ValueOf(cup, bracket, one));
+
+    static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
+    {
+        packet.AddUInt16(cup.IsForStakes ? Purse.COINS : ushort.MaxValue).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
+            .AddInt32(bracket.Entrants.Sum(static one => one.Hands.Count));
+        foreach (var entrant in Ranked(cup, bracket))
+            foreach (var (seat, hand) in entrant.Hands.Index())
+                packet.AddString(hand.Name).AddUInt8(hand.ClassData.Id).AddInt32(hand.Level).AddInt64(ValueOf(cup, bracket, entrant))
+                    .AddUInt8(RoleOf(cup, seat)).AddBool(entrant.IsOwn && seat == 0);
+    }
+
+    static void WriteTeams(OutPacket packet, Cup cup, Bracket bracket)
+    {
+        packet.AddInt32(NONE).AddInt32(cup.HasTeams ? bracket.Entrants.Count : 0);
+        foreach (var team in Ranked(cup, bracket).Where(_ => cup.HasTeams))
+            packet.AddInt32(IdOf(bracket, team)).AddArray(team.Emblem).AddString(team.Name).AddInt32(bracket.WinsOf(team)).AddBool(team.IsOwn);
+    }
+
+    void SendParticipant(Session player, InPacket request) => player.Send(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet =>
+    {
+        if (Read(request) is not { } cup || Tournaments.Of(player, cup).Entrants.ElementAtOrDefault(request.GetInt32() - 1) is not { } entrant)
+        {
+            packet.AddBool(true).AddInt32(Tournaments.NOBODY);
+            return;
+        }
+        packet.AddBool(false).AddInt32(entrant.Hands.Count);
+        foreach (var (seat, hand) in entrant.Hands.Index())
+            packet.AddString(hand.Name).AddUInt8(hand.ClassData.Id).AddInt32(hand.Level).AddUInt8(RoleOf(cup, seat)).AddBool(entrant.IsOwn && seat == 0);
+    });
+
+    /// <summary>The match of this round, or else the last one that the player had.</summary>
+    static void WriteOwnMatch(OutPacket packet, Bracket bracket)
+    {
+        var begun = bracket.State < TournamentState.InProgress ? [] : Enumerable.Range(0, bracket.Round + 1).SelectMany(Bracket.MatchesOf);
+        var match = begun.LastOrDefault(one => bracket.OwnSide(one) is not null, NONE);
+        var result = match == NONE ? null : bracket.Results[match];
+        var state = match == NONE ? TournamentOwnMatch.NO_MATCH : result is not null ? TournamentOwnMatch.OVER
+            : bracket.AreDoorsOpen ? TournamentOwnMatch.DOORS_OPEN : TournamentOwnMatch.NOT_YET;
+        packet.AddInt32(match + 1).AddUInt8(state);
+        for (var side = 0; side < 2; side++)
+        {
+            var entrant = match == NONE ? null : bracket.At(match, side);
+            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? NONE)
+                .AddUInt8(result is null ? UiTournamentScoreContainer.OPEN : result.Winner == side ? UiTournamentScoreContainer.WON
+                    : result.IsForfeit ? UiTournamentScoreContainer.ABSENT : UiTournamentScoreContainer.LOST);
+        }
+        packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS)).AddInt64(bracket.Left)
+            .AddInt32(result is null ? DOORS_WARNING : NONE);
+    }
+
+    static void WriteMatches(OutPacket packet, Cup cup, Bracket bracket)
+    {
+        var matches = bracket.Waiting().Where(match => bracket.OwnSide(match) is null).ToList();
+        packet.AddInt32(matches.Count);
+        foreach (var match in matches)
+        {
+            var (first, second) = (bracket.At(match, 0)!, bracket.At(match, 1)!);
+            packet.AddInt32(match + 1).AddBool(cup.HasTeams).AddString(first.Name).AddUInt8(ColorOf(0)).AddString(second.Name).AddUInt8(ColorOf(1))
+                .AddArray(first.Emblem).AddArray(second.Emblem);
+        }
+    }
+
+    /// <summary>The times are the latest: a round ends sooner when the player's match is over.</summary>
+    static void WriteSchedule(OutPacket packet, Bracket bracket)
+    {
+        const int ROUND = Tournaments.PAUSE + Tournaments.DOORS;
+
+        var untilDoors = bracket.State switch
+        {
+            TournamentState.Register => bracket.Left + Tournaments.DRAWING + Tournaments.PAUSE,
+            TournamentState.Selection => bracket.Left + Tournaments.PAUSE,
+            _ => bracket.AreDoorsOpen ? bracket.Left - Tournaments.DOORS : bracket.Left,
+        };
+        packet.AddBool(bracket.State != TournamentState.Finish).AddList(Enumerable.Range(0, Bracket.ROUNDS), round =>
+        {
+            var seconds = untilDoors + (round - bracket.Round) * ROUND;
+            var (date, left, color) = bracket.State == TournamentState.Finish || round < bracket.Round ? ("over", 0, ItemColorType.DISABLED)
+                : bracket.Left == 0 ? ("after you have registered", 0, ItemColorType.COMMON)
+                : round == bracket.Round && bracket.AreDoorsOpen ? ("now", 0, ItemColorType.EXCELLENT)
+                : (Clock(seconds), seconds, ItemColorType.LEVEL);
+            packet.AddInt32(FIRST_ROUND + round).AddUInt8(TournamentText.PLAIN).AddInt32(0).AddString(date).AddInt64(left)
+                .AddUInt8((byte)Bracket.MatchesOf(round).Count()).AddUInt8(color);
+        });
+    }
+
+    static void WritePrizes(OutPacket packet, Cup cup)
+    {
+        packet.AddBool(cup.Purse > 0);
+        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.Purse));
+        packet.AddInt32(PRIZES_BY_MAIL)
+            .AddList(cup.Prizes.Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
+    }
+}

@@ -1,0 +1,162 @@
+using Talveria.Client.Events;
+using Talveria.Client.Items;
+using static Talveria.Client.Events.TournamentTab;
+
+namespace Talveria.Realm;
+
+/// <summary>What the windows of the tournaments ask. One that is open is sent anew whenever its tournament takes a step.</summary>
+sealed partial class TournamentAnswers : Answers
+{
+    const int TITLE = 10300, NONE = -1;
+
+    /// <summary>Keys of the tournament texts; a state is its own key.</summary>
+    const int FIRST_ROUND = 10, YOU_ARE_IN = 20, YOUR_PLACE = 21, NEEDS_LEVEL = 100, NEEDS_FEE = 101, NEEDS_STAKE = 102, NEEDS_GUILD = 103,
+        ONLY_TOWN = 104, FIRST_WAY = 200, DOORS_WARNING = 300, PRIZES_BY_MAIL = 301;
+
+    readonly HashSet<Session> _atList = [];
+    readonly Dictionary<Session, (Cup Cup, TournamentTab Tab)> _atCup = [];
+
+    public TournamentAnswers(PracticeRealm realm) : base(realm)
+    {
+        On(PacketCode.TOURNAMENT_OPEN, (player, packet) =>
+        {
+            if (packet.GetBool()) SendList(player);
+            else _atList.Remove(player);
+        });
+        On(PacketCode.TOURNAMENT_INFO_REQUEST, (player, packet) =>
+        {
+            if (packet.GetBool() && Read(packet) is { } cup) Show(player, cup, (TournamentTab)packet.GetUInt8());
+            else _atCup.Remove(player);
+        });
+        Left(player =>
+        {
+            _atList.Remove(player);
+            _atCup.Remove(player);
+        });
+
+        Page(PacketCode.TOURNAMENT_SELECT, null, static (packet, _, cup, bracket) => WriteDetail(packet, cup, bracket));
+        Page(PacketCode.TOURNAMENT_INFORMATION_TAB, InformationTab, WriteOverview);
+        Page(PacketCode.TOURNAMENT_REGISTER_TAB, RegisterTab, WriteRegistration);
+        Page(PacketCode.TOURNAMENT_PLAYERLIST_TAB, ViewTournamentPlayerListTab, static (packet, _, cup, bracket) => WritePlayers(packet, cup, bracket));
+        Page(PacketCode.TOURNAMENT_TEAMLIST_TAB, ViewTournamentTeamListTab, static (packet, _, cup, bracket) => WriteTeams(packet, cup, bracket));
+        Page(PacketCode.TOURNAMENT_CONFIGTEAM_TAB, ConfigsTeamTab, static (_, _, _, _) => { });
+        Page(PacketCode.TOURNAMENT_ENTER_TAB, EnterTab, static (packet, _, _, bracket) => WriteOwnMatch(packet, bracket));
+        Page(PacketCode.TOURNAMENT_SPECTATE_TAB, SpectateMatchTab, static (packet, _, cup, bracket) => WriteMatches(packet, cup, bracket));
+        Page(PacketCode.TOURNAMENT_SCHEDULE_TAB, MatchScheduleTab, static (packet, _, _, bracket) => WriteSchedule(packet, bracket));
+        Page(PacketCode.TOURNAMENT_REWARDS_TAB, TournamentRewards, static (packet, _, cup, _) => WritePrizes(packet, cup));
+        On(PacketCode.TOURNAMENT_PARTICIPANT_INFO, SendParticipant);
+
+        Act(PacketCode.TOURNAMENT_REGISTER, (player, cup, packet) => (RegisterStates)packet.GetUInt8() != cup.Way ? Tournaments.CLOSED
+            : Tournaments.Register(player, cup, cup.IsForStakes ? packet.GetInt64() : 0, cup.HasTeams ? packet.GetUInt32() : 0));
+        Act(PacketCode.TOURNAMENT_UNREGISTER, (player, cup, _) => Tournaments.Leave(player, cup));
+        Act(PacketCode.TOURNAMENT_ENTER_MATCH, (player, cup, packet) => Tournaments.Enter(player, cup, packet.GetInt32() - 1));
+        Act(PacketCode.TOURNAMENT_SPECTATE_MATCH, (player, cup, packet) => Tournaments.Watch(player, cup, packet.GetInt32() - 1));
+    }
+
+    Tournaments Tournaments => field ??= Realm.Get<Tournaments>();
+
+    static Cup? Read(InPacket packet) => packet.GetUInt32() is var id ? Cup.All.Find(cup => cup.Id == id) : null;
+
+    void Page(ushort code, TournamentTab? tab, Action<OutPacket, Session, Cup, Bracket> write) => On(code, (player, request) =>
+    {
+        if (Read(request) is not { } cup) return;
+        if (tab is { } shown && _atCup.ContainsKey(player)) _atCup[player] = (cup, shown);
+        player.Send(code, packet => write(packet, player, cup, Tournaments.Of(player, cup)));
+    });
+
+    /// <param name="act">Gives the text of its refusal, if there is one.</param>
+    void Act(ushort code, Func<Session, Cup, InPacket, int?> act) => On(code, (player, request) =>
+    {
+        var cup = Read(request);
+        var refusal = cup is null ? Tournaments.CLOSED : act(player, cup, request);
+        player.Send(code, packet =>
+        {
+            packet.AddBool(refusal is not null);
+            if (refusal is { } text) (code == PacketCode.TOURNAMENT_REGISTER ? packet.AddInt32(TITLE) : packet).AddInt32(text);
+        });
+        // The way to a match closes the windows.
+        if (refusal is null && code is PacketCode.TOURNAMENT_REGISTER or PacketCode.TOURNAMENT_UNREGISTER) Refresh(player, cup!);
+    });
+
+    public void Refresh(Session player, Cup cup)
+    {
+        if (_atList.Contains(player)) SendList(player);
+        if (_atCup.TryGetValue(player, out var open) && open.Cup == cup) Show(player, cup, open.Tab);
+    }
+
+    public void Show(Session player, Cup cup, TournamentTab wanted)
+    {
+        var bracket = Tournaments.Of(player, cup);
+        var tab = StateOf(wanted, cup, bracket) == UiTournamentInfo.SELECTABLE ? wanted : InformationTab;
+        _atCup[player] = (cup, tab);
+        player.Send(PacketCode.TOURNAMENT_INFO_REQUEST, packet => packet.AddUInt32(cup.Id).AddUInt8((byte)tab).AddString(cup.Name)
+            .AddList(Enum.GetValues<TournamentTab>(), one => packet.AddUInt8((byte)one).AddUInt8(StateOf(one, cup, bracket))));
+    }
+
+    static byte StateOf(TournamentTab tab, Cup cup, Bracket bracket)
+    {
+        var isOpenToPlayers = cup.Way != RegisterStates.None;
+        var (isShown, isSelectable) = tab switch
+        {
+            RegisterTab => (isOpenToPlayers, bracket.State == TournamentState.Register),
+            ViewTournamentTeamListTab => (cup.HasTeams, true),
+            ConfigsTeamTab => (cup.HasTeams && isOpenToPlayers, bracket.IsOwnIn()),
+            EnterTab => (isOpenToPlayers, bracket.Own() is not null && bracket.State >= TournamentState.InProgress),
+            SpectateMatchTab => (true, bracket.State == TournamentState.InProgress),
+            LeaveTournamentTab => (isOpenToPlayers, bracket.IsOwnIn()),
+            _ => (Enum.IsDefined(tab), true),
+        };
+        return !isShown ? UiTournamentInfo.HIDDEN : isSelectable ? UiTournamentInfo.SELECTABLE : UiTournamentInfo.LOCKED;
+    }
+
+    // The list
+
+    void SendList(Session player)
+    {
+        _atList.Add(player);
+        // Opening the list selects its first, and that should be the one which calls.
+        var cups = Cup.All.OrderByDescending(cup => (Tournaments.Of(player, cup).OwnMatch() is not null, Tournaments.Of(player, cup).IsOwnIn()));
+        player.Send(PacketCode.TOURNAMENT_OPEN, packet => packet.AddList(cups, cup =>
+        {
+            var bracket = Tournaments.Of(player, cup);
+            WriteStatus(packet.AddUInt32(cup.Id).AddString(cup.Name), bracket).AddBool(bracket.Calls());
+        }));
+    }
+
+    static OutPacket WriteStatus(OutPacket packet, Bracket bracket)
+    {
+        var (color, extra, value) = bracket.State switch
+        {
+            TournamentState.InProgress => (ItemColorType.EXCELLENT, FIRST_ROUND + bracket.Round, 0),
+            TournamentState.Finish when bracket.Own() is { } own => (ItemColorType.OPTION, YOUR_PLACE, bracket.PlaceOf(own)),
+            TournamentState.Finish => (ItemColorType.DISABLED, NONE, 0),
+            _ => (ItemColorType.LEVEL, bracket.IsOwnIn() ? YOU_ARE_IN : NONE, 0),
+        };
+        return packet.AddInt32((int)bracket.State).AddUInt8(color).AddInt32(extra).AddUInt8(TournamentText.WITH_VALUE).AddInt32(value);
+    }
+
+    static OutPacket WriteWait(OutPacket packet, Bracket bracket) => packet.AddString(bracket.State switch
+    {
+        _ when bracket.Left == 0 => "",
+        TournamentState.Register => "Until the draw:",
+        TournamentState.Finish => "Until the next:",
+        _ => bracket.AreDoorsOpen ? "Left:" : "Until the round:",
+    }).AddInt64(bracket.Left);
+
+    static void WriteDetail(OutPacket packet, Cup cup, Bracket bracket)
+    {
+        List<(int Key, int Value)> conditions =
+        [
+            cup.Way switch
+            {
+                RegisterStates.RegisterSingle => (NEEDS_FEE, cup.Coins),
+                RegisterStates.RegisterCurrency => (NEEDS_STAKE, cup.Coins),
+                RegisterStates.None => (ONLY_TOWN, NONE),
+                _ => (NEEDS_GUILD, NONE),
+            },
+        ];
+        if (cup.Level > 1) conditions.Add((NEEDS_LEVEL, cup.Level));
+        packet.AddUInt32(cup.Id).AddString(cup.Name).AddString(cup.Description).AddUInt8((byte)bracket.State);
+        WriteWait(WriteStatus(packet, bracket), bracket).AddBool(true).AddList(conditions, one => packet.AddInt32(one.Key).AddInt32(one.Value).AddUInt8(0));
+    }
+}

@@ -1,0 +1,304 @@
+using Talveria.Client.Events;
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// How tournaments go on. Each character has a run of each cup to itself, against the town's people, and its clock stands while the
+/// character is away. The player's matches and those that it watches are fought in the <see cref="Ring"/>; dice decide the others.
+/// </summary>
+sealed class Tournaments : Answers
+{
+    /// <summary>Seconds: from registering to the draw, of the draw, before a round, for open doors, and until a finished cup begins anew.</summary>
+    public const int SIGNING = 60, DRAWING = 10, PAUSE = 20, DOORS = 300, RESTING = 300;
+
+    /// <summary>Seconds for which the matches of others can still be watched, once the player has none left in a round.</summary>
+    public const int WATCHING = 60;
+
+    /// <summary>The served texts of refusals.</summary>
+    public const int CLOSED = 10301, TOO_LOW = 10302, TOO_POOR = 10303, NOT_TAKEN = 10304, STAKE_TOO_HIGH = 10305, NO_PLACE = 10306,
+        DOORS_SHUT = 10307, NOT_NOW = 10308, RING_TAKEN = 10309, NOBODY = 10310, PURSE_FULL = 10311;
+
+    /// <summary>The level of those who are watched; guilds with fewer members than this hire a hand.</summary>
+    const int SHOW_LEVEL = 120, FULL_CREW = 8;
+
+    sealed class Fight(Tournaments all, Session owner, Cup cup, Bracket bracket, int match, List<Fighter> fighters) : Bout(fighters, cup.Goal, seconds: 180)
+    {
+        public Bracket Bracket => bracket;
+
+        string NameOf(int side) => bracket.At(match, side)!.Name;
+
+        public override void Begin(Session player) => player.Tell($"{NameOf(0)} against {NameOf(1)}: {Goal} falls decide the match.");
+
+        public override void SendScore(Session player) => player.Send(PacketCode.PVP_SCORE, packet => packet.AddInt32(Score[0]).AddInt32(Score[1])
+            .AddString(NameOf(0)).AddString(NameOf(1)).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL));
+
+        public override void SendEnd(Session player, int? winner)
+        {
+            player.Tell(winner is { } best ? $"The match is won by {NameOf(best)}." : "A draw: the match must be fought again.");
+            if (SideOf(player) is not { } side) return;
+            var banner = winner is null ? PvPBanner.DUEL_DRAW : winner == side ? PvPBanner.MATCH_VICTORY : PvPBanner.MATCH_DEFEAT;
+            player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8((byte)banner).AddUInt8(0));
+        }
+
+        public override void Settle(int? winner)
+        {
+            if (winner is { } side) all.Decide(owner, cup, bracket, match, new(side, [.. Score]));
+        }
+    }
+
+    double _nextSecond;
+
+    public Tournaments(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["tournament"] = Force);
+        Entered(player => { if (CallSeconds(player) > 0) Call(player); });
+        Command("cup", "number steps: opens a tournament after so many steps; the first registers you for nothing", (player, words) =>
+        {
+            var cup = Cup.All[words.Number(0, 1, Cup.All.Count) - 1];
+            if (Ring.Bout is Fight) throw new CommandFault("Not during a match.");
+            for (var steps = words.Number(1, 0, 20, standard: 1); steps > 0; steps--) Skip(player, cup);
+            Realm.Get<TournamentAnswers>().Show(player, cup, TournamentTab.InformationTab);
+        });
+    }
+
+    Ring Ring => field ??= Realm.Get<Ring>();
+    Guilds Guilds => field ??= Realm.Get<Guilds>();
+
+    public Bracket Of(Session player, Cup cup) => player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) ?? Announce(player, cup);
+
+    Bracket Announce(Session player, Cup cup)
+    {
+        List<Entrant> town = cup.HasTeams ? [.. Guilds.OfTown.Select(guild => Team(cup, guild, null))]
+            : [.. World.People.OrderBy(_ => Realm.Random.Next()).Select(person => Single(cup, person))];
+        // Where guilds meet, the player's takes the place of one.
+        var count = cup.HasTeams ? Bracket.ENTRANTS : Bracket.ENTRANTS - 1;
+        var bracket = new Bracket { Entrants = [.. town.Take(count).OrderByDescending(static one => one.Seed)] };
+        player.Character.Kept<Brackets>().ByCup[cup.Id] = bracket;
+        if (cup.Way != RegisterStates.None) return bracket;
+        bracket.Draw();
+        (bracket.State, bracket.AreDoorsOpen, bracket.Left) = (TournamentState.InProgress, true, DOORS);
+        return bracket;
+    }
+
+    Entrant Single(Cup cup, Person person) => new()
+    {
+        Name = person.Name, Hands = [new(person.Name, person.ClassData, person.Level)],
+        Seed = cup.IsForStakes ? cup.Coins / 20 * Realm.Random.Next(1, 17) : person.Level,
+    };
+
+    static Entrant.Hand HandOf(Character character) => new(character.Name, character.ClassData, character.Level);
+
+    Entrant Team(Cup cup, Guild guild, Character? captain)
+    {
+        var crew = guild.Members.Where(static member => !member.IsCharacter).Select(member =>
+            World.People.FirstOrDefault(member.Is) is { } person ? new(person.Name, person.ClassData, person.Level)
+            : new Entrant.Hand(member.Name, member.ClassData, SHOW_LEVEL));
+        return new()
+        {
+            Name = guild.Name, GuildId = guild.Id, Emblem = guild.Emblem, Seed = guild.Score, IsOwn = captain is not null,
+            Hands = [.. (captain is null ? crew : crew.Prepend(HandOf(captain))).Take(cup.Hands)],
+        };
+    }
+
+    // Taking part. A refusal is the number of its text.
+
+    public bool TakesOn(Guild guild, Session player) =>
+        Guilds.Of(player) is { } own ? own == guild : !guild.Master.IsCharacter && guild.Members.Count < FULL_CREW;
+
+    /// <summary>A stake may be raised until the draw.</summary>
+    public int? Register(Session player, Cup cup, long stake, uint guildId)
+    {
+        var (bracket, guild, price) = (Of(player, cup), Guilds.Find(guildId), cup.IsForStakes ? stake : cup.Coins);
+        if (bracket.State != TournamentState.Register || bracket.Own() is not null && !cup.IsForStakes) return CLOSED;
+        if (player.Character.Level < cup.Level) return TOO_LOW;
+        if (cup.HasTeams && (guild is null || !TakesOn(guild, player))) return NOT_TAKEN;
+        if (cup.IsForStakes && (stake <= 0 || stake > cup.Coins - bracket.Paid)) return STAKE_TOO_HIGH;
+        if (price > 0 && !player.Purse.TryPay(price)) return TOO_POOR;
+        bracket.Paid += price;
+        Enrol(player, cup, bracket, guild);
+        return null;
+    }
+
+    void Enrol(Session player, Cup cup, Bracket bracket, Guild? guild)
+    {
+        if (bracket.Own() is null)
+        {
+            var character = player.Character;
+            bracket.Entrants.RemoveAll(one => cup.HasTeams && one.GuildId == guild!.Id);
+            if (bracket.Entrants.Count == Bracket.ENTRANTS) bracket.Entrants.RemoveAt(Bracket.ENTRANTS - 1);
+            bracket.Entrants.Add(cup.HasTeams ? Team(cup, guild!, character)
+                : new() { Name = character.Name, Hands = [HandOf(character)], IsOwn = true, Seed = character.Level });
+            bracket.Left = SIGNING;
+        }
+        if (cup.IsForStakes) bracket.Own()!.Seed = bracket.Paid;
+    }
+
+    public int? Leave(Session player, Cup cup)
+    {
+        var bracket = Of(player, cup);
+        if (!bracket.IsOwnIn() || bracket.Results[Bracket.FINAL] is not null) return NO_PLACE;
+        if (IsFought(bracket)) return RING_TAKEN;
+        if (bracket.State == TournamentState.Register)
+        {
+            if (bracket.Paid > 0 && !player.Purse.Give(bracket.Paid)) return PURSE_FULL;
+            Announce(player, cup);
+            return null;
+        }
+        bracket.HasGivenUp = true;
+        Forfeit(player, cup, bracket);
+        return null;
+    }
+
+    public int? Enter(Session player, Cup cup, int match)
+    {
+        var bracket = Of(player, cup);
+        var refusal = bracket.Calls() && bracket.OwnMatch() == match ? Stage(player, cup, bracket, match) : DOORS_SHUT;
+        if (refusal is null) Call(player);
+        return refusal;
+    }
+
+    public int? Watch(Session player, Cup cup, int match)
+    {
+        var bracket = Of(player, cup);
+        var refusal = bracket.Waiting().Contains(match) && bracket.OwnSide(match) is null ? Stage(player, cup, bracket, match) : DOORS_SHUT;
+        if (refusal is null) Ring.Watch(player);
+        return refusal;
+    }
+
+    /// <summary>Both sides send as many as the smaller one has.</summary>
+    int? Stage(Session player, Cup cup, Bracket bracket, int match)
+    {
+        if (!Ring.MayCome(player)) return NOT_NOW;
+        Entrant[] sides = [bracket.At(match, 0)!, bracket.At(match, 1)!];
+        var count = sides.Min(static one => one.Hands.Count);
+        List<Fighter> fighters =
+        [
+            .. from side in sides.Index()
+               from hand in side.Item.Hands.Take(count).Index()
+               select side.Item.IsOwn && hand.Index == 0 ? Fighter.Of(side.Index, player) : new(side.Index, hand.Item.Name, hand.Item.ClassData),
+        ];
+        var level = bracket.OwnSide(match) is null ? SHOW_LEVEL : player.Character.Level;
+        return Ring.Begin(new Fight(this, player, cup, bracket, match, fighters), level) ? null : RING_TAKEN;
+    }
+
+    bool IsFought(Bracket bracket) => Ring.Bout is Fight fight && fight.Bracket == bracket;
+
+    // As time goes by
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextSecond) return;
+        _nextSecond = Math.Max(_nextSecond + 1, Realm.Now);
+        foreach (var player in Realm.Playing.Where(static player => player.Person is not null))
+            foreach (var cup in Cup.All)
+            {
+                if (player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) is not { Left: > 0 } bracket || IsFought(bracket) || --bracket.Left > 0) continue;
+                Advance(player, cup, bracket);
+                Realm.Get<TournamentAnswers>().Refresh(player, cup);
+            }
+    }
+
+    void Advance(Session player, Cup cup, Bracket bracket)
+    {
+        switch (bracket.State)
+        {
+            case TournamentState.Register:
+                bracket.Draw();
+                (bracket.State, bracket.Left) = (TournamentState.Selection, DRAWING);
+                break;
+            case TournamentState.Selection:
+                BeginRound(player, cup, bracket, 0);
+                break;
+            case TournamentState.InProgress when !bracket.AreDoorsOpen:
+                (bracket.AreDoorsOpen, bracket.Left) = (true, bracket.OwnMatch() is null && bracket.Own() is not null ? WATCHING : DOORS);
+                if (bracket.OwnMatch() is null) break;
+                player.Tell($"{cup.Name}: your match is called. Enter it within {DOORS / 60} minutes.");
+                Call(player);
+                break;
+            case TournamentState.InProgress:
+                EndRound(player, cup, bracket);
+                break;
+            default:
+                Announce(player, cup);
+                break;
+        }
+    }
+
+    void BeginRound(Session player, Cup cup, Bracket bracket, int round)
+    {
+        (bracket.State, bracket.Round, bracket.AreDoorsOpen, bracket.Left) = (TournamentState.InProgress, round, false, PAUSE);
+        if (bracket.HasGivenUp) Forfeit(player, cup, bracket);
+    }
+
+    void EndRound(Session player, Cup cup, Bracket bracket)
+    {
+        Forfeit(player, cup, bracket);
+        foreach (var match in bracket.Waiting().ToList())
+        {
+            var (winner, falls) = (Realm.Random.Next(2), Realm.Random.Next(cup.Goal));
+            bracket.Results[match] = new(winner, winner == 0 ? [cup.Goal, falls] : [falls, cup.Goal]);
+        }
+        if (bracket.Round + 1 < Bracket.ROUNDS) BeginRound(player, cup, bracket, bracket.Round + 1);
+        else Finish(player, cup, bracket);
+    }
+
+    void Forfeit(Session player, Cup cup, Bracket bracket)
+    {
+        if (bracket.OwnMatch() is not { } match) return;
+        Decide(player, cup, bracket, match, new(1 - bracket.OwnSide(match)!.Value, [0, 0], IsForfeit: true));
+        if (!bracket.HasGivenUp) player.Tell($"{cup.Name}: the doors have closed without you.");
+    }
+
+    void Decide(Session player, Cup cup, Bracket bracket, int match, Bracket.Result result)
+    {
+        bracket.Results[match] = result;
+        if (!bracket.Waiting().Any()) (bracket.AreDoorsOpen, bracket.Left) = (true, 1);
+        if (bracket.OwnSide(match) is not { } side) return;
+        bracket.Left = Math.Min(bracket.Left, WATCHING);
+        Call(player);
+        if (side != result.Winner) return;
+        player.Purse.Give(cup.Purse);
+        player.Did(Deed.MATCH, (int)cup.Id);
+    }
+
+    void Finish(Session player, Cup cup, Bracket bracket)
+    {
+        (bracket.State, bracket.Left) = (TournamentState.Finish, RESTING);
+        var champion = bracket.WinnerOf(Bracket.FINAL)!;
+        foreach (var (seat, hand) in champion.Hands.Index()) Tally.Of(Realm, champion.IsOwn && seat == 0 ? player.Character : null, hand.Name).Cups++;
+        if (bracket.Own() is not { } own || bracket.HasGivenUp) return;
+
+        var place = bracket.PlaceOf(own);
+        player.Tell($"{cup.Name}: the cup goes to {champion.Name}. You finish in place {place}.");
+        if (cup.Prizes.ElementAtOrDefault(place - 1) is not { } prizes) return;
+        var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
+        MailAnswers.Post(player.Character, new("Ringmaster", cup.Name, $"You have finished in place {place}. Here is what that is worth."),
+            stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);
+    }
+
+    /// <summary>How long the doors of an own match stay open.</summary>
+    int CallSeconds(Session player) => player.Character.Kept<Brackets>().ByCup.Values
+        .Where(bracket => bracket.Calls() && !IsFought(bracket)).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
+
+    void Call(Session player) => player.Send(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => packet.AddInt64(CallSeconds(player)));
+
+    // Sparing the waiting
+
+    void Skip(Session player, Cup cup)
+    {
+        var bracket = Of(player, cup);
+        if (bracket.Left > 0) Advance(player, cup, bracket);
+        else Enrol(player, cup, bracket, cup.HasTeams ? Guilds.Provide(player) : null);
+    }
+
+    /// <summary>Leads into the next match of a cup that the player is in, or else into the duels.</summary>
+    void Force(Session player)
+    {
+        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault("You cannot go to the Dry Dock just now.");
+        var cup = Cup.All.Find(one => Of(player, one).IsOwnIn()) ?? Cup.All.First(static one => one.Way == RegisterStates.RegisterSingle);
+        while (!Of(player, cup).Calls()) Skip(player, cup);
+        Enter(player, cup, Of(player, cup).OwnMatch()!.Value);
+    }
+}

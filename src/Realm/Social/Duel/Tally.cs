@@ -1,0 +1,24 @@
+namespace Talveria.Realm;
+
+/// <summary>What somebody has done in the <see cref="Ring"/>.</summary>
+sealed class Tally
+{
+    public sealed class OfTown
+    {
+        public Dictionary<string, Tally> ByName { get; set; } = [];
+    }
+
+    public int Bouts { get; set; }
+    public int Wins { get; set; }
+    public int Cups { get; set; }
+
+    /// <summary>A character's; without one, that of the town's person of this name.</summary>
+    public static Tally Of(PracticeRealm realm, Character? character, string name)
+    {
+        if (character is not null) return character.Kept<Tally>();
+        var all = realm.Kept<OfTown>().ByName;
+        return all.TryGetValue(name, out var tally) ? tally : all[name] = new();
+    }
+
+    public void Count(bool isWon) => (Bouts, Wins) = (Bouts + 1, Wins + (isWon ? 1 : 0));
+}

@@ -1,0 +1,84 @@
+using Talveria.Client.Events;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public class CalendarTests
+{
+    static Sight Open(TestGame game, int year, int month, int day)
+    {
+        game.Realm.Get<CalendarAnswers>().FixedDay = new(year, month, day);
+        var calendar = game.Open<Calendar>();
+        game.Step(0.5);
+        return calendar;
+    }
+
+    static List<CalendarDay> Cells(Sight calendar) => [.. calendar.Node.All<CalendarDay>().Where(static cell => cell.IsOn)];
+
+    [Theory]
+    [InlineData(2026, 2, 0, 4, "March 2026")]
+    [InlineData(2026, 8, 6, 6, "September 2026")]
+    [InlineData(2026, 12, 2, 5, "January 2027")]
+    public void A_month_has_its_rows_and_only_this_one_a_today(int year, int month, int firstCell, int rows, string next)
+    {
+        using var game = TestGame.InTown();
+        var calendar = Open(game, year, month, 10);
+        var cells = Cells(calendar);
+        Assert.Equal((7 * rows, firstCell), (cells.Count, cells.FindIndex(static cell => cell.Date is not null)));
+        Assert.Equal(10, Assert.Single(cells, static cell => cell.IsToday).Date!.Value.Day);
+
+        calendar.Click("_selectField/_next");
+        Assert.Equal(next, calendar.Text("_selectField"));
+        Assert.DoesNotContain(Cells(calendar), static cell => cell.IsToday);
+    }
+
+    [Fact]
+    public void A_pinned_day_is_kept_and_its_gift_comes_once()
+    {
+        using var game = TestGame.InTown();
+        var calendar = Open(game, 2026, 12, 26).Click("_weeks/27");
+        var pin = game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
+        game.Player.Did(Deed.DUEL);
+        game.Click(pin);
+        game.Step(4);
+        Assert.Equal((true, false), (Cells(calendar)[27].IsPinned, pin.Interactable));
+        game.Step(2);
+        Assert.True(pin.Interactable);
+        Assert.Equal(0, Gifts());
+
+        game.Restart();
+        Assert.True(Cells(Open(game, 2026, 12, 26))[27].IsPinned);
+        game.Player.Did(Deed.DUEL);
+        game.Player.Did(Deed.DUEL);
+        Assert.Equal(1, Gifts());
+
+        int Gifts() => game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.Count(static mail => mail.Letter.Subject == "Duels");
+    }
+
+    [Fact]
+    public void Events_take_turns_and_do_without_pictures_that_fail()
+    {
+        using var game = TestGame.InTown();
+        game.Realm.Web.Failures = 100;
+        var calendar = Open(game, 2026, 12, 26);
+        Assert.Equal("Games 26", calendar.Text("_weeks/27"));
+        game.Step(6);
+        Assert.Equal("Duels 26", calendar.Text("_weeks/27"));
+        Assert.DoesNotContain(calendar.Node.All<Spinner>(), static spinner => spinner.IsOn);
+        Assert.Single(game.Realm.Web.Requests, static path => path.EndsWith("CalendarTide"));
+    }
+
+    [Theory]
+    [InlineData(13, 1, 1)]
+    [InlineData(2, 30, 1)]
+    [InlineData(2, 1, 0)]
+    public void A_today_that_is_no_date_or_no_year_is_no_data(byte month, byte day, byte years)
+    {
+        using var game = TestGame.InTown();
+        game.Unanswered.Add(PacketCode.CALENDAR_DATA);
+        var calendar = game.Open<Calendar>();
+        game.Receive(PacketCode.CALENDAR_DATA, packet => packet.AddUInt16(2026).AddUInt8(month).AddUInt8(day).AddUInt8(years).AddUInt16(2026).AddUInt8(0));
+        Assert.Contains("Nothing is planned.", calendar.Texts);
+    }
+}

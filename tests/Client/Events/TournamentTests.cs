@@ -1,0 +1,251 @@
+using SkiaSharp;
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using static Talveria.Client.Events.TournamentTab;
+
+namespace Talveria.Tests.Client;
+
+public class TournamentTests
+{
+    const int GAMES = 0, DUELS = 1, STAKES = 2, REGATTA = 3;
+
+    static Bracket BracketOf(TestGame game, int cup) => game.Realm.Get<Tournaments>().Of(game.Player, Cup.All[cup]);
+
+    static Sight Open(TestGame game, int cup, TournamentTab? tab = null)
+    {
+        var list = game.Open<UiTournaments>();
+        game.Step(0.3).Click(list.Node.All<Entry>().First(row => row.Title.Text == Cup.All[cup].Name));
+        game.Step(0.3).Click("UiTournaments/_actionButton");
+        var window = game.Step(0.5).Look<UiTournamentInfo>();
+        if (tab is not null) window.Click($"{tab}");
+        game.Step(0.3);
+        return window;
+    }
+
+    static void InRing(TestGame game) => game.Until(() => WorldManager.World == Grounds.DRY_DOCK && game.Player.Person is not null);
+
+    static void AtHome(TestGame game) => game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+
+    static void Win(TestGame game)
+    {
+        InRing(game);
+        var bout = game.Realm.Get<Ring>().Bout!;
+        var side = bout.SideOf(game.Player)!.Value;
+        while (bout.Score[side] < bout.Goal)
+        {
+            foreach (var foe in bout.Fighters.Where(one => one.Side != side && !one.Person!.IsDead)) game.Realm.World.Kill(foe.Person!, game.Player.Person);
+            game.Step(0.5);
+        }
+        AtHome(game);
+    }
+
+    static bool IsCalled => Game.Root.All<TournamentNotificationButton>().Any(static sign => sign.Visible);
+
+    [Fact]
+    public void A_duelist_pays_the_fee_is_called_wins_three_matches_and_gets_the_prize_once()
+    {
+        using var game = TestGame.InTown();
+        game.Player.Purse.Give(5000);
+        var coins = game.Player.Purse.Coins;
+        var window = Open(game, DUELS).Click("_registerButton");
+        Assert.Equal("You are registered. Good luck!", game.Step(0.5).PopUp.Text);
+        game.Accept();
+        Assert.Contains("You are on the list", window.Texts);
+        Assert.Equal(coins - 1000, game.Player.Purse.Coins);
+
+        game.Restart();
+        game.Until(static () => IsCalled, seconds: 100);
+        Open(game, DUELS, EnterTab).Click("_enterButton");
+        game.Accept();
+        InRing(game);
+        Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown);
+        Win(game);
+        Assert.False(IsCalled);
+        for (var round = 1; round < Bracket.ROUNDS; round++)
+        {
+            game.Command("event tournament");
+            Win(game);
+        }
+        game.Until(() => BracketOf(game, DUELS).State == TournamentState.Finish);
+
+        game.Restart();
+        Assert.Equal(coins - 1000 + 3 * 5000, game.Player.Purse.Coins);
+        Assert.Equal((3, 1), (game.Player.Character.Kept<Tally>().Wins, game.Player.Character.Kept<Tally>().Cups));
+        Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, static mail => mail.Letter.Subject == "Duel of the Dry Sea");
+        var bracket = Open(game, DUELS).Find<BracketView>("_bracket");
+        game.Until(() => bracket.Sprite is not null);
+    }
+
+    [Fact]
+    public void A_stake_is_bounded_can_be_raised_and_comes_back_before_the_draw()
+    {
+        using var game = TestGame.InTown();
+        game.Player.Character.Level = 10;
+        game.Player.Purse.Give(500_000);
+        var coins = game.Player.Purse.Coins;
+        var window = Open(game, STAKES);
+        foreach (var (stake, paid) in ((int, int)[])[(60_000, 60_000), (50_000, 60_000), (40_000, 100_000)])
+        {
+            Assert.False(window.Find<Button>("_registerButton").Interactable);
+            window.Find<NumberInput>("_amountInput").Value = stake;
+            window.Click("_registerButton");
+            game.Step(0.5).Accept();
+            Assert.Equal(coins - paid, game.Player.Purse.Coins);
+        }
+
+        window.Click($"{LeaveTournamentTab}").Click("_leaveButton");
+        game.Step(0.5).Click(game.PopUp.Node.All<CheckBox>().Single());
+        game.Accept();
+        game.Step(0.5);
+        Assert.Equal(coins, game.Player.Purse.Coins);
+        Assert.False(window.Find<ListRow>($"{LeaveTournamentTab}").Interactable);
+    }
+
+    [Fact]
+    public void A_full_guild_refuses_a_hand_and_a_small_one_fights_with_him()
+    {
+        using var game = TestGame.InTown();
+        var window = Open(game, GAMES).Click("_premades/1").Click("_registerButton");
+        Assert.Equal("This team does not take you on.", game.Step(0.5).PopUp.Text);
+        game.Accept();
+        window.Click("_premades/8").Click("_registerButton");
+        game.Step(0.5).Accept();
+
+        game.Command("event tournament");
+        InRing(game);
+        Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.Count);
+        Assert.Contains(game.Step(1).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
+    }
+
+    [Theory]
+    [InlineData("warp")]
+    [InlineData("link")]
+    [InlineData("doors")]
+    public void Who_leaves_the_match_or_does_not_come_has_lost_and_nothing_stays(string how)
+    {
+        using var game = TestGame.InTown();
+        if (how == "doors") game.Command("cup 2 5");
+        else InRing((TestGame)game.Command("event tournament"));
+        if (how == "warp") game.Realm.World.Warp(game.Player, World.TOWN);
+        if (how == "link")
+        {
+            game.CutLink();
+            game.ComeBack();
+        }
+        AtHome(game);
+        game.Step(6);
+
+        Assert.False(BracketOf(game, DUELS).IsOwnIn());
+        Assert.Null(game.Realm.Get<Ring>().Bout);
+        Assert.Equal((false, false), (IsCalled, game.Look("UIUpperTimer").IsShown));
+    }
+
+    [Fact]
+    public void A_watched_match_is_really_fought_and_stands_in_the_bracket()
+    {
+        using var game = TestGame.InTown();
+        var window = Open(game, REGATTA, SpectateMatchTab);
+        Assert.False(window.Find<Button>("_spectateButton").Interactable);
+        window.Click("_matches/2").Click("_spectateButton");
+        InRing(game);
+        Assert.False(window.IsShown);
+        var bout = game.Realm.Get<Ring>().Bout!;
+        game.Until(() => game.Realm.Get<Ring>().Bout is null, seconds: 200);
+        Assert.Equal(bout.Score, BracketOf(game, REGATTA).Results[1]!.Score);
+        AtHome(game);
+    }
+
+    static void ReceiveTabs(TestGame game, uint id, TournamentTab wanted, params (TournamentTab Tab, byte State)[] tabs) =>
+        game.Receive(PacketCode.TOURNAMENT_INFO_REQUEST, packet => packet.AddUInt32(id).AddUInt8((byte)wanted).AddString("Cup")
+            .AddList(tabs, one => packet.AddUInt8((byte)one.Tab).AddUInt8(one.State)));
+
+    [Fact]
+    public void Tabs_add_up_for_one_tournament_and_the_lowest_stands_in_for_a_locked_one()
+    {
+        using var game = TestGame.InTown();
+        ReceiveTabs(game, 77, TournamentRewards, (MatchScheduleTab, 1), (ViewTournamentTeamListTab, 2), (TournamentRewards, 1), (InformationTab, 0));
+        var window = game.Step(0.3).Look<UiTournamentInfo>();
+        Assert.Equal(77u, game.LastSent(PacketCode.TOURNAMENT_SCHEDULE_TAB).GetUInt32());
+
+        ReceiveTabs(game, 77, EnterTab, (EnterTab, 2));
+        Assert.Equal(4, window.Node.All<ListRow>().Count());
+        game.Receive(PacketCode.TOURNAMENT_SCHEDULE_TAB, static packet => packet.AddBool(true));
+        Assert.DoesNotContain("These times may still change.", window.Texts);
+
+        ReceiveTabs(game, 78, EnterTab, (EnterTab, 2));
+        Assert.Single(window.Node.All<ListRow>());
+        ReceiveTabs(game, 78, EnterTab);
+        Assert.False(game.Step(0.5).Look<UiTournamentInfo>().IsShown);
+        Assert.False(game.LastSent(PacketCode.TOURNAMENT_INFO_REQUEST).GetBool());
+    }
+
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 0)]
+    public void A_match_whose_time_is_up_is_asked_for_after_a_second_while_its_tab_is_on(bool stays, int asked)
+    {
+        using var game = TestGame.InTown();
+        ReceiveTabs(game, 77, EnterTab, (EnterTab, 2), (LeaveTournamentTab, 2));
+        game.Step(0.3);
+        game.Receive(PacketCode.TOURNAMENT_ENTER_TAB, static packet => packet.AddUInt32(5).AddUInt8(0)
+            .AddUInt32(1).AddString("Ann").AddUInt8(1).AddInt32(-1).AddUInt8(0).AddUInt32(2).AddString("Bob").AddUInt8(2).AddInt32(2).AddUInt8(1)
+            .AddString("8:00").AddString("9:00").AddInt64(0).AddInt32(-1));
+        var window = game.Look<UiTournamentInfo>();
+        Assert.Equal(("- Ann ---", "2 Bob Won"), (window.Text("_scoreA"), window.Text("_scoreB")));
+        if (!stays) window.Click($"{LeaveTournamentTab}");
+
+        game.Step(0.5);
+        Assert.Equal(1, Asked());
+        game.Step(3);
+        Assert.Equal(1 + asked, Asked());
+
+        int Asked() => game.Sent.Count(static packet => packet.Code == PacketCode.TOURNAMENT_ENTER_TAB);
+    }
+
+    [Fact]
+    public void A_bracket_that_fails_says_so_and_one_that_comes_zooms_within_bounds()
+    {
+        using var game = TestGame.InTown();
+        game.Realm.Web.Failures = 1;
+        var window = Open(game, REGATTA);
+        game.Until(() => window.Texts.Contains("The bracket cannot be loaded just now."));
+        Assert.DoesNotContain(window.Node.All<Spinner>(), static spinner => spinner.IsOn);
+
+        var bracket = window.Click($"{MatchScheduleTab}").Click($"{InformationTab}").Find<BracketView>("_bracket");
+        game.Until(() => bracket.Sprite is not null);
+        foreach (var (button, size) in ((string, float)[])[("Plus", 1), ("Minus", .5f)])
+        {
+            for (var i = 0; i < 12; i++) window.Click($"_zoom/{button}");
+            Assert.Equal(size, bracket.Zoomed);
+        }
+    }
+
+    [Theory]
+    [InlineData(9, 18)]
+    [InlineData(29, 38)]
+    public void A_bracket_is_cut_off_below_and_loses_its_magenta(int lowest, int height)
+    {
+        using var bitmap = new SKBitmap(4, 30);
+        bitmap.Erase(SKColors.Empty);
+        bitmap.SetPixel(0, 0, SKColors.Magenta);
+        bitmap.SetPixel(3, lowest, SKColors.Red);
+        using var cropped = SKBitmap.FromImage(BracketView.CropTexture(new(SKImage.FromBitmap(bitmap)), 8).Image);
+        Assert.Equal((height, 0, SKColors.Red), (cropped.Height, (int)cropped.GetPixel(0, 0).Alpha, cropped.GetPixel(3, lowest)));
+    }
+
+    [Fact]
+    public void The_server_switches_the_button_and_its_last_call_holds()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.TOURNAMENT_BUTTON_STATE, static packet => packet.AddBool(false));
+        Assert.False(Game.Root.All<TournamentButton>().Single().Interactable);
+
+        foreach (var seconds in (long[])[1, 4]) game.Receive(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => packet.AddInt64(seconds));
+        game.Step(2);
+        Assert.True(IsCalled);
+        game.Step(3);
+        Assert.False(IsCalled);
+    }
+}
