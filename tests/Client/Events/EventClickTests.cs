@@ -21,7 +21,7 @@ public class EventClickTests
     }
 
     /// <summary>Strikes whatever is near, and else makes for a place.</summary>
-    static void Fight(TestGame game, Func<Vector2> goal, Func<bool> until)
+    static void Fight(TestGame game, Vector2 goal, Func<bool> until)
     {
         for (var turn = 0; turn < 400 && !until(); turn++)
         {
@@ -31,7 +31,7 @@ public class EventClickTests
                 game.Click(foe.Position + Vector3.UnitY * 0.6f);
                 game.Step(0.7);
             }
-            else StepTowards(game, goal());
+            else StepTowards(game, goal);
         }
         Assert.True(until());
     }
@@ -46,20 +46,16 @@ public class EventClickTests
         game.Command($"event {name}").Step(2);
         var match = game.Realm.All<EventAnswers>().Single(one => one.Name == name).Match!;
         if (name == "keep") FetchTheBlade(game, match);
-        else Fight(game, Goal, () => match.Verdict is not null);
+        else Fight(game, match.Map.Start.Place, () => match.Verdict is not null);
         Assert.True(match.Verdict);
-
-        // Ghosts that have slipped past are run after.
-        Vector2 Goal() => game.Realm.World.On(match.Map).Where(being => name == "tide" && being is Creature { IsDead: false })
-            .Select(static ghost => ghost.Place).Append(match.Map.Start.Place).MaxBy(static place => place.Y);
     }
 
     static void FetchTheBlade(TestGame game, Match match)
     {
-        Fight(game, static () => new(128.5f, 102), static () => BloodCastle.Instance.SubState >= BloodCastleSubState.DOOR_KILL);
-        Fight(game, () => match.Mark("Statue").Place, static () => BloodCastle.Instance.SubState == BloodCastleSubState.DELIVER_WEAPON);
+        Fight(game, new(128.5f, 102), static () => BloodCastle.Instance.SubState >= BloodCastleSubState.DOOR_KILL);
+        Fight(game, match.Mark("Statue").Place, static () => BloodCastle.Instance.SubState == BloodCastleSubState.DELIVER_WEAPON);
         game.Step(1.5).Look<UIBloodCastleWeapon>().Click("_pickUpButton");
-        Fight(game, static () => new(128.5f, 68), static () => Here.Y < 70);
+        Fight(game, new(128.5f, 68), static () => Here.Y < 70);
         game.Click(Game.Root.All<WorldCreature>().MinBy(static one => one.Position.Z)!.Node);
         game.Step(3);
     }

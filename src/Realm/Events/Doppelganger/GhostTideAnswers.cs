@@ -34,10 +34,10 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         {
             for (var i = 0; i < GHOSTS; i++)
             {
-                Raise(match, GHOST, 2.2f, 4);
-                yield return match.After(2);
+                Raise(match, GHOST, 2.2f, 3);
+                yield return match.After(3);
             }
-            yield return match.After(12);
+            yield return match.After(8);
         }
         match.Announce(CAPTAIN_RISES);
         Raise(match, CAPTAIN, 1.6f, 16);
