@@ -1,7 +1,9 @@
 using System.Numerics;
+using System.Text.Json.Nodes;
 using SkiaSharp;
 using Talveria.Art.Icons;
 using Talveria.Art.Models;
+using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
@@ -30,7 +32,8 @@ public static class Creatures
     {
         foreach (var creature in Enumerable.Range(0, Count).Select(Find))
         {
-            book.Add(Catalog.CreatureBundle(creature.Id), bundle => Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States));
+            book.Add(Catalog.CreatureBundle(creature.Id), bundle =>
+                Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States, Parts(creature)));
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
@@ -42,6 +45,10 @@ public static class Creatures
 
     /// <summary>The creature of an id, known or invented.</summary>
     public static Creature Find(int id) => Known.GetValueOrDefault(id) ?? Relatives.Invent(id);
+
+    /// <summary>A recipe with the word "shoots" is a tower, whose shots leave from that bone.</summary>
+    static IEnumerable<JsonObject> Parts(Creature creature) => Monsters.GetValueOrDefault(creature.Model)?.Words.GetValueOrDefault("shoots") is [var bone]
+        ? [Template.Component("CastleSiegeTower", ("towerAttackBone", bone))] : [];
 
     /// <summary>The name stands at a model's height. Seen from above, what lies behind the middle rises on the screen too.</summary>
     static Model WithHeadroom(Model model)

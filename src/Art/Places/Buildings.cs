@@ -30,7 +30,8 @@ static class Buildings
         if (words.TryGetValue("rest", out var rest))
             parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
         if (words.TryGetValue("emblem", out var emblem))
-            parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag")).At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2])));
+            parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag"))
+                .At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2]), scale: Number(emblem[3])));
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 
@@ -52,8 +53,11 @@ static class Buildings
             new(clip, .7f, Ending.Hold, false, [0, .7f], new Dictionary<string, Bend[]> { ["grate"] = [new(default, new Vector3(0, from, 0)), new(default, new Vector3(0, to, 0))] });
     }
 
-    static JsonObject Model(string asset, Spot spot) =>
-        spot.A == "-" ? Template.Component("Model", ("asset", asset)) : Template.Component("Model", ("asset", asset), ("colorA", spot.A));
+    static JsonObject Model(string asset, Spot spot)
+    {
+        var model = spot.A == "-" ? Template.Component("Model", ("asset", asset)) : Template.Component("Model", ("asset", asset), ("colorA", spot.A));
+        return Thing.All[asset].Recipe.Words.TryGetValue("sheer", out var sheer) ? model.Set([$"opacity={sheer[0]}"]) : model;
+    }
 
     static float Number(string word) => RecipeReader.Number(word);
 }

@@ -204,6 +204,27 @@ public class TournamentTests
         int Asked() => game.Sent.Count(static packet => packet.Code == PacketCode.TOURNAMENT_ENTER_TAB);
     }
 
+    /// <summary>A page hears its packets only once it was opened, so the test of all codes does not reach it.</summary>
+    [Fact]
+    public void Random_bodies_harm_no_page()
+    {
+        using var game = TestGame.InTown();
+        game.MayMissTexts = true;
+        var random = new Random(1);
+        foreach (var tab in Enum.GetValues<TournamentTab>())
+        {
+            ReceiveTabs(game, 77, tab, (tab, UiTournamentInfo.SELECTABLE));
+            game.Step(0.1);
+            var asked = game.Sent.Last(static packet => packet.Code is > PacketCode.TOURNAMENT_INFO_REQUEST and <= PacketCode.TOURNAMENT_REWARDS_TAB);
+            foreach (var body in RandomBodyTests.Bodies(random, 30))
+            {
+                PacketReceiver.ReceivePacket(new(asked.Code, body));
+                game.Step();
+            }
+            game.Draw().Dispose();
+        }
+    }
+
     [Fact]
     public void A_bracket_that_fails_says_so_and_one_that_comes_zooms_within_bounds()
     {

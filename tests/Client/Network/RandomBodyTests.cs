@@ -82,7 +82,7 @@ public class RandomBodyTests
         from code in codes.GetFields(BindingFlags.Public | BindingFlags.Static) where code.IsLiteral select (code, isGame);
 
     /// <summary>An empty body, then random ones, each whole and cut somewhere.</summary>
-    static IEnumerable<byte[]> Bodies(Random random, int count)
+    internal static IEnumerable<byte[]> Bodies(Random random, int count)
     {
         yield return [];
         for (var i = 0; i < count; i++)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
@@ -11,6 +12,10 @@ public static class WorldData
     public static bool IsSnowFloor() => WorldManager.World is 2 or 57 or 58 or 113;
     public static bool IsSwimZone() => WorldManager.World is 7 or 24 or 67 or 128 or 129 or 130;
     public static bool IsFlyZone() => WorldManager.World is 10 or 132;
+
+    /// <summary>The hall of the castle's seal, which the weather of a siege does not reach.</summary>
+    public static bool IsCastleSiegeSeal(float x, float z) => WorldManager.World == WorldLocation.CastleSiege && x is >= 159 and < 191 && z is >= 189 and < 218;
+    public static bool IsCastleSiegeSeal() => ViewportManager.Me is { } me && IsCastleSiegeSeal(me.Position.X, me.Position.Z);
 
     public static Vector2 Vector3toVector2(Vector3 position) => new(position.X, position.Z);
     public static Vector2 Vector3toVector2Floor(Vector3 position) => new(MathF.Floor(position.X), MathF.Floor(position.Z));

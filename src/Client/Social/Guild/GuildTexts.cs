@@ -5,6 +5,7 @@ public static class GuildTexts
 {
     public static readonly Caption
         Guild = T(236, "Guild"),
+        NotMaster = T(1146, "Only the master of a guild can do this."),
         NoGuild = T(718, "You are in no guild. The guild clerk in town helps you to found one."),
         NoAlliance = T(1597, "This alliance does not exist."),
         AllianceLocked = T(1606, "Alliances cannot change right now."),
@@ -16,7 +17,6 @@ public static class GuildTexts
         s_atWar = T(743, "Your guild cannot do this during a war."),
         s_theyAreBusy = T(744, "This player is busy."),
         s_youAreBusy = T(745, "Finish what you are doing first."),
-        s_notMaster = T(1146, "Only the master of a guild can declare this."),
         s_noMaster = T(1147, "This player is not the master of another guild.");
 
     public static readonly ResultTexts Remove = new()
@@ -47,7 +47,7 @@ public static class GuildTexts
     {
         { 1, Phrase.NotNow },
         { 2, TooFar },
-        { 6, s_notMaster },
+        { 6, NotMaster },
         { 7, s_noMaster },
         { 9, s_theyAreBusy },
         { 10, s_youAreBusy },
@@ -63,7 +63,7 @@ public static class GuildTexts
         { 1, T(1151, "No such war can be declared right now.") },
         { 2, Phrase.NotNow },
         { 3, TooFar },
-        { 4, s_notMaster },
+        { 4, NotMaster },
         { 5, s_noMaster },
         { 6, s_theyAreBusy },
         { 7, s_youAreBusy },

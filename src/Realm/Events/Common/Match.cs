@@ -92,8 +92,10 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     });
 
     /// <summary>One of the town's people as it comes to this match: at its level, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
-    public Person Guest(Person townsman, Vector2 near, float reach = 3) => Add(World.Settle(
-        new Person(World.NextIndex(), Map, near, 0, townsman.Name, townsman.ClassData, ItemList.Outfit(townsman.ClassData.Id, 1))
+    public Person Guest(Person townsman, Vector2 near, float reach = 3) => Guest(townsman.Name, townsman.ClassData, near, reach);
+
+    public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3) => Add(World.Settle(
+        new Person(World.NextIndex(), Map, near, 0, name, classData, ItemList.Outfit(classData.Id, 1))
         {
             Level = Level, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));

@@ -1,0 +1,81 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Those who can be hired for the next siege. The server names the price of each number of them.</summary>
+public sealed class ArkMercenaries : ArkPage
+{
+    sealed record MercenaryItemData(uint Id, ushort MonsterId, string Name);
+
+    Rows<MercenaryItemData> _kinds = null!;
+    Poster _poster = null!;
+    Progress _mercenaryCount = null!;
+    Element _purchase = null!;
+    ArkCosts _costs = null!;
+    NumberInput _mercenaryInput = null!;
+    Button _mercenaryButtonBuy = null!;
+    uint _id;
+    long _quoted;
+
+    protected override Element Layout() => Browser(
+        _kinds = new(EntryOf)
+        {
+            Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = kind => SendMercenarySelect(kind.Id, 1),
+            Empty = new EmptyState(Icon.People, T("Nobody is for hire.")),
+        },
+        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Height = 198 },
+        _mercenaryCount = new Progress(T("Hired"), 12),
+        new Spacer(),
+        new Foot(_costs = new(), _purchase = new Row
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                _mercenaryInput = new NumberInput { FieldWidth = 60, Ended = quantity => { if (quantity != _quoted) SendMercenarySelect(_id, quantity); } },
+                _mercenaryButtonBuy = new Button(Icon.Handshake, T("Hire")) { Kind = ButtonKind.Primary, Clicked = OnClickBuyMercenary },
+            ],
+        }));
+
+    static Entry EntryOf(MercenaryItemData kind)
+    {
+        var portrait = new Slot(42) { BlocksPointer = false };
+        portrait.Art.SetMonsterIcon(kind.MonsterId);
+        return new(portrait, LanguageManager.GetText(LanguageFile.Monster, kind.MonsterId, kind.Name));
+    }
+
+    protected override void OnCreate()
+    {
+        OnInfo(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, HandleMercenaryData);
+        On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => { if (packet.GetUInt8() == 0 && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1); });
+    }
+
+    public override void ReadList(InPacket packet)
+    {
+        _kinds.Fill(packet.List(packet.GetUInt8(), static one => new MercenaryItemData(one.GetUInt32(), one.GetUInt16(), one.GetString())));
+        _kinds.SelectAny();
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        _kinds.Clear();
+        _kinds.Select(null);
+    }
+
+    void SendMercenarySelect(uint id, long quantity) => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(id).AddInt64(quantity));
+
+    void HandleMercenaryData(InPacket packet)
+    {
+        _id = packet.GetUInt32();
+        Describe(_poster, packet.GetUInt16(), packet.GetString());
+        (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
+        _mercenaryCount.Show(current, maximum).Line.Value = OutOf(current, maximum);
+        _costs.Show(ArkCosts.Read(packet));
+        var state = packet.GetUInt8();
+        ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
+        _mercenaryInput.SetRange(1, Math.Max(1, maximum - current));
+        _mercenaryInput.SetSilently(_quoted);
+    }
+
+    void OnClickBuyMercenary() => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));
+}

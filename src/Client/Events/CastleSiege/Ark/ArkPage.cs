@@ -1,0 +1,68 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A tab of the ark: a list on the left, and on the right what the server says of the chosen one.</summary>
+public abstract class ArkPage : Panel
+{
+    Element _info = null!;
+
+    protected ArkPage() => Grow = 1;
+
+    public abstract void ReadList(InPacket packet);
+
+    public virtual void Reset() => _info.Visible = false;
+
+    protected Row Browser(Element list, params Element[] info) => new()
+    {
+        Gap = 18, AlignChildren = Align.Stretch,
+        Children = [new ScrollView { Width = 306, Children = [list] }, _info = new Column { Grow = 1, Gap = Theme.Wide, Visible = false, Children = info }],
+    };
+
+    /// <summary>Hears what fills the right side. It is dropped when the player has turned to another tab meanwhile.</summary>
+    protected void OnInfo(ushort code, Action<InPacket> read) => On(code, packet =>
+    {
+        if (!IsOn) return;
+        read(packet);
+        _info.Visible = true;
+    });
+
+    protected static string OutOf(long amount, long most) => $"{CurrencyConverter.ConvertToString(amount)} / {CurrencyConverter.ConvertToString(most)}";
+
+    protected static void Describe(Poster poster, ushort monster, string description)
+    {
+        poster.Title = LanguageManager.GetText(LanguageFile.Monster, monster, "");
+        poster.Line = LanguageManager.GetText(LanguageFile.MonsterDescription, monster, description);
+        poster.Arts[0].SetMonsterIcon(monster);
+    }
+}
+
+/// <summary>What the server says of everything that can be done in the ark.</summary>
+public static class ArkButton
+{
+    public const byte AVAILABLE = 0, UNAVAILABLE = 1, HIDDEN = 2;
+
+    public static void SetAction(Element area, byte state)
+    {
+        area.Interactable = state == AVAILABLE;
+        if (state <= HIDDEN) area.Visible = state != HIDDEN;
+    }
+}
+
+/// <summary>What something costs, in the colours that the server gives.</summary>
+public sealed class ArkCosts : Row
+{
+    public ArkCosts() => (Gap, Grow) = (Theme.Wide, 1);
+
+    public sealed record CurrencyData(Item Item, long Amount, byte ColorId);
+
+    public static List<CurrencyData> Read(InPacket packet) =>
+        packet.List(packet.GetUInt8(), static one => new CurrencyData(one.GetItem(), one.GetInt64(), one.GetUInt8()));
+
+    public void Show(List<CurrencyData> costs)
+    {
+        foreach (var old in Children.ToArray()) old.Destroy();
+        foreach (var cost in costs) Add(new UICurrency()).SetPrice(cost.Item, cost.Amount).Color = DatabaseManager.GetColor(cost.ColorId);
+    }
+}

@@ -1,0 +1,136 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Gates, statues and towers differ only in the codes of their packets.</summary>
+public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeData)
+{
+    public static readonly ArkFamily
+        Gate = new(PacketCode.CASTLE_SIEGE_ARK_GATE_DATA, PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA),
+        Statue = new(PacketCode.CASTLE_SIEGE_ARK_STATUE_DATA, PacketCode.CASTLE_SIEGE_ARK_STATUE_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_STATUE_UPGRADE_DATA),
+        Tower = new(PacketCode.CASTLE_SIEGE_ARK_TOWER_DATA, PacketCode.CASTLE_SIEGE_ARK_TOWER_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_TOWER_UPGRADE_DATA);
+}
+
+/// <summary>One family of the castle's structures. What lies in ruins is bought, what is damaged repaired, and what is whole upgraded.</summary>
+public sealed class ArkStructures(ArkFamily family) : ArkPage
+{
+    /// <summary>What can be done with a structure, as the server says it and as it is asked for.</summary>
+    public const byte BUY = 0, REPAIR = 1, UPGRADE = 2;
+
+    readonly List<UiArkGateStatue> _structures = [];
+    Rows<List<ArkGateStatueData>> _groups = null!;
+    Rows<ArkUpgradeData> _upgrades = null!;
+    Poster _poster = null!;
+    Element _buyArea = null!, _repairArea = null!, _upgradeArea = null!;
+    Progress _repairLife = null!;
+    ArkCosts _buyCosts = null!, _repairCosts = null!;
+    Button _buyButton = null!, _repairButton = null!;
+
+    // The structure that is chosen, that of the last transaction, and the upgrade that was last looked at.
+    ArkGateStatueData? _selected, _dealt;
+    (ArkGateStatueData Of, byte Id)? _upgrade;
+
+    protected override Element Layout() => Browser(
+        _groups = new(GroupOf) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Castle, T("The castle has none of these.")) },
+        _poster = new Poster(new("Structures", Mood.Dusk, Skyline.Gate)) { Height = 198 },
+        _buyArea = Area(
+            new EmptyState(Icon.Hammer, T("It lies in ruins, and must be built anew.")) { Grow = 1 },
+            new Foot(_buyCosts = new(), _buyButton = new Button(Icon.Hammer, T("Build")) { Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, BUY) })),
+        _repairArea = Area(
+            _repairLife = new Progress(T("Life"), 12),
+            new Remark(Icon.Info, T("Only what is whole can be upgraded.")),
+            new Spacer(),
+            new Foot(_repairCosts = new(), _repairButton = new Button(Icon.Hammer, T("Repair"))
+            {
+                Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, REPAIR),
+            })),
+        _upgradeArea = Area(
+            new SectionHead(T("Upgrades")),
+            new ScrollView { Grow = 1, Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => SelectUpgrade(_selected, data.Id))) { Gap = Theme.Gap }] }));
+
+    static Column Area(params Element[] children) => new() { Gap = Theme.Wide, Grow = 1, Children = children };
+
+    Card GroupOf(List<ArkGateStatueData> group)
+    {
+        var tiles = group.ConvertAll(data => new UiArkGateStatue(data) { Clicked = () => Select(data) });
+        _structures.AddRange(tiles);
+        return new(new Grid { Columns = 2, Cell = (108, 108), Gap = 18, Align = Align.Centre, Padding = 9, Children = tiles });
+    }
+
+    protected override void OnCreate()
+    {
+        OnInfo(family.Data, HandleData);
+        On(family.Transaction, HandleTransaction);
+        On(family.UpgradeData, HandleUpgradeData);
+    }
+
+    public override void ReadList(InPacket packet)
+    {
+        Reset();
+        _groups.Fill(packet.List(packet.GetUInt8(), static group =>
+        {
+            var groupId = group.GetUInt8();
+            return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, one.GetUInt8(), one.GetUInt8(), one.GetUInt16()));
+        }));
+        if (_structures is [var first, ..]) Select(_structures.FindLast(one => one.Data.Id == first.Data.Id)!.Data);
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        _groups.Clear();
+        _structures.Clear();
+        _selected = null;
+    }
+
+    void Select(ArkGateStatueData structure)
+    {
+        _selected = structure;
+        foreach (var tile in _structures) tile.SetSilently(tile.Data.Is(structure));
+        Ask(family.Data, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id));
+    }
+
+    void HandleData(InPacket packet)
+    {
+        var area = packet.GetUInt8();
+        Describe(_poster, packet.GetUInt16(), packet.GetString());
+        (_buyArea.Visible, _repairArea.Visible, _upgradeArea.Visible) = (area == BUY, area == REPAIR, area == UPGRADE);
+        if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
+        if (area == REPAIR)
+        {
+            var life = OutOf(packet.GetInt64(), packet.GetInt64());
+            _repairLife.Show(packet.GetUInt8(), 100).Line.Value = life;
+        }
+        if (area is not (BUY or REPAIR)) return;
+        (area == BUY ? _buyCosts : _repairCosts).Show(ArkCosts.Read(packet));
+        ArkButton.SetAction(area == BUY ? _buyButton : _repairButton, packet.GetUInt8());
+    }
+
+    void Deal(ArkGateStatueData? structure, byte action, params byte[] upgrade)
+    {
+        if ((_dealt = structure) is not null) Ask(family.Transaction, packet => packet.AddUInt8(_dealt.GroupId).AddUInt8(_dealt.Id).AddUInt8(action).AddArray(upgrade));
+    }
+
+    void HandleTransaction(InPacket packet)
+    {
+        if (packet.GetUInt8() != 0 || _dealt is not { } dealt) return;
+        _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
+        if (_selected is not null) Select(_selected);
+        // The dialog stays open, and would offer the level that has just been bought.
+        if (_upgrade is var (of, id) && of.Is(dealt) && UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true }) SelectUpgrade(of, id);
+    }
+
+    void SelectUpgrade(ArkGateStatueData? structure, byte id)
+    {
+        if (structure is null) return;
+        _upgrade = (structure, id);
+        Ask(family.UpgradeData, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(id));
+    }
+
+    void HandleUpgradeData(InPacket packet)
+    {
+        if (_upgrade is not var (of, id) || !IsOn) return;
+        var data = PopupUpgradeData.Read(packet);
+        UIWindow.Open<UiArkUpgrade>(this)?.Show(id, data, () => Deal(of, UPGRADE, id, data.NextLevel));
+    }
+}

@@ -1,0 +1,80 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>What the ark keeps, to be put in and taken out.</summary>
+public sealed class ArkVault : ArkPage
+{
+    public const byte DEPOSIT = 0, WITHDRAW = 1;
+
+    Rows<Item> _items = null!;
+    Poster _poster = null!;
+    Progress _itemVaultCount = null!;
+    Element _depositGroup = null!, _withdrawGroup = null!;
+    NumberInput _depositInput = null!, _withdrawInput = null!;
+    Button _depositButton = null!, _withdrawButton = null!;
+    ushort _itemId;
+
+    protected override Element Layout() => Browser(
+        _items = new(static item => new ItemRow(item))
+        {
+            Gap = Theme.Gap, Key = static item => item.Id, Chosen = Select, Empty = new EmptyState(Icon.Chest, T("The ark keeps nothing.")),
+        },
+        _poster = new Poster(new("Vault", Mood.Gold, Skyline.Hull)) { Height = 198 },
+        _itemVaultCount = new Progress(T("In the ark"), 12),
+        _depositGroup = Transfer(T("From your bag into the ark"), _depositInput = new() { FieldWidth = 156 },
+            _depositButton = new Button(Icon.Download, T("Deposit")) { Kind = ButtonKind.Primary, Clicked = () => Send(DEPOSIT, _depositInput.Value) }),
+        _withdrawGroup = Transfer(T("From the ark into your bag"), _withdrawInput = new() { FieldWidth = 156 },
+            _withdrawButton = new Button(Icon.Upload, T("Withdraw")) { Clicked = () => Send(WITHDRAW, _withdrawInput.Value) }));
+
+    static Tile Transfer(Caption text, NumberInput amount, Button button)
+    {
+        button.Width = 156;
+        return new(new Label(text) { Look = Look.Quiet }, new Row { Children = [amount, new Spacer(), button] });
+    }
+
+    protected override void OnCreate()
+    {
+        OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.GetUInt8() == 0 && _items.Selected is { } item) Select(item); });
+    }
+
+    public override void ReadList(InPacket packet)
+    {
+        _items.Fill(packet.List(packet.GetUInt8(), static one => one.GetItem()));
+        _items.SelectAny();
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        _items.Clear();
+        _items.Select(null);
+    }
+
+    void Select(Item item) => Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet => packet.AddUInt16(item.Id));
+
+    void HandleItemData(InPacket packet)
+    {
+        (_itemId, var current, var maximum) = (packet.GetUInt16(), packet.GetInt64(), packet.GetInt64());
+        var item = _items.Find(_itemId) ?? new Item(_itemId);
+        _poster.Title = Item.GetNameSimple(item);
+        _poster.Arts.Show(item);
+        _itemVaultCount.Show(current, maximum).Line.Value = OutOf(current, maximum);
+        Offer(_depositGroup, _depositInput, maximum - current, packet.GetUInt8());
+        Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
+
+        static void Offer(Element group, NumberInput input, long most, byte state)
+        {
+            input.SetRange(0, Math.Max(0, most));
+            input.SetSilently(0);
+            ArkButton.SetAction(group, state);
+        }
+    }
+
+    void Send(byte kind, long amount)
+    {
+        if (amount > 0) Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => packet.AddUInt8(kind).AddUInt16(_itemId).AddInt64(amount));
+    }
+}

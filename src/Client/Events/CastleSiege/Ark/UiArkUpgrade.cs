@@ -1,0 +1,56 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+public sealed record PopupUpgradeData(
+    string Name, byte CurrentLevel, string CurrentDescription, byte NextLevel, string NextDescription, byte MaxLevel,
+    byte Interactable, List<ArkCosts.CurrencyData> Costs)
+{
+    public static PopupUpgradeData Read(InPacket packet) => new(
+        packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
+        packet.GetUInt8(), ArkCosts.Read(packet));
+}
+
+/// <summary>An upgrade of a structure as it is and as it would be, and what that costs.</summary>
+public sealed class UiArkUpgrade : Panel
+{
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Upgrade"), static _ => new UiArkUpgrade()) { Kind = WindowKind.Dialog };
+
+    Slot _icon = null!;
+    Label _nameText = null!, _currentLevel = null!, _currentText = null!, _nextLevel = null!, _nextText = null!;
+    Element _current = null!, _arrow = null!, _next = null!;
+    ArkCosts _costs = null!;
+    Button _upgradeButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Row { Gap = Theme.Wide, Children = [_icon = new Slot(48) { IsSkill = true }, _nameText = new Label { Look = Look.Name, Grow = 1 }] },
+            new Row
+            {
+                Gap = Theme.Gap, AlignChildren = Align.Stretch,
+                Children =
+                [
+                    _current = new Card(_currentLevel = new Label { Look = Look.Quiet }, _currentText = new Label { Look = Look.Value }) { Grow = 1 },
+                    _arrow = new Glyph(Icon.Right, 15) { Color = Theme.Amber, Align = Align.Centre },
+                    _next = new Tile(_nextLevel = new Label { Look = Look.Quiet }, _nextText = new Label { Look = Look.Value.In(Theme.Good) }) { Grow = 1 },
+                ],
+            },
+            new Foot(_costs = new(), _upgradeButton = new Button(T("Upgrade")) { Kind = ButtonKind.Primary }),
+        ],
+    };
+
+    public void Show(byte id, PopupUpgradeData data, Action upgrade)
+    {
+        _icon.Art.SetUpgradeIcon(id);
+        _nameText.Text = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
+        (_current.Visible, _currentLevel.Caption, _currentText.Text) = (data.CurrentLevel > 0, T("Level {0}", data.CurrentLevel), data.CurrentDescription);
+        (_next.Visible, _nextLevel.Caption, _nextText.Text) = (data.CurrentLevel < data.MaxLevel, T("Level {0}", data.NextLevel), data.NextDescription);
+        _arrow.Visible = _current.Visible && _next.Visible;
+        _costs.Show(data.Costs);
+        ArkButton.SetAction(_upgradeButton, data.Interactable);
+        _upgradeButton.Clicked = upgrade;
+    }
+}

@@ -1,0 +1,68 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The store of those who hold the castle. Each of its tabs asks the server for its list when it is turned to.</summary>
+public sealed class UiCastleSiegeArk(UIWindow window) : Panel
+{
+    public const byte ITEMS = 0, GATES = 1, STATUES = 2, MERCENARIES = 3, TOWERS = 4;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("The castle's ark"), static window => new UiCastleSiegeArk(window))
+    {
+        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Vault(Visitor visitor) => SiegeSamples.AtTheArk(visitor);
+    [Gallery] static Sight Gates(Visitor visitor) => AtTab(visitor, GATES);
+    [Gallery] static Sight Statues(Visitor visitor) => AtTab(visitor, STATUES);
+    [Gallery] static Sight Mercenaries(Visitor visitor) => AtTab(visitor, MERCENARIES);
+    [Gallery] static Sight Towers(Visitor visitor) => AtTab(visitor, TOWERS);
+    [Gallery] static Sight Upgrade(Visitor visitor) => AtTab(visitor, GATES).Click("UiArkUpgradeItem/Button").Visitor.Step(0.5).Look<UiArkUpgrade>();
+
+    static Sight AtTab(Visitor visitor, int tab) => Vault(visitor).Tab(tab).Visitor.Step(0.5).Look<UiCastleSiegeArk>();
+
+    readonly ArkVault _vault = new();
+    readonly ArkMercenaries _mercenaries = new();
+    readonly ArkStructures _gates = new(ArkFamily.Gate), _statues = new(ArkFamily.Statue), _towers = new(ArkFamily.Tower);
+    TabPages _tabs = null!;
+
+    ArkPage[] Pages => field ??= [_vault, _gates, _statues, _mercenaries, _towers];
+
+    protected override Element Layout()
+    {
+        _tabs = new((T("Vault"), _vault), (T("Gates"), _gates), (T("Statues"), _statues), (T("Mercenaries"), _mercenaries), (T("Towers"), _towers))
+        {
+            Changed = HandleTabChange,
+        };
+        foreach (var (tab, icon) in new[] { Icon.Chest, Icon.Gate, Icon.Helm, Icon.People, Icon.Castle }.Index()) _tabs[tab].Icon = icon;
+        return _tabs;
+    }
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN, _ => window.Show());
+        On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, HandleOpenTab);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        UIWindow.GetWindow<UiArkUpgrade>()?.Hide();
+        if (!isOpen) NpcManager.CloseInterface();
+        else if (_tabs.Selected == ITEMS) HandleTabChange(ITEMS);
+        else _tabs.Selected = ITEMS;
+    }
+
+    void HandleTabChange(int tab)
+    {
+        foreach (var page in Pages) page.Reset();
+        Ask(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, packet => packet.AddUInt8((byte)tab));
+    }
+
+    void HandleOpenTab(InPacket packet)
+    {
+        if (window.IsOpen && packet.GetUInt8() == _tabs.Selected) Pages[_tabs.Selected].ReadList(packet);
+    }
+}

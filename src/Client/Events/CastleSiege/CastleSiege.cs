@@ -1,0 +1,63 @@
+using Talveria.Client.Hud;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Whether the castle is under siege, and what that does to its map: music, embers, and a crown behind a shield.</summary>
+public sealed class CastleSiege : Singleton<CastleSiege>
+{
+    public const ushort CROWN = 216;
+
+    /// <summary>The server has said how it stands, or the map is gone.</summary>
+    public static Signal<bool> OnStarted { get; } = new();
+
+    readonly Spawned _environmentEffect = new();
+
+    public bool IsRunning { get; private set; }
+    public Node? EnvironmentEffect => _environmentEffect.Node;
+
+    static bool IsOnMap => WorldManager.World == WorldLocation.CastleSiege;
+
+    [Wakes]
+    static void Init()
+    {
+        Template.Register<CastleSiegeTower>();
+        PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_STATE, static packet => { if (SceneLoader.IsGameplay) Instance.SetStarted(packet.GetBool()); });
+        WorldQuestions.IsSiege = static () => IsOnMap && Instance.IsRunning;
+        WorldQuestions.IsTargetAvailable = static target => IsCrownAvailable(target as WorldCreature);
+    }
+
+    protected override void OnCreate()
+    {
+        Own(_environmentEffect);
+        Listen(SceneLoader.OnLoadScene, _ => HandleLoadScene());
+        Listen(WorldManager.OnUnloadMap, map => { if (map == WorldLocation.CastleSiege) SetStarted(false); });
+    }
+
+    public static bool IsCrownAvailable(WorldCreature? creature) =>
+        !(creature?.CreatureId == CROWN && IsOnMap && Instance.IsRunning && AI_CastleSiegeManager.IsCrownShield);
+
+    public void SetStarted(bool value)
+    {
+        IsRunning = value;
+        if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, true);
+        if (!value || WorldData.IsCastleSiegeSeal()) _environmentEffect.Clear();
+        else if (IsOnMap) _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new()
+        {
+            Parent = CameraManager.CameraTransform, Follow = true,
+        });
+        if (!value && IsOnMap)
+        {
+            foreach (var unit in ViewportManager.UnitList) unit.ToPlayer?.SetGuildInfo();
+            UIUpperTimer.StopTimer();
+        }
+        OnStarted.Invoke(value);
+    }
+
+    void HandleLoadScene()
+    {
+        IsRunning = false;
+        if (!SceneLoader.IsGameplay) _environmentEffect.Clear();
+    }
+}

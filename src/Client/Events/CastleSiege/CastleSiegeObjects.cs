@@ -1,0 +1,109 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>What the things on the castle's map show: whose emblem the flags fly, and whether the crown is shielded.</summary>
+public static class AI_CastleSiegeManager
+{
+    public const int EMBLEM_SIZE = 16;
+
+    const float CLOTH = 0.08f;
+
+    static readonly Color s_border = new(204, 153, 0), s_field = new(77, 77, 77);
+
+    public static Signal OnEmblem { get; } = new();
+    public static Signal OnShield { get; } = new();
+
+    /// <summary>Forgotten with the map, so the server sends it after each loading.</summary>
+    public static ModelAsset? Emblem { get; private set; }
+    public static bool IsCrownShield { get; private set; }
+
+    [Wakes]
+    static void Init()
+    {
+        Template.Register<AI_CastleSiegeFlag>();
+        Template.Register<AI_CastleSiegeShield>();
+        Game.OnRestart(static () => (Emblem, IsCrownShield) = (null, false));
+        WorldManager.OnClearWorld.Listen(static _ => Emblem = null);
+        PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_EMBLEM, HandleEmblem);
+        PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, HandleCrownShield);
+    }
+
+    /// <summary>The pixels of a flag from its lowest row: the emblem on grey in a border of gold.</summary>
+    public static Color[] Paint(ReadOnlySpan<byte> emblem)
+    {
+        const int SIDE = GuildEmblemColor.SIDE, MARGIN = (EMBLEM_SIZE - SIDE) / 2;
+        var pixels = new Color[EMBLEM_SIZE * EMBLEM_SIZE];
+        for (var i = 0; i < pixels.Length; i++) pixels[i] = (i % EMBLEM_SIZE, i / EMBLEM_SIZE) is (>= 1 and <= 14, >= 2 and <= 13) ? s_field : s_border;
+        for (var i = 0; i < emblem.Length; i++)
+            pixels[(MARGIN + i / SIDE) * EMBLEM_SIZE + MARGIN + i % SIDE] = GuildEmblemColor.GetColor(emblem[i]) with { A = 255 };
+        return pixels;
+    }
+
+    static void HandleEmblem(InPacket packet)
+    {
+        Emblem = ModelAsset.Mosaic("Emblem", Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH);
+        OnEmblem.Invoke();
+    }
+
+    static void HandleCrownShield(InPacket packet)
+    {
+        IsCrownShield = packet.GetUInt8() == 0;
+        OnShield.Invoke();
+    }
+}
+
+/// <summary>The place on a flag where the emblem of the castle's owner is sewn on. Its node's scale is the emblem's edge.</summary>
+public sealed class AI_CastleSiegeFlag : Component
+{
+    readonly Model _emblem = new() { CastsShadow = false };
+
+    protected override void OnBuild() => Node.Add(_emblem);
+
+    protected override void OnCreate()
+    {
+        Listen(AI_CastleSiegeManager.OnEmblem, UpdateFlag);
+        UpdateFlag();
+    }
+
+    void UpdateFlag() => _emblem.Asset = AI_CastleSiegeManager.Emblem;
+}
+
+/// <summary>Its children are the shield over the crown.</summary>
+public sealed class AI_CastleSiegeShield : Component
+{
+    protected override void OnCreate()
+    {
+        Listen(AI_CastleSiegeManager.OnShield, UpdateState);
+        UpdateState();
+    }
+
+    void UpdateState()
+    {
+        foreach (var child in Node.Children) child.Active = AI_CastleSiegeManager.IsCrownShield;
+    }
+}
+
+/// <summary>On the model of a tower: shoots at whom the server names.</summary>
+public sealed class CastleSiegeTower : Component, ITower
+{
+    /// <summary>The bone from which a shot leaves.</summary>
+    public string TowerAttackBone { get; set; } = "";
+
+    public void Attack(WorldUnit target)
+    {
+        var (from, aim) = (Node.Get<Model>()?.Bone(TowerAttackBone) ?? Node, target.GetRootBone());
+        SkillEffects.ShowAt("CastleSiegeTower_Attack", from.Position, arrived: shot =>
+        {
+            if (shot.Get<Projectile>() is not { } projectile)
+            {
+                PoolManager.Despawn(shot);
+                return;
+            }
+            (projectile.FollowTarget, projectile.Target) = (true, aim);
+            projectile.Run();
+        });
+    }
+}

@@ -1,0 +1,38 @@
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Ways into the siege for the gallery, and what it looks like.</summary>
+static class SiegeSamples
+{
+    public const ushort LEVER = 48, ARK = 49, CLERK = 52, GUARD = 53;
+
+    [Gallery(World = true)] static void Gate(Visitor visitor) => Begin(visitor).Warp(31, 129, 70);
+    [Gallery(World = true)] static void Tower(Visitor visitor) => Begin(visitor).Warp(31, 160, 96);
+    [Gallery(World = true)] static void Raid(Visitor visitor) => Begin(visitor.Command("atoll")).Step(12).Click("UICastleSiegeMercenary/_useButton");
+    [Gallery(World = true)] static void Shield(Visitor visitor) => Begin(visitor).Warp(31, 130, 123);
+    [Gallery(World = true)] static void Ark(Visitor visitor) => visitor.Command("atoll").Warp(31, 114, 150);
+    [Gallery(World = true)] static void Crown(Visitor visitor) => AtTheCrown(visitor);
+
+    public static Visitor Begin(Visitor visitor)
+    {
+        visitor.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning && !WorldManager.IsLoading && !UserManager.IsLoadingWorld);
+        return visitor.Step(1);
+    }
+
+    public static Visitor AtTheCrown(Visitor visitor) => Begin(visitor).Command("breach").Step(4);
+
+    public static Sight Talk<T>(Visitor visitor, ushort npc) where T : Element
+    {
+        visitor.TalkTo(npc);
+        return visitor.Step(0.5).Look<T>();
+    }
+
+    public static Sight AtTheArk(Visitor visitor)
+    {
+        visitor.Command("hero").Command("atoll").Warp(31, 114, 150);
+        return Talk<UiCastleSiegeArk>(visitor, ARK);
+    }
+}

@@ -1,0 +1,138 @@
+using Talveria.Client.Hud;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>How the fight for the crown stands: who reaches for it, for how long, and who holds the two switches.</summary>
+public sealed class UICastleSiege : Panel
+{
+    public const byte TAKING = 0, TAKEN = 1, LET_GO = 2, SHIELD_DOWN = 0, SHIELD_UP = 1, COUNTING = 0, STOPPED = 1;
+    public const int CROWN_SECONDS = 60;
+
+    const double MESSAGE_SECONDS = 6;
+    const int PROGRESS_COLOR = 4;
+
+    static readonly ResultTexts s_enterTexts = new() { { 1, T(1413, "You cannot go to the siege now.") } };
+
+    [Stands(Dock.OverChat, HudOrder.Siege)] static UICastleSiege Part() => new() { Visible = false };
+
+    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.AtTheCrown(visitor).Look<UICastleSiege>();
+
+    readonly Remark[] _switchText = [Line(Icon.Wheel), Line(Icon.Wheel)];
+    readonly Remark _progress = Line(Icon.Crown), _crown = Line(Icon.Shield);
+    Element _crownTime = null!, _switches = null!;
+    Label _crownTimeText = null!;
+    Bar _crownTimeProgress = null!;
+    Routine? _progressEnd, _crownEnd, _counting;
+    (byte Hour, byte Minute)? _remaining;
+    bool _isStarted;
+
+    static Remark Line(Icon icon) => new(icon) { Visible = false, Text = { Look = Look.Text }, Sign = { Color = Theme.Amber } };
+
+    protected override Element Layout() => new Glass
+    {
+        TakesPointer = false,
+        Children =
+        [
+            _progress, _crown,
+            _crownTime = new Column
+            {
+                Gap = Theme.Gap, Visible = false,
+                Children = [_crownTimeProgress = new Bar(BarFill.Progress), _crownTimeText = new Label { Look = Look.Quiet }],
+            },
+            _switches = new Column { Gap = Theme.Gap, Visible = false, Children = [.. _switchText] },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CASTLE_SIEGE_REMAIN_TIME, HandleRemainTime);
+        On(PacketCode.CASTLE_SIEGE_PROGRESS, HandleProgress);
+        On(PacketCode.CASTLE_SIEGE_SWITCH, HandleSwitch);
+        On(PacketCode.CASTLE_SIEGE_CROWN, HandleCrown);
+        On(PacketCode.CASTLE_SIEGE_CROWN_TIME, HandleCrownTime);
+        On(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, static packet => s_enterTexts.Show(packet));
+        Listen(CastleSiege.OnStarted, SetActive);
+        Listen(UserManager.OnChangeMap, _ => _remaining = null);
+    }
+
+    void SetActive(bool value)
+    {
+        if (_isStarted == value) return;
+        _isStarted = value;
+        _progress.Visible = _crown.Visible = _crownTime.Visible = _switchText[0].Visible = _switchText[1].Visible = false;
+        Arrange();
+    }
+
+    /// <summary>The countdown covers the switches, and an empty panel is none.</summary>
+    void Arrange()
+    {
+        _switches.Visible = !_crownTime.Visible && (_switchText[0].Visible || _switchText[1].Visible);
+        Visible = _progress.Visible || _crown.Visible || _crownTime.Visible || _switches.Visible;
+    }
+
+    void Show(Element area, bool isShown)
+    {
+        area.Visible = isShown;
+        Arrange();
+    }
+
+    void HandleProgress(InPacket packet)
+    {
+        var (kind, name) = (packet.GetUInt8(), packet.GetString().AsName());
+        if (kind > LET_GO) return;
+        _progressEnd?.Stop();
+        _progress.Text.Caption = kind == TAKEN ? T(1032, "{0} has taken the crown!", name) : T(1031, "{0} is taking the crown", name);
+        _progress.Text.Color = DatabaseManager.GetColor(PROGRESS_COLOR);
+        Show(_progress, kind != LET_GO);
+        if (kind == TAKEN) _progressEnd = Later(MESSAGE_SECONDS, () => Show(_progress, false));
+    }
+
+    void HandleSwitch(InPacket packet)
+    {
+        var (index, state, first, second) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString(), packet.GetString());
+        if (index >= _switchText.Length) return;
+        _switchText[index].Text.Caption = T(1046, "Switch {0}: <b>{1}</b>, {2}", index + 1, first.AsName(), second.AsName());
+        Show(_switchText[index], state != 0);
+    }
+
+    void HandleCrown(InPacket packet)
+    {
+        var kind = packet.GetUInt8();
+        if (kind > SHIELD_UP) return;
+        _crownEnd?.Stop();
+        _crown.Text.Caption = kind == SHIELD_DOWN ? T(1033, "The shield over the crown is down.") : T(1034, "The shield over the crown is up again.");
+        Show(_crown, true);
+        _crownEnd = Later(MESSAGE_SECONDS, () => Show(_crown, false));
+    }
+
+    void HandleCrownTime(InPacket packet)
+    {
+        var (state, seconds) = (packet.GetUInt8(), packet.GetInt32());
+        _counting?.Stop();
+        Show(_crownTime, state == COUNTING);
+        if (state != COUNTING) return;
+        _crownTimeText.Caption = seconds <= 0 ? T(1512, "The crown must be held for a minute.") : T(1045, "The count goes on from {0} of 60 seconds.", seconds);
+        _crownTimeProgress.SetAtOnce((float)seconds / CROWN_SECONDS);
+        _counting = Run(Count(seconds));
+    }
+
+    IEnumerator<Wait> Count(int seconds)
+    {
+        for (seconds = Math.Max(0, seconds); seconds < CROWN_SECONDS;)
+        {
+            yield return Wait.Seconds(1);
+            _crownTimeProgress.Value = (float)++seconds / CROWN_SECONDS;
+        }
+    }
+
+    void HandleRemainTime(InPacket packet)
+    {
+        var (hour, minute) = (packet.GetUInt8(), packet.GetUInt8());
+        if (WorldManager.World != WorldLocation.CastleSiege || _remaining == (hour, minute)) return;
+        _remaining = (hour, minute);
+        UIUpperTimer.UpdateTime($"{hour}:{minute}");
+    }
+}

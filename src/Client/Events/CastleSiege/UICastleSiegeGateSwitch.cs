@@ -1,0 +1,58 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The lever beside a gate of the castle.</summary>
+public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Gate"), static window => new UICastleSiegeGateSwitch(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
+
+    Glyph _sign = null!;
+    Label _stateText = null!;
+    Button _button = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(_sign = new Glyph(Icon.Gate, 72) { Align = Align.Centre }, _stateText = new Label { Look = Look.Name, TextAlign = Align.Centre })
+            {
+                Height = 162,
+            },
+            new Foot(_button = new Button("") { Kind = ButtonKind.Primary, Clicked = () => Ask(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE) })
+            {
+                IsEven = true,
+            },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, HandleOpen);
+        On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, packet => SetGateState(packet.GetBool()));
+        Listen(window.OnStateChangeEvent, static isOpen => { if (!isOpen) NpcManager.CloseInterface(); });
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        if (!packet.GetBool())
+        {
+            window.Hide();
+            return;
+        }
+        SetGateState(packet.GetBool());
+        window.Show();
+    }
+
+    void SetGateState(bool isOpen) => (_sign.Icon, _sign.Color, _stateText.Caption, _button.Caption) = isOpen
+        ? (Icon.OpenLock, Theme.Amber, T("The gate is open"), T(1105, "Close the gate"))
+        : (Icon.Gate, Theme.Bone, T("The gate is shut"), T(1104, "Open the gate"));
+}

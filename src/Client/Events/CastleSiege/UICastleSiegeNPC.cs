@@ -1,0 +1,189 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using static Talveria.Client.Events.CastleSiegeState;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The stages from one siege to the next.</summary>
+public static class CastleSiegeState
+{
+    public const byte IDLE_1 = 0, REGISTER_GUILD = 1, IDLE_2 = 2, REGISTER_MARK = 3, IDLE_3 = 4, NOTIFY = 5, READY = 6, START = 7, END = 8, END_CYCLE = 9;
+}
+
+/// <summary>The clerk of the siege: who holds the castle and when it is fought for, the registration of a guild, and those who have registered.</summary>
+public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
+{
+    /// <summary>How the player's guild stands.</summary>
+    public const byte MAY_NOT_REGISTER = 0, MAY_REGISTER = 1, REGISTERED = 2;
+
+    const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
+    const int STATE_COLOR = 3, SIEGE_DATE_COLOR = 6, NONE_COLOR = 10;
+
+    public static readonly ushort Sign = Item.Get(14, 21);
+
+    static readonly Caption s_title = T(1038, "Siege"), s_closed = T(2967, "The clerk takes no entries just now.");
+
+    static readonly ResultTexts s_registerTexts = new()
+    {
+        { 1, T(1087, "Your guild could not be registered.") },
+        { 2, T(1088, "Your guild is registered already.") },
+        { 3, T(1089, "Those who hold the castle need not register.") },
+        { 4, GuildTexts.NoGuild },
+        { 5, GuildTexts.NotMaster },
+        { 6, s_closed },
+        { 7, T(2968, "Your guild does not meet the terms of the siege.") },
+    };
+
+    static readonly ResultTexts s_signTexts = new()
+    {
+        { 1, T(1090, "Your guild is not registered for the siege.") },
+        { 3, GuildTexts.NoGuild },
+        { 4, s_closed },
+        { 5, T(2969, "You do not have so many signs.") },
+    };
+
+    sealed record CastleSiegeGuildData(string Name, int Sign, byte Side);
+
+    byte _type, _state = byte.MaxValue;
+
+    static int OwnSigns => InventoryManager.Instance.GetItemAmount(Sign);
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CASTLE_SIEGE_INFORMATION, HandleInformation);
+        On(PacketCode.CASTLE_SIEGE_GUILD_LIST, HandleGuildList);
+        On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => SetSignAmount(packet.GetInt32()));
+        On(PacketCode.CASTLE_SIEGE_REGISTER, HandleRegister);
+        On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, HandleRegisterSign);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (isOpen) _sections.Selected = INFORMATION;
+        else NpcManager.CloseInterface();
+    }
+
+    void HandleInformation(InPacket packet)
+    {
+        _guildNameText.Caption = T(1068, "Held by<br><size=170%>{0}</size>", packet.GetString().AsName());
+        _masterNameText.Caption = T(1069, "Master: {0}", packet.GetString().AsName());
+        (_state, _type) = (packet.GetUInt8(), packet.GetUInt8());
+        _startDateText.Caption = ReadDate(packet, T(1073, "Begins: <b>{0}.{1}.{2}, {3}:{4:00}</b>"));
+        _endDateText.Caption = ReadDate(packet, T(1074, "Ends: <b>{0}.{1}.{2}, {3}:{4:00}</b>"));
+        _siegeDateText.Caption = ReadDate(packet, T(1075, "The siege: <b>{0}.{1}.{2}, {3}:{4:00}</b>"));
+        _siegeDateText.Color = DatabaseManager.GetColor(SIEGE_DATE_COLOR);
+        _remainingTimeText.Text.Caption = T(1076, "{0} left", MyUtil.SecToString(packet.GetUInt32(), false));
+        _registerGuildButton.Visible = _registerGuildButton.Interactable = packet.GetBool();
+        _registerSignButton.Visible = _registerSignButton.Interactable = packet.GetBool();
+
+        _stateText.Visible = _state <= END_CYCLE;
+        _stateText.Show(NameOf(_state), DatabaseManager.GetColor(STATE_COLOR), Icon.Flag);
+        _enterButton.Interactable = _state is READY or START && _type == REGISTERED;
+        var isRegistering = _sections[REGISTRATION].Interactable = _state is REGISTER_GUILD or REGISTER_MARK;
+        // The stage may change under an open page.
+        if (window.IsOpen && _sections.Selected == REGISTRATION)
+        {
+            if (isRegistering) ShowRegistration();
+            else _sections.Selected = INFORMATION;
+        }
+        window.Show();
+    }
+
+    static Caption ReadDate(InPacket packet, Caption text)
+    {
+        var (year, month, day, hour, minute) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        return text.With(day, month, year, hour, minute);
+    }
+
+    static Caption NameOf(byte state) => state switch
+    {
+        IDLE_1 or IDLE_2 or IDLE_3 => T(1077, "A time of peace"),
+        REGISTER_GUILD => T(1078, "Guilds may register"),
+        REGISTER_MARK => T(1079, "Handing in signs"),
+        NOTIFY => T(1080, "The sides are named"),
+        READY => T(1081, "Ready for the siege"),
+        START => T(1082, "Under siege"),
+        END => T(1083, "The siege is over"),
+        END_CYCLE => T(1084, "A truce holds"),
+        _ => default,
+    };
+
+    void HandleValueChanged(int section)
+    {
+        if (section == REGISTRATION) ShowRegistration();
+        if (section != GUILD_LIST) return;
+        _guilds.Clear();
+        Ask(PacketCode.CASTLE_SIEGE_GUILD_LIST);
+    }
+
+    void ShowRegistration()
+    {
+        var hasSigns = _state == REGISTER_MARK && _type > MAY_REGISTER;
+        (_registerNoneText.Visible, _registerNoneText.Color) = (_type == MAY_NOT_REGISTER, DatabaseManager.GetColor(NONE_COLOR));
+        _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && _state is REGISTER_GUILD or REGISTER_MARK && !hasSigns;
+        _registerSignWindow.Visible = hasSigns;
+        if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;
+        ResetSignInput();
+        SetSignAmount(0);
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION);
+    }
+
+    void SetSignAmount(int amount)
+    {
+        _signSlot.Assign(new Item(Sign));
+        _registerSignRegisteredText.Caption = T(1095, "Handed in: <b>{0}</b>", amount);
+        _registerSignCurrentText.Caption = T(1094, "In your bag: <b>{0}</b>", OwnSigns);
+    }
+
+    void ResetSignInput()
+    {
+        _registerSignInput.SetRange(0, OwnSigns);
+        _registerSignInput.SetSilently(0);
+        UpdateSignButton();
+    }
+
+    void UpdateSignButton() => _registerSignButton.Interactable = _registerSignInput is { Value: > 0, IsValid: true };
+
+    void HandleGuildList(InPacket packet)
+    {
+        if (_sections.Selected != GUILD_LIST) return;
+        _guilds.Fill(packet.List(packet.GetInt32(), static one => new CastleSiegeGuildData(one.GetString(), one.GetInt32(), one.GetUInt8())).Index());
+    }
+
+    void Confirm(Caption text, Caption yes, Caption no, Action accept) =>
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Title = s_title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, Source = Node });
+
+    void HandleClickRegisterGuild() =>
+        Confirm(T(1039, "Do you want to register your guild for the siege?"), T(1040, "Register"), T(1041, "Not now"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER));
+
+    void HandleRegister(InPacket packet)
+    {
+        var isRegistered = s_registerTexts.Show(packet) == 0;
+        _registerGuildButton.Interactable = !isRegistered;
+        if (!isRegistered) return;
+        _type = REGISTERED;
+        PopUp.Show(s_title, T(1086, "Your guild is registered for the siege."));
+    }
+
+    void HandleClickRegisterSign()
+    {
+        var amount = (int)_registerSignInput.Value;
+        Confirm(T(1042, "Do you want to hand in {0} of your signs? They are not given back.", amount), T(1043, "Hand in"), T(1044, "Keep them"),
+            () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)));
+    }
+
+    void HandleRegisterSign(InPacket packet)
+    {
+        if (s_signTexts.Show(packet) == 0) SetSignAmount(packet.GetInt32());
+        ResetSignInput();
+    }
+
+    void HandleClickMoveToEvent() => Confirm(T(1412, "Do you want to go to the siege now?"), () =>
+    {
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT);
+        window.Hide();
+    });
+}

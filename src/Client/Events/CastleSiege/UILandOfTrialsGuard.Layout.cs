@@ -1,0 +1,69 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+partial class UILandOfTrialsGuard
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_title, static window => new UILandOfTrialsGuard(window))
+    {
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor, SiegeSamples.GUARD);
+    [Gallery] static Sight Master(Visitor visitor) => Sample(visitor.Command("atoll"));
+
+    Element _masterWindow = null!, _commonWindow = null!;
+    Toggle _entranceToggle = null!;
+    UISwitchSelect _currencySwitch = null!, _timeSwitch = null!;
+    NumberInput _priceInput = null!;
+    Label _currencyText = null!, _priceText = null!, _timeText = null!;
+    Button _saveButton = null!, _enterButton = null!;
+
+    protected override Element Layout()
+    {
+        var poster = new Poster(new("Trials", Mood.Tide, Skyline.Ribs))
+        {
+            Height = 216, Line = T("The hunting ground of those who hold the castle, and of their guests."),
+        };
+        poster.Arts[0].Sprite = ItemArt.Lantern.Sprite;
+        return new Column
+        {
+            Gap = Theme.Wide,
+            Children =
+            [
+                poster,
+                new SectionHead(T("Terms of entry")),
+                _masterWindow = new Column
+                {
+                    Gap = Theme.Gap,
+                    Children =
+                    [
+                        new StatRow(T("Open to guests"), _entranceToggle = new CheckBox()) { Icon = Icon.Gate, Height = 36 },
+                        new StatRow(T("Currency"), _currencySwitch = new() { Width = 252, Changed = place => _currency = _currencyList[place] })
+                        {
+                            Icon = Icon.Coins, Height = 36,
+                        },
+                        new StatRow(T("Price"), _priceInput = new() { FieldWidth = 180 }) { Icon = Icon.Tag, Height = 36 },
+                        new StatRow(T("Length of stay"), _timeSwitch = new() { Width = 252, Changed = place => _time = _timeList[place] })
+                        {
+                            Icon = Icon.Hourglass, Height = 36,
+                        },
+                    ],
+                },
+                _commonWindow = new Column
+                {
+                    Gap = Theme.Wide,
+                    Children = [Rule(Icon.Coins, _currencyText = new()), Rule(Icon.Tag, _priceText = new()), Rule(Icon.Hourglass, _timeText = new())],
+                },
+                new Spacer(),
+                new Foot(
+                    new Spacer(),
+                    _saveButton = new Button(Icon.Check, T("Save")) { Clicked = HandleClickSave },
+                    _enterButton = new Button(Icon.Enter, T("Enter")) { Kind = ButtonKind.Primary, Clicked = HandleClickEnter }),
+            ],
+        };
+
+        static Row Rule(Icon icon, Label text) => new() { Gap = Theme.Wide, Children = [new Badge(42) { Icon = icon, Edge = Theme.LineHigh }, text] };
+    }
+}

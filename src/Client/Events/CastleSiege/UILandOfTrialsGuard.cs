@@ -1,0 +1,94 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The guard of the land of trials. The castle's master sets the terms of the entrance, and everybody else reads them.</summary>
+public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
+{
+    public const byte SET_UP = 0, CONFIRM = 1, RULES = 2, CLOSED = 1, CANNOT_PAY = 2;
+
+    static readonly Caption s_title = T(1183, "Land of trials"), s_closed = T(1181, "The holders of the castle have closed the way to the trials.");
+
+    List<ushort> _currencyList = [];
+    List<uint> _timeList = [];
+    ushort _currency = Item.Empty;
+    uint _time;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CASTLE_SIEGE_LOT_STATE, HandleData);
+        On(PacketCode.CASTLE_SIEGE_LOT_ENTER, HandleEnter);
+        On(PacketCode.CASTLE_SIEGE_LOT_SAVE, HandleSave);
+        Listen(window.OnStateChangeEvent, static isOpen => { if (!isOpen) NpcManager.CloseInterface(); });
+    }
+
+    void HandleData(InPacket packet)
+    {
+        var type = packet.GetUInt8();
+        if (type == CONFIRM)
+        {
+            PopUp.Show(new PopUpData
+            {
+                TypePopUp = PopUpType.FULL, Title = s_title, Content = T(1184, "Do you want to go down to the land of trials?"),
+                OnAccept = HandleClickEnter, OnCancel = window.Hide, DestroyOnSceneChange = true,
+            });
+            return;
+        }
+        if (type > RULES) return;
+        (var isEnabled, _currency, var price, _time) = (packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32());
+        if (type == RULES && !isEnabled)
+        {
+            PopUp.ShowNotification(s_closed);
+            window.Hide();
+            return;
+        }
+        if (type == SET_UP) ReadChoices(packet);
+        _entranceToggle.SetSilently(isEnabled);
+        _priceInput.SetSilently(price);
+        _currencyText.Caption = T(1186, "Paid in: <b>{0}</b>", NameOf(_currency));
+        _priceText.Caption = T(1187, "Price: <b>{0}</b>", CurrencyConverter.ConvertToString(price));
+        _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, false));
+        _masterWindow.Visible = _saveButton.Visible = type == SET_UP;
+        _commonWindow.Visible = type == RULES;
+        window.Show();
+    }
+
+    void ReadChoices(InPacket packet)
+    {
+        _currencyList = packet.List(packet.GetUInt8(), static one => one.GetUInt16());
+        _timeList = packet.List(packet.GetUInt8(), static one => one.GetUInt32());
+        // What is saved is what the switches show, also where the present choice is no longer offered.
+        if (!_currencyList.Contains(_currency)) _currency = _currencyList.FirstOrDefault(_currency);
+        if (!_timeList.Contains(_time)) _time = _timeList.FirstOrDefault(_time);
+        _currencySwitch.Options = [.. _currencyList.Select(static id => (Caption)NameOf(id))];
+        _currencySwitch.SetSilently(_currencyList.IndexOf(_currency));
+        _timeSwitch.Options = [.. _timeList.Select(static time => (Caption)MyUtil.SecToString(time, false))];
+        _timeSwitch.SetSilently(_timeList.IndexOf(_time));
+    }
+
+    static string NameOf(ushort currency) => LanguageManager.GetText(LanguageFile.ItemName, currency, "");
+
+    void HandleClickEnter()
+    {
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
+        window.Hide();
+    }
+
+    void HandleClickSave() => Ask(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
+        packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
+
+    static void HandleEnter(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        if (result is CLOSED or CANNOT_PAY) PopUp.Show(s_title, result == CLOSED ? s_closed : T(1182, "You cannot pay what the entrance costs."));
+    }
+
+    /// <summary>The controls keep what the player has set; only the currency is not one of them.</summary>
+    void HandleSave(InPacket packet)
+    {
+        packet.Skip(sizeof(bool));
+        _currency = packet.GetUInt16();
+    }
+}

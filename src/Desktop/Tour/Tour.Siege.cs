@@ -1,0 +1,25 @@
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+
+namespace Talveria.Desktop;
+
+partial class Tour
+{
+    /// <summary>The siege: the crown is held, and the flags change.</summary>
+    [Station(order: 175)]
+    IEnumerable<Step> Siege()
+    {
+        yield return Say("#event siege");
+        yield return Until("the siege", static () => CastleSiege.Instance.IsRunning && !WorldManager.IsLoading);
+        yield return Pause(1);
+        yield return Say("#breach");
+        yield return Pause(2);
+        yield return Picture("crown");
+        yield return Say("#verdict won");
+        yield return Pause(1);
+        yield return Picture("castle-taken");
+        yield return Until("the town", static () => WorldManager.World == 0 && !WorldManager.IsLoading);
+        yield return Pause(1);
+        yield return Press(Key.Escape);
+    }
+}

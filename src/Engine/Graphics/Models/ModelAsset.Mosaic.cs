@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+partial class ModelAsset
+{
+    /// <summary>A small picture as a model, since models have no textures: an upright square of edge 1 that reads alike from both sides.</summary>
+    /// <param name="pixels">Rows of <paramref name="side"/> colours, the lowest first.</param>
+    /// <param name="thickness">Room between its two faces, for what it is fixed to.</param>
+    public static ModelAsset Mosaic(string name, ReadOnlySpan<Color> pixels, int side, float thickness)
+    {
+        var (vertices, indices) = (new List<MeshVertex>(), new List<ushort>());
+        for (var (first, next) = (0, 1); first < pixels.Length; next++)
+        {
+            // Neighbours of one colour share a strip.
+            if (next % side != 0 && pixels[next] == pixels[first]) continue;
+            AddStrip(first, next - first, pixels[first], 1);
+            AddStrip(first, next - first, pixels[first], -1);
+            first = next;
+        }
+        var half = new Vector3(0.5f, 0.5f, thickness / 2);
+        return new()
+        {
+            Name = name, Height = 1, Radius = 0.5f, Min = -half, Max = half,
+            Bones = [new("root", -1, new(Quaternion.Identity, Vector3.Zero, Vector3.One))],
+            Joints = [(0, Matrix4x4.Identity)],
+            Parts = [new() { Surface = Surface.Solid, Vertices = [.. vertices], Indices = [.. indices], Runs = [(0, vertices.Count)] }],
+        };
+
+        void AddStrip(int pixel, int length, Color color, int face)
+        {
+            foreach (var corner in (ReadOnlySpan<int>)[0, 2, 1, 0, 3, 2]) indices.Add((ushort)(vertices.Count + corner));
+            foreach (var (x, y) in (ReadOnlySpan<(float, float)>)[(0, 0), (length, 0), (length, 1), (0, 1)])
+                vertices.Add(new()
+                {
+                    Place = new(face * (0.5f - (pixel % side + x) / side), (pixel / side + y) / side - 0.5f, face * thickness / 2),
+                    Normal = face * Vector3.UnitZ,
+                    Color = Packed.Color(color.ToLinear(), 1),
+                });
+        }
+    }
+}

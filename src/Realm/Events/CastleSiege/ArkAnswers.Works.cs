@@ -1,0 +1,102 @@
+using Talveria.Client.Events;
+using static Talveria.Client.Events.ArkButton;
+using static Talveria.Client.Events.ArkStructures;
+
+namespace Talveria.Realm;
+
+// Gates, statues and towers: built, repaired and improved.
+partial class ArkAnswers
+{
+    /// <summary>What the ark writes for a whole one, since in a siege its life follows the strength of the player.</summary>
+    const long LIFE = 20_000;
+
+    static readonly Dictionary<byte, (WorkKind Kind, ArkFamily Codes)> s_families = new()
+    {
+        [UiCastleSiegeArk.GATES] = (WorkKind.Gate, ArkFamily.Gate),
+        [UiCastleSiegeArk.STATUES] = (WorkKind.Statue, ArkFamily.Statue),
+        [UiCastleSiegeArk.TOWERS] = (WorkKind.Tower, ArkFamily.Tower),
+    };
+
+    void HearWorks()
+    {
+        foreach (var (kind, codes) in s_families.Values)
+        {
+            On(codes.Data, (player, packet) => { if (Read(packet, kind) is { } work) player.Send(codes.Data, answer => AddWork(answer, player, kind, work)); });
+            On(codes.UpgradeData, (player, packet) =>
+            {
+                if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } one)
+                    player.Send(codes.UpgradeData, answer => AddNextLevel(answer, player, work, one));
+            });
+            On(codes.Transaction, (player, packet) =>
+            {
+                var isDone = Read(packet, kind) is { } work && IsAtArk(player) && Deal(player, kind, work, packet);
+                player.Send(codes.Transaction, answer => answer.AddUInt8(isDone ? DONE : REFUSED).AddUInt8(UiArkGateStatue.WHOLE));
+            });
+        }
+    }
+
+    int Count(WorkKind kind) => World.Map(Grounds.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
+
+    /// <summary>The id says all; groups are only how the list is laid out.</summary>
+    Castle.Work? Read(InPacket packet, WorkKind kind) =>
+        (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? Holders.Castle.WorkOf(kind, id) : null;
+
+    static Improvement? ReadImprovement(InPacket packet, WorkKind kind) => packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
+
+    static byte Need(Castle.Work work) => work.Health switch { 0 => BUY, < 100 => REPAIR, _ => UPGRADE };
+    static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
+    static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(PEARL, level)];
+
+    /// <summary>The gates of a ring stand together.</summary>
+    void AddWorks(OutPacket packet, WorkKind kind)
+    {
+        var groups = Enumerable.Range(0, Count(kind)).Chunk(2).ToList();
+        packet.AddUInt8((byte)groups.Count);
+        foreach (var (group, ids) in groups.Index())
+        {
+            packet.AddUInt8((byte)group).AddUInt8((byte)ids.Length);
+            foreach (var id in ids)
+                packet.AddUInt8((byte)id)
+                    .AddUInt8(Holders.Castle.WorkOf(kind, id).Health switch { 0 => UiArkGateStatue.RUINED, < 100 => UiArkGateStatue.DAMAGED, _ => UiArkGateStatue.WHOLE })
+                    .AddUInt16(kind.Creature);
+        }
+    }
+
+    static void AddWork(OutPacket packet, Session player, WorkKind kind, Castle.Work work)
+    {
+        packet.AddUInt8(Need(work)).AddUInt16(kind.Creature).AddString("");
+        if (Need(work) == REPAIR) packet.AddInt64(LIFE * work.Health / 100).AddInt64(LIFE).AddUInt8(work.Health);
+        if (Need(work) != UPGRADE)
+        {
+            AddCosts(packet, player, Price(kind, work)).AddUInt8(State(CanPay(player, Price(kind, work))));
+            return;
+        }
+        packet.AddUInt8((byte)kind.Improvements.Length);
+        foreach (var (one, level) in kind.Improvements.Select(one => (one, work.LevelOf(one))))
+            packet.AddUInt8(one.Id).AddString(one.Name).AddString(level > 0 ? one.Describe(level) : $"Next: {one.Describe(1)}")
+                .AddUInt8(level).AddUInt8(Improvement.LEVELS).AddUInt8((byte)(100 * level / Improvement.LEVELS)).AddUInt8(State(level < Improvement.LEVELS));
+    }
+
+    static void AddNextLevel(OutPacket packet, Session player, Castle.Work work, Improvement one)
+    {
+        var (level, next) = (work.LevelOf(one), (byte)(work.LevelOf(one) + 1));
+        packet.AddString(one.Name).AddUInt8(level).AddString(one.Describe(level)).AddUInt8(next).AddString(one.Describe(next)).AddUInt8(Improvement.LEVELS)
+            .AddUInt8(next > Improvement.LEVELS ? HIDDEN : State(CanPay(player, Price(next))));
+        AddCosts(packet, player, next > Improvement.LEVELS ? [] : Price(next));
+    }
+
+    static bool Deal(Session player, WorkKind kind, Castle.Work work, InPacket packet)
+    {
+        if (packet.GetUInt8() != Need(work)) return false;
+        if (Need(work) != UPGRADE)
+        {
+            if (!player.Bags.Take(Price(kind, work))) return false;
+            work.Health = 100;
+            return true;
+        }
+        var (one, level) = (ReadImprovement(packet, kind), packet.GetUInt8());
+        if (one is null || level != work.LevelOf(one) + 1 || level > Improvement.LEVELS || !player.Bags.Take(Price(level))) return false;
+        work.Levels[one.Id] = level;
+        return true;
+    }
+}

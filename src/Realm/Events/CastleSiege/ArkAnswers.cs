@@ -1,0 +1,116 @@
+using Talveria.Client.Events;
+using static Talveria.Client.Events.ArkButton;
+
+namespace Talveria.Realm;
+
+/// <summary>The ark of those who hold the castle. Any of them puts in and pays from the own purse; only their master takes out.</summary>
+sealed partial class ArkAnswers : Answers
+{
+    const string ARK = "Ark";
+    const ushort PEARL = 7181;
+    const byte DONE = 0, REFUSED = 1, PLAIN_COLOR = 0, BAD_COLOR = 2;
+
+    /// <summary>What the vault takes, and so what the trials may cost.</summary>
+    public static readonly ushort[] Goods = [Purse.COINS, PEARL, 7182, 7184, 7199];
+
+    public ArkAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(ARK, 49) { IsAbroad = true }, (player, _) =>
+        {
+            if (IsAtArk(player)) player.Send(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN, static _ => { });
+            else player.Tell($"The ark opens only to {Holders.Owner.Name}, who hold the castle, and not during a siege.");
+        });
+        On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, (player, packet) => SendTab(player, packet.GetUInt8()));
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, (player, packet) => SendItem(player, packet.GetUInt16()));
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, (player, packet) =>
+            Answer(player, PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
+        On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, (player, packet) =>
+        {
+            if (Mercenary.Find(packet.GetUInt32()) is { } kind) SendMercenary(player, kind, Math.Clamp(packet.GetInt64(), 1, kind.Most));
+        });
+        On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, (player, packet) =>
+            Answer(player, PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
+        HearWorks();
+    }
+
+    CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
+    Castle.Stake Stake => Holders.Castle.StakeOf(Holders.Owner);
+
+    public static long Room(ushort item) => item == Purse.COINS ? 2_000_000_000 : 5000;
+
+    bool IsAtArk(Session player) => player.IsAt(ARK) && Holders.Holds(player) && Realm.Get<SiegeAnswers>().Match is null;
+    bool IsMaster(Session player) => Realm.Get<Guilds>().LedBy(player) == Holders.Owner;
+
+    static void Answer(Session player, ushort code, bool isDone) => player.Send(code, packet => packet.AddUInt8(isDone ? DONE : REFUSED));
+
+    static byte State(bool isAvailable) => isAvailable ? AVAILABLE : UNAVAILABLE;
+    static bool CanPay(Session player, params Thing[] costs) => costs.All(cost => player.Purse[cost.Id] >= cost.Count);
+
+    static OutPacket AddCosts(OutPacket packet, Session player, params Thing[] costs)
+    {
+        packet.AddUInt8((byte)costs.Length);
+        foreach (var cost in costs) packet.AddThing(new(cost.Id)).AddInt64(cost.Count).AddUInt8(CanPay(player, cost) ? PLAIN_COLOR : BAD_COLOR);
+        return packet;
+    }
+
+    void SendTab(Session player, byte tab) => player.Send(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, packet =>
+    {
+        packet.AddUInt8(tab);
+        if (!IsAtArk(player)) packet.AddUInt8(0);
+        else if (s_families.TryGetValue(tab, out var family)) AddWorks(packet, family.Kind);
+        else if (tab == UiCastleSiegeArk.MERCENARIES)
+        {
+            packet.AddUInt8((byte)Mercenary.All.Length);
+            foreach (var kind in Mercenary.All) packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString(kind.Name);
+        }
+        else
+        {
+            packet.AddUInt8((byte)Goods.Length);
+            foreach (var id in Goods) packet.AddThing(new(id, 0));
+        }
+    });
+
+    // The vault
+
+    void SendItem(Session player, ushort id) => player.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet =>
+    {
+        var kept = IsAtArk(player) ? Stake.Vault.GetValueOrDefault(id) : 0;
+        packet.AddUInt16(id).AddInt64(kept).AddInt64(Room(id))
+            .AddUInt8(State(kept < Room(id) && player.Purse[id] > 0)).AddUInt8(IsMaster(player) ? State(kept > 0) : HIDDEN);
+    });
+
+    bool Transfer(Session player, byte kind, ushort id, long amount)
+    {
+        var (kept, isDeposit) = (Stake.Vault.GetValueOrDefault(id), kind == ArkVault.DEPOSIT);
+        if (!IsAtArk(player) || !Goods.Contains(id) || amount <= 0 || (isDeposit ? amount > Room(id) - kept : amount > kept || !IsMaster(player))) return false;
+        if (isDeposit ? !player.Purse.TryPay(amount, id) : !player.Purse.Give(amount, id))
+        {
+            player.Tell(isDeposit ? "You do not have so many." : "Your bag has no room for so many.");
+            return false;
+        }
+        Stake.Vault[id] = isDeposit ? kept + amount : kept - amount;
+        return true;
+    }
+
+    // Mercenaries
+
+    void SendMercenary(Session player, Mercenary kind, long quantity) => player.Send(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet =>
+    {
+        var hired = Stake.Mercenaries.GetValueOrDefault(kind.Creature);
+        packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.Most).AddInt64(quantity);
+        // The state locks the quantity too, so it tells whether even one can be had.
+        AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(hired < kind.Most && CanPay(player, Thing.Coins(kind.Price))));
+    });
+
+    bool Hire(Session player, Mercenary? kind, long quantity)
+    {
+        if (!IsAtArk(player) || kind is null || quantity <= 0 || quantity > kind.Most - Stake.Mercenaries.GetValueOrDefault(kind.Creature)) return false;
+        if (!player.Purse.TryPay(kind.Price * quantity))
+        {
+            player.Tell("You do not have enough coins.");
+            return false;
+        }
+        Stake.Mercenaries[kind.Creature] = Stake.Mercenaries.GetValueOrDefault(kind.Creature) + (int)quantity;
+        return true;
+    }
+}

@@ -1,0 +1,67 @@
+namespace Talveria.Realm;
+
+/// <summary>The castle on Crown Atoll, as it is kept: who holds it, how its works stand, and what the guilds have put into it.</summary>
+sealed class Castle
+{
+    /// <summary>A guild's part in it. What a guild has in the ark waits there while others hold the castle.</summary>
+    public sealed class Stake
+    {
+        public bool IsRegistered { get; set; }
+        public int Signs { get; set; }
+        public Dictionary<ushort, long> Vault { get; set; } = [];
+        public Dictionary<ushort, int> Mercenaries { get; set; } = [];
+    }
+
+    public sealed class Work
+    {
+        /// <summary>In percent.</summary>
+        public byte Health { get; set; } = 100;
+        public Dictionary<byte, byte> Levels { get; set; } = [];
+
+        public byte LevelOf(Improvement improvement) => Levels.GetValueOrDefault(improvement.Id);
+        public int Gain(Improvement improvement) => LevelOf(improvement) * improvement.Step;
+    }
+
+    public sealed record Terms(bool IsOpen = true, ushort Currency = Purse.COINS, long Price = 5000, uint Seconds = 600);
+
+    public uint OwnerId { get; set; }
+    public Terms Trials { get; set; } = new();
+    public Dictionary<uint, Stake> Stakes { get; set; } = [];
+    public Dictionary<string, Work> Works { get; set; } = [];
+
+    public Stake StakeOf(Guild guild) => Stakes.TryGetValue(guild.Id, out var stake) ? stake : Stakes[guild.Id] = new();
+
+    /// <param name="number">Its place among the marks of its kind.</param>
+    public Work WorkOf(WorkKind kind, int number) => Works.TryGetValue(kind.Mark + number, out var work) ? work : Works[kind.Mark + number] = new();
+}
+
+/// <param name="Id">It is also the number of its icon.</param>
+/// <param name="Step">What each level adds.</param>
+sealed record Improvement(byte Id, string Name, string Effect, int Step)
+{
+    public const byte LEVELS = 3;
+
+    public static readonly Improvement Armour = new(0, "Armour", "Takes {0} % less", 20), Mending = new(3, "Mending", "Mends {0} % a minute", 15),
+        Force = new(1, "Force", "Damage +{0} %", 50), Reach = new(9, "Reach", "Range +{0}", 2);
+
+    public string Describe(int level) => string.Format(Effect, level * Step);
+}
+
+/// <param name="Blows">So many plain blows of the player break one.</param>
+/// <param name="Price">Coins to build one anew.</param>
+sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
+{
+    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending]),
+        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]),
+        Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
+
+    public static readonly WorkKind[] All = [Gate, Statue, Tower];
+}
+
+/// <param name="Power">Of its blows, in percent.</param>
+sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int Power)
+{
+    public static readonly Mercenary[] All = [new(50, "Harpooner", 2000, 8, 120), new(51, "Halberdier", 5000, 4, 250)];
+
+    public static Mercenary? Find(uint id) => Array.Find(All, one => one.Creature == id);
+}

@@ -1,0 +1,124 @@
+using Talveria.Client.Events;
+using static Talveria.Client.Events.UICastleSiegeNPC;
+
+namespace Talveria.Realm;
+
+/// <summary>
+/// Who holds the castle, and its clerk. Each guild has a calendar of its own: it registers, hands in signs or lets the time for that
+/// pass, and may then go to the siege. The holders may always go, to defend.
+/// </summary>
+sealed class CastleAnswers : Answers
+{
+    const string CLERK = "SiegeClerk";
+    const int SIGN_SECONDS = 60;
+    const byte DONE = 0, DEFENDS = 0, ATTACKS = 1, WAITS = 2, MAY_NOT_GO = 1;
+
+    readonly Dictionary<Guild, double> _signsUntil = [];
+
+    public CastleAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) => SendInformation(player));
+        On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
+        On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, (player, _) =>
+            player.Send(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => packet.AddInt32(Guilds.Of(player) is { } guild ? Castle.StakeOf(guild).Signs : 0)));
+        On(PacketCode.CASTLE_SIEGE_REGISTER, (player, _) => Register(player));
+        On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, (player, packet) => HandIn(player, packet.GetInt32()));
+        On(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, (player, _) =>
+        {
+            // The game closes the window right after it has asked.
+            if (!player.IsAt(CLERK) || player.Person is not { IsDead: false } || !Realm.Get<SiegeAnswers>().Begin(player))
+                player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, static packet => packet.AddUInt8(MAY_NOT_GO));
+        });
+        Entered(player => { if (player.Character.World == Grounds.CROWN_ATOLL) SendEmblem(player); });
+        Command("atoll", "your guild holds the castle, with a gate to mend and some mercenaries", (player, _) =>
+        {
+            HandTo(Guilds.Provide(player));
+            (Castle.WorkOf(WorkKind.Gate, 1).Health, Castle.WorkOf(WorkKind.Gate, 3).Health) = (0, 45);
+            foreach (var kind in Mercenary.All) Castle.StakeOf(Owner).Mercenaries.TryAdd(kind.Creature, kind.Most / 2);
+        });
+    }
+
+    Guilds Guilds => field ??= Realm.Get<Guilds>();
+    public Castle Castle => Realm.Kept<Castle>();
+
+    /// <summary>A castle whose guild is gone falls to the town's people.</summary>
+    public Guild Owner => Guilds.Find(Castle.OwnerId) ?? Rival;
+
+    /// <summary>The guild of the town that comes for the castle.</summary>
+    public Guild Rival => Guilds.OfTown[1];
+
+    public bool Holds(Session player) => Guilds.Of(player) == Owner;
+    public bool IsReady(Guild guild) => StateOf(guild) == CastleSiegeState.READY;
+
+    public void HandTo(Guild guild)
+    {
+        (Castle.OwnerId, Castle.Trials) = (guild.Id, new());
+        if (!guild.Master.IsCharacter) Castle.Works.Clear();
+        foreach (var person in World.Players.Where(static person => person.Map.Number == Grounds.CROWN_ATOLL)) SendEmblem(person.Player!);
+    }
+
+    /// <summary>Registers a guild without the waiting.</summary>
+    public void Admit(Guild guild)
+    {
+        Castle.StakeOf(guild).IsRegistered = guild != Owner;
+        _signsUntil.Remove(guild);
+    }
+
+    void SendEmblem(Session player) => player.Send(PacketCode.CASTLE_SIEGE_EMBLEM, packet => packet.AddArray(Owner.Emblem));
+
+    double SignSeconds(Guild? guild) => guild is null ? 0 : _signsUntil.GetValueOrDefault(guild) - Realm.Now;
+
+    byte StateOf(Guild? guild) => guild == Owner ? CastleSiegeState.READY
+        : guild is null || !Castle.StakeOf(guild).IsRegistered ? CastleSiegeState.REGISTER_GUILD
+        : SignSeconds(guild) > 0 ? CastleSiegeState.REGISTER_MARK : CastleSiegeState.READY;
+
+    void SendInformation(Session player) => player.Send(PacketCode.CASTLE_SIEGE_INFORMATION, packet =>
+    {
+        var (guild, now) = (Guilds.Of(player), DateTime.Now);
+        var state = StateOf(guild);
+        var end = state == CastleSiegeState.REGISTER_MARK ? now.AddSeconds(SIGN_SECONDS) : now.Date.AddDays(1);
+        packet.AddString(Owner.Name).AddString(Owner.Master.Name).AddUInt8(state)
+            .AddUInt8(state != CastleSiegeState.REGISTER_GUILD ? REGISTERED : Guilds.LedBy(player) is null ? MAY_NOT_REGISTER : MAY_REGISTER);
+        foreach (var date in new[] { now.Date, end, state == CastleSiegeState.READY ? now : end })
+            packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
+        packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
+    });
+
+    void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
+    {
+        // Some of the town's guilds are always waiting for their turn.
+        var waiting = Guilds.OfTown.Take(5).ToList();
+        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Prepend(Rival).Prepend(Owner).Union(waiting).ToList();
+        packet.AddInt32(guilds.Count);
+        foreach (var guild in guilds)
+            packet.AddString(guild.Name).AddInt32(waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs)
+                .AddUInt8(guild == Owner ? DEFENDS : guild == Rival || IsReady(guild) ? ATTACKS : WAITS);
+    });
+
+    void Register(Session player)
+    {
+        const byte FAILED = 1, ALREADY = 2, HOLDS_IT = 3, NO_GUILD = 4, NOT_MASTER = 5;
+        var guild = Guilds.Of(player);
+        var result = !player.IsAt(CLERK) ? FAILED : guild is null ? NO_GUILD : Guilds.LedBy(player) is null ? NOT_MASTER
+            : guild == Owner ? HOLDS_IT : Castle.StakeOf(guild).IsRegistered ? ALREADY : DONE;
+        player.Send(PacketCode.CASTLE_SIEGE_REGISTER, packet => packet.AddUInt8(result));
+        if (result != DONE) return;
+        (Castle.StakeOf(guild!).IsRegistered, _signsUntil[guild!]) = (true, Realm.Now + SIGN_SECONDS);
+        SendInformation(player);
+        player.Tell("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them.");
+        Realm.Later(SIGN_SECONDS + 0.1, () => { if (Realm.Playing.Contains(player) && player.IsAt(CLERK)) SendInformation(player); });
+    }
+
+    void HandIn(Session player, int amount)
+    {
+        const byte NOT_REGISTERED = 1, NO_GUILD = 3, NOT_NOW = 4, TOO_FEW = 5;
+        var guild = Guilds.Of(player);
+        var result = guild is null ? NO_GUILD : !Castle.StakeOf(guild).IsRegistered ? NOT_REGISTERED
+            : !player.IsAt(CLERK) || SignSeconds(guild) <= 0 ? NOT_NOW : amount > 0 && player.Bags.Take(new Thing(Sign, amount)) ? DONE : TOO_FEW;
+        var signs = result == DONE ? Castle.StakeOf(guild!).Signs += amount : 0;
+        player.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddUInt8(result).AddInt32(signs));
+        if (result != DONE) return;
+        Admit(guild!);
+        SendInformation(player);
+    }
+}

@@ -1,0 +1,105 @@
+using System.Numerics;
+using static Talveria.Client.Events.UICastleSiege;
+
+namespace Talveria.Realm;
+
+// The two switches and the crown, which are the same for whoever attacks.
+partial class SiegeAnswers
+{
+    /// <summary>Nobody here has to hold the crown for all of its minute.</summary>
+    const int HEAD_START = 40;
+    const float HOLD_REACH = 5;
+
+    readonly Person?[] _switchers = new Person?[2];
+    readonly bool[] _isSwitched = new bool[2];
+    Person? _claimant;
+    bool _isShielded = true, _isCounting;
+    int _crownSeconds = HEAD_START;
+
+    void HearThrone()
+    {
+        Talked(new Role("Switch", 47) { IsAbroad = true }, (player, capstan) =>
+        {
+            if (Attacking(player) is not { } match) return;
+            if (Standing(WorkKind.Statue).Count is > 0 and var left) player.Tell($"The switch is locked while a statue stands. Statues left: {left}.");
+            else Man(match, match.Marks("Switch").IndexOf(capstan.Home));
+        });
+        Talked(new Role("Crown", Client.Events.CastleSiege.CROWN) { IsAbroad = true }, (player, _) => { if (Attacking(player) is { } match) Claim(match); });
+        Command("breach", "in a siege: breaks gates and statues, mans the switches and gives you the crown to hold", (player, _) =>
+        {
+            var match = Attacking(player) ?? throw new CommandFault("You attack no castle.");
+            foreach (var bulwark in _bulwarks.Where(static one => one.Bars && one.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
+            World.Put(match.Person, match.Mark("Crown").Place + new Vector2(1.5f, -2));
+            Man(match, 0);
+            Man(match, 1);
+            Claim(match);
+        });
+    }
+
+    Match? Attacking(Session player)
+    {
+        if (MatchOf(player) is { } match && !_isDefence) return match;
+        player.Tell($"{Holders.Owner.Name} hold the castle. This only serves those who besiege it.");
+        return null;
+    }
+
+    /// <summary>One of the player's people stays at a switch.</summary>
+    void Man(Match match, int index)
+    {
+        var (ally, place) = (_switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!, match.Marks("Switch")[index].Place);
+        Companions.Post(ally, match.Map, place, 3, being => _foes.Contains(being));
+        World.Put(ally, World.Settle(ally, place, 2.5f).Place);
+        WatchThrone(match, 0);
+    }
+
+    void Claim(Match match)
+    {
+        _claimant = match.Person;
+        WatchThrone(match, 0);
+    }
+
+    static bool IsAt(Person? person, Mark mark) => person is { IsDead: false } && Vector2.Distance(person.Place, mark.Place) <= HOLD_REACH;
+
+    /// <param name="seconds">That have passed since the last look.</param>
+    void WatchThrone(Match match, int seconds = 1)
+    {
+        var (player, guild) = (match.Player, _isDefence ? _other : _own);
+        foreach (var (index, mark) in match.Marks("Switch").Index())
+        {
+            if (_isSwitched[index] == IsAt(_switchers[index], mark)) continue;
+            _isSwitched[index] ^= true;
+            player.Send(PacketCode.CASTLE_SIEGE_SWITCH, packet =>
+                packet.AddUInt8((byte)index).AddBool(_isSwitched[index]).AddString(_switchers[index]?.Name ?? "").AddString(guild.Name));
+        }
+        if (_isShielded != _isSwitched.Contains(false))
+        {
+            _isShielded ^= true;
+            SendShield(player);
+            player.Send(PacketCode.CASTLE_SIEGE_CROWN, packet => packet.AddUInt8(_isShielded ? SHIELD_UP : SHIELD_DOWN));
+        }
+        if (_isCounting != (!_isShielded && IsAt(_claimant, match.Mark("Crown"))))
+        {
+            _isCounting ^= true;
+            SendProgress(player, _isCounting ? TAKING : LET_GO, _claimant?.Name ?? "");
+            player.Send(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(_isCounting ? COUNTING : STOPPED).AddInt32(_crownSeconds));
+        }
+        else if (_isCounting && (_crownSeconds += seconds) >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
+    }
+
+    void Crown(Match match, Guild guild)
+    {
+        Holders.HandTo(guild);
+        SendProgress(match.Player, TAKEN, guild.Name);
+    }
+
+    void SendShield(Session player) => player.Send(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, packet => packet.AddBool(!_isShielded));
+
+    static void SendProgress(Session player, byte kind, string name) => player.Send(PacketCode.CASTLE_SIEGE_PROGRESS, packet => packet.AddUInt8(kind).AddString(name));
+
+    void ClearThrone()
+    {
+        Array.Clear(_switchers);
+        Array.Clear(_isSwitched);
+        (_claimant, _isShielded, _isCounting, _crownSeconds) = (null, true, false, HEAD_START);
+    }
+}

@@ -1,0 +1,215 @@
+using System.Numerics;
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Through three rings of gates, past the statues that lock the switches, to the crown. Who holds the castle defends it instead.</summary>
+sealed partial class SiegeAnswers : EventAnswers
+{
+    const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9;
+    const int BREAK_IN = 10254, STATUES_LEFT = 10255, TAKE_SWITCHES = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258;
+    const long TRIBUTE = 50_000;
+
+    /// <summary>A gate, statue or tower while the siege lasts.</summary>
+    sealed class Bulwark(WorkKind kind, Castle.Work work, Mark mark)
+    {
+        public WorkKind Kind { get; } = kind;
+        public Castle.Work Work { get; } = work;
+        public Mark Mark { get; } = mark;
+        public Creature? Body { get; set; }
+        public bool IsOpen { get; set; }
+        public bool IsRuined => Body is not { IsDead: false };
+        public bool Bars => !IsRuined && !IsOpen;
+    }
+
+    readonly List<Person> _allies = [], _foes = [];
+    List<Bulwark> _bulwarks = [];
+    Guild _own = null!, _other = null!;
+    bool _isDefence;
+    int _second;
+
+    public SiegeAnswers(PracticeRealm realm) : base(realm, "siege", Grounds.CROWN_ATOLL)
+    {
+        HearThrone();
+        HearDefence();
+        Seen((player, being) =>
+        {
+            if (being is Person person && _foes.Contains(person))
+                player.Send(PacketCode.PVP, packet => packet.AddUInt32(person.Index).AddBool(true).AddBool(true).AddString("e0705c"));
+        });
+        Struck((attacker, victim) =>
+        {
+            if (Match is { } match && _foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
+        });
+        Entered(player =>
+        {
+            if (player.Character.World != Ground) return;
+            if (Match is { } match && match.Player != player) World.Warp(player, World.TOWN);
+            else SendShield(player);
+        });
+    }
+
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0, [new(7199), new(7190), new(6163), new(7179)]) { Players = (1, MOST_ALLIES + 1) };
+
+    CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
+    Companions Companions => field ??= Realm.Get<Companions>();
+    Blows Blows => field ??= Realm.Get<Blows>();
+
+    public override void Force(Session player)
+    {
+        Holders.Admit(Realm.Get<Guilds>().Provide(player));
+        Begin(player);
+    }
+
+    public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
+    {
+        if (Match is not null) return false;
+        if (Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild))
+        {
+            player.Tell("Only a guild that the siege clerk in Saltgate has made ready goes to the siege.");
+            return false;
+        }
+        (_own, _isDefence) = (guild, guild == Holders.Owner);
+        _other = _isDefence ? Holders.Rival : Holders.Owner;
+        return base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null);
+    }
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        match.WakesAt = match.Person.Place;
+        _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
+            .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark)))];
+        foreach (var bulwark in _bulwarks.Where(static one => one.Work.Health > 0)) Raise(match, bulwark);
+        for (var count = Math.Min(ALLIES + Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES); count > 0; count--)
+            Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
+        Resume(match);
+        foreach (var wait in _isDefence ? Defend(match) : Attack(match)) yield return wait;
+    }
+
+    IEnumerable<Func<bool>> Attack(Match match)
+    {
+        foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
+        match.StartClock(480);
+        match.Announce(BREAK_IN);
+        yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
+
+        match.Announce(STATUES_LEFT);
+        yield return () => Standing(WorkKind.Statue) is [];
+
+        match.Announce(TAKE_SWITCHES);
+        yield return () => !_isShielded;
+
+        match.Announce(TAKE_CROWN);
+        yield return () => _isCounting;
+
+        Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
+        yield return static () => false;
+    }
+
+    protected override void Resume(Match match)
+    {
+        // The warp list is no way past the gates.
+        if (IsAt(match.Person, match.Mark("Landing"))) World.Put(match.Person, match.WakesAt!.Value);
+        match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(true));
+        if (_isDefence) SendMercenaries(match.Player, Holders.Castle.StakeOf(_own).Mercenaries);
+    }
+
+    // Who fights
+
+    /// <summary>One more of a guild; where it has nobody left, one of the town's people helps out.</summary>
+    Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
+    {
+        var members = guild.Members.Where(static member => !member.IsCharacter).Select(static member => (member.Name, member.ClassData));
+        var helpers = World.Townsfolk.Where(person => Realm.Get<Guilds>().Of(person) is null).Select(static person => (person.Name, person.ClassData));
+        var (name, classData) = members.Concat(helpers)
+            .OrderBy(one => side.Exists(person => person.Name == one.Name)).FirstOrDefault((guild.Name, match.Person.ClassData));
+        side.Add(match.Guest(name, classData, place));
+        return side[^1];
+    }
+
+    void Garrison(Match match, Vector2 from, Vector2 post, float reach)
+    {
+        for (var i = 0; i < 2; i++)
+            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being));
+    }
+
+    // What stands
+
+    List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(one => one.Kind == kind && !one.IsRuined);
+
+    /// <summary>The player's own works are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
+    void Raise(Match match, Bulwark bulwark)
+    {
+        var life = bulwark.Kind.Blows * Might.Attack(match.Person);
+        var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
+        bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
+        {
+            Level = match.Level, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
+        });
+        Bar(match, bulwark, true);
+    }
+
+    static void Bar(Match match, Bulwark bulwark, bool isClosed)
+    {
+        if (bulwark.Kind != WorkKind.Gate) return;
+        var (x, z) = ((int)bulwark.Mark.Place.X, (int)bulwark.Mark.Place.Y);
+        if (bulwark.Mark.Direction % 180 == 0) match.Close(x - 3, z, x + 2, z, isClosed);
+        else match.Close(x, z - 3, x, z + 2, isClosed);
+    }
+
+    protected override void Tick(Match match)
+    {
+        if (++_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
+        if (_isDefence) LeadDefence(match);
+        WatchThrone(match);
+    }
+
+    void Shoot(Creature tower, Castle.Work work)
+    {
+        const float FLIGHT = 13;
+        var target = World.Near<Person>(tower, TOWER_REACH + work.Gain(Improvement.Reach)).Find(person => _foes.Contains(person) == _isDefence);
+        if (target is null) return;
+        World.Tell(tower, PacketCode.CASTLE_SIEGE_TOWER_ATTACK, packet => packet.AddUInt32(target.Index));
+        Realm.Later(tower.DistanceTo(target) / FLIGHT, () => Blows.Strike(tower, target, 100 + work.Gain(Improvement.Force)));
+    }
+
+    protected override void Fell(Match match, Being victim, Being? by)
+    {
+        if (victim is Person person && _foes.Remove(person)) Realm.Later(2, () => match.Remove(victim));
+        if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
+        Bar(match, bulwark, false);
+        if (!_isDefence && bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
+    }
+
+    // The end
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        var stake = Holders.Castle.StakeOf(_own);
+        (stake.IsRegistered, stake.Signs) = (false, 0);
+        if (isWon)
+        {
+            foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
+            stake.Vault[Purse.COINS] = Math.Min(stake.Vault.GetValueOrDefault(Purse.COINS) + TRIBUTE, ArkAnswers.Room(Purse.COINS));
+        }
+        foreach (var bulwark in _bulwarks.Where(static one => one.Bars)) Bar(match, bulwark, false);
+        match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
+        SendMercenaries(match.Player, []);
+        if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
+
+        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, 200);
+        match.Player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8((byte)(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT)).AddUInt8(0));
+        match.Player.Tell($"The siege brings you {experience} experience and {coins} coins."
+            + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));
+    }
+
+    protected override void Ended(Match match)
+    {
+        _allies.Clear();
+        _foes.Clear();
+        _bulwarks = [];
+        ClearThrone();
+        ClearDefence();
+    }
+}

@@ -1,0 +1,88 @@
+using static Talveria.Client.Events.UILandOfTrialsGuard;
+
+namespace Talveria.Realm;
+
+/// <summary>The way to Proving Deep: free for those who hold the castle, and for others on the terms of their master. The fees go into the ark.</summary>
+sealed class TrialsAnswers : Answers
+{
+    const string GUARD = "TrialsGuard";
+    const byte ENTERED = 0;
+
+    static readonly uint[] s_stays = [600, 1800, 3600];
+
+    public sealed class Stay
+    {
+        /// <summary>What a guest has left of the time that was paid for. It only passes down there.</summary>
+        public uint? Seconds { get; set; }
+    }
+
+    double _nextSecond;
+
+    public TrialsAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(GUARD, 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
+        On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
+        On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) => Save(player, new(packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32())));
+        Entered(static player =>
+        {
+            var stay = player.Character.Kept<Stay>();
+            if (player.Character.World != Grounds.PROVING_DEEP) stay.Seconds = null;
+            else if (stay.Seconds is { } seconds) player.Send(PacketCode.TIMER, packet => packet.AddBool(true).AddUInt32(seconds));
+        });
+    }
+
+    CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
+    Castle.Terms Terms => Holders.Castle.Trials;
+
+    bool IsMaster(Session player) => Realm.Get<Guilds>().LedBy(player) == Holders.Owner;
+
+    OutPacket AddTerms(OutPacket packet) => packet.AddBool(Terms.IsOpen).AddUInt16(Terms.Currency).AddInt64(Terms.Price);
+
+    void SendTerms(Session player) => player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
+    {
+        var type = IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
+        packet.AddUInt8(type);
+        if (type != CONFIRM) AddTerms(packet).AddUInt32(Terms.Seconds);
+        if (type != SET_UP) return;
+        packet.AddUInt8((byte)ArkAnswers.Goods.Length);
+        foreach (var id in ArkAnswers.Goods) packet.AddUInt16(id);
+        packet.AddUInt8((byte)s_stays.Length);
+        foreach (var seconds in s_stays) packet.AddUInt32(seconds);
+    });
+
+    void Save(Session player, Castle.Terms terms)
+    {
+        var isSound = player.IsAt(GUARD) && IsMaster(player) && ArkAnswers.Goods.Contains(terms.Currency) && s_stays.Contains(terms.Seconds)
+            && terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
+        if (isSound) Holders.Castle.Trials = terms;
+        player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => AddTerms(packet).AddUInt32(Terms.Seconds));
+        player.Tell(isSound ? "The guard has noted your terms." : "The guard does not take these terms.");
+    }
+
+    void Enter(Session player)
+    {
+        var isGuest = !Holders.Holds(player);
+        var result = !player.IsAt(GUARD) || isGuest && !Terms.IsOpen ? CLOSED
+            : isGuest && Terms.Price > 0 && !player.Purse.TryPay(Terms.Price, Terms.Currency) ? CANNOT_PAY : ENTERED;
+        player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, packet => packet.AddUInt8(result));
+        if (result != ENTERED) return;
+        var vault = Holders.Castle.StakeOf(Holders.Owner).Vault;
+        if (isGuest) vault[Terms.Currency] = Math.Min(vault.GetValueOrDefault(Terms.Currency) + Terms.Price, ArkAnswers.Room(Terms.Currency));
+        player.Character.Kept<Stay>().Seconds = isGuest ? Terms.Seconds : null;
+        World.Warp(player, Grounds.PROVING_DEEP);
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextSecond) return;
+        _nextSecond = Math.Max(_nextSecond + 1, Realm.Now);
+        foreach (var player in World.Players.Where(static person => person.Map.Number == Grounds.PROVING_DEEP).Select(static person => person.Player!).ToArray())
+        {
+            var stay = player.Character.Kept<Stay>();
+            if (stay.Seconds > 0) stay.Seconds--;
+            if (stay.Seconds != 0 || player.Person!.IsDead) continue;
+            player.Tell("Your time in the land of trials is up.");
+            World.Warp(player, World.TOWN);
+        }
+    }
+}

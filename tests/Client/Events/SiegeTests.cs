@@ -1,0 +1,365 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
+
+namespace Talveria.Tests.Client;
+
+public class SiegeTests
+{
+    const ushort GATE = 44, STATUE = 45, TOWER = 46, SWITCH = 47, LEVER = 48, ARK = 49, HARPOONER = 50, CLERK = 52, GUARD = 53, PEARL = 7181, PENNANT = 7189;
+
+    static Castle CastleOf(TestGame game) => game.Realm.Kept<Castle>();
+    static Castle.Stake StakeOf(TestGame game) => CastleOf(game).StakeOf(game.Realm.Get<Guilds>().Of(game.Player)!);
+    static List<Being> Beings(TestGame game) => game.Realm.World.On(game.Realm.World.Map(WorldLocation.CastleSiege));
+    static List<Creature> All(TestGame game, ushort id) => [.. Beings(game).OfType<Creature>().Where(one => one.Id == id && !one.IsDead)];
+    static bool IsShieldShown => Game.Root.All<AI_CastleSiegeShield>().Single().Node.Children[0].Active;
+
+    static void Put(TestGame game, Vector2 place)
+    {
+        game.Realm.World.Put(game.Player.Person!, place);
+        game.Step(1.5).Command("heal");
+    }
+
+    static void Use(TestGame game, Creature thing)
+    {
+        Put(game, thing.Place + new Vector2(1.5f, -1.5f));
+        game.Click(ViewportManager.FindUnit(thing.Index)!.Node);
+        game.Step(1.5);
+    }
+
+    static void Retype(TestGame game, Sight window, string input, string text)
+    {
+        window.Click($"{input}/_field").Find<TextField>($"{input}/_field").SelectAll();
+        Game.Input.Type(text);
+        game.Step();
+    }
+
+    static void KeepPearls(TestGame game, int count)
+    {
+        game.Player.Bags.Give(new Thing(PEARL, count + 1));
+        game.Player.Bags.Take(new Thing(PEARL, game.Player.Bags.Count(PEARL) - count));
+    }
+
+    static void Await(TestGame game, ushort map)
+    {
+        game.Until(() => WorldManager.World == map && game.Player.Person?.Map.Number == map);
+        game.Step(2);
+    }
+
+    static TestGame InSiege(bool isHolder = false)
+    {
+        var game = TestGame.InTown();
+        if (isHolder) game.Command("atoll");
+        Await((TestGame)game.Command("event siege"), WorldLocation.CastleSiege);
+        return game;
+    }
+
+    static Sight AtTheArk(TestGame game)
+    {
+        const ushort LANDING = 12;
+        OutPacket.Create(PacketCode.WARP).AddUInt16(LANDING).Send();
+        Await(game, WorldLocation.CastleSiege);
+        game.TalkTo(ARK);
+        return game.Step(0.5).Look<UiCastleSiegeArk>();
+    }
+
+    /// <summary>Whether there is a way from the camp to the crown, by the realm's cells.</summary>
+    static bool IsBreached(Map map)
+    {
+        var seen = new HashSet<Vector2>();
+        for (var open = new Stack<Vector2>([new(128.5f, 60.5f)]); open.TryPop(out var cell);)
+            if (map.IsOpen(cell) && seen.Add(cell))
+                foreach (var step in new[] { Vector2.UnitX, -Vector2.UnitX, Vector2.UnitY, -Vector2.UnitY }) open.Push(cell + step);
+        return seen.Contains(new(128.5f, 124.5f));
+    }
+
+    [Fact]
+    public void The_castle_is_taken_from_the_clerk_to_the_crown_and_is_kept()
+    {
+        using var game = TestGame.InTown();
+        game.Command("found").TalkTo(CLERK);
+        game.Player.Bags.Give(new Thing(PENNANT, 3));
+        var clerk = game.Look<UICastleSiegeNPC>();
+        Assert.False(clerk.Find<Button>("_enterButton").Interactable);
+        clerk.Tab(1).Click("_registerGuildButton");
+        game.Accept();
+        game.Step(0.5).Accept();
+        game.Step(0.5);
+        Assert.False(clerk.Find<Button>("_registerSignButton").Interactable);
+        clerk.Type("_registerSignInput/_field", "2").Click("_registerSignButton");
+        game.Accept();
+        game.Step(0.5);
+        Assert.Equal(1, game.Player.Bags.Count(PENNANT));
+        clerk.Click("_enterButton");
+        game.Accept();
+
+        Await(game, WorldLocation.CastleSiege);
+        var (map, emblem) = (game.Player.Person!.Map, AI_CastleSiegeManager.Emblem);
+        Assert.Equal(4, game.Realm.Get<Companions>().Following(game.Player).Count);
+        Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
+        Assert.NotNull(emblem);
+        Put(game, new(128, 71));
+        game.Click(ViewportManager.FindUnit(All(game, GATE)[0].Index)!.Node);
+        game.Until(() => game.Command("heal") is not null && All(game, GATE).Count == 5);
+        Put(game, new(160, 96));
+        game.Until(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));
+        foreach (var z in new[] { 128, 110 })
+        {
+            Assert.False(IsBreached(map));
+            game.Realm.World.Kill(All(game, GATE).First(gate => gate.Place.Y == z));
+        }
+        Assert.True(IsBreached(map));
+
+        Use(game, All(game, SWITCH)[0]);
+        Assert.False(game.Look<UICastleSiege>().IsShown);
+        Assert.False(CastleSiege.IsCrownAvailable(ViewportManager.FindCreature(All(game, CastleSiege.CROWN)[0].Index)));
+        foreach (var statue in All(game, STATUE)) game.Realm.World.Kill(statue);
+        Use(game, All(game, SWITCH)[0]);
+        Assert.True(IsShieldShown);
+        Use(game, All(game, SWITCH)[1]);
+        Assert.False(IsShieldShown);
+        Use(game, All(game, CastleSiege.CROWN)[0]);
+        Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
+        game.Until(() => game.Command("heal") is not null && !CastleSiege.Instance.IsRunning, 120);
+        Assert.NotSame(emblem, AI_CastleSiegeManager.Emblem);
+
+        Await(game, World.TOWN);
+        game.Restart();
+        Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+        Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
+    }
+
+    [Fact]
+    public void The_event_window_takes_only_a_guild_that_is_ready_and_no_warp_leads_past_the_gates()
+    {
+        using var game = TestGame.InTown();
+        game.Command("found");
+        Enter();
+        game.Step(2);
+        Assert.Equal(World.TOWN, WorldManager.World);
+        game.Realm.Get<CastleAnswers>().Admit(game.Realm.Get<Guilds>().Of(game.Player)!);
+        Enter();
+        Await(game, WorldLocation.CastleSiege);
+        game.Warp(31, 114, 150);
+        Assert.True(game.Player.Person!.Map.IsSafe(game.Player.Person.Place));
+
+        static void Enter() => OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(0).AddUInt8(0).Send();
+    }
+
+    [Fact]
+    public void Raiders_take_a_castle_that_nobody_defends()
+    {
+        using var game = InSiege(isHolder: true);
+        foreach (var tower in All(game, TOWER)) game.Realm.World.Kill(tower);
+        Put(game, new(128, 170));
+        game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
+        Assert.False(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+    }
+
+    [Fact]
+    public void The_holders_work_the_levers_call_their_mercenaries_and_hold_out()
+    {
+        using var game = InSiege(isHolder: true);
+        Use(game, All(game, LEVER)[0]);
+        var lever = game.Look<UICastleSiegeGateSwitch>().Click("_button");
+        game.Step(0.5);
+        Assert.Equal(("Close the gate", true), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, 0)));
+        lever.Click("_button");
+        game.Step(0.5);
+        Assert.Equal(("Open the gate", false), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, 0)));
+        game.Strike(Key.Escape);
+
+        var panel = game.Look<UICastleSiegeMercenary>().Click("_useButton");
+        game.Step(0.5);
+        Assert.Equal(("3 left", 1), (panel.Text("_amountText"), All(game, HARPOONER).Count));
+        Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
+        game.Until(() =>
+        {
+            foreach (var raider in Beings(game).OfType<Person>().Where(static one => one is { Player: null, Follows: null })) game.Realm.World.Kill(raider);
+            return !CastleSiege.Instance.IsRunning;
+        });
+        Assert.Equal((true, 3, false), (game.Realm.Get<CastleAnswers>().Holds(game.Player), StakeOf(game).Mercenaries[HARPOONER], panel.IsShown));
+    }
+
+    [Fact]
+    public void The_holders_enter_the_trials_without_a_clock_and_a_gate_leads_home()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll").TalkTo(GUARD);
+        game.Look<UILandOfTrialsGuard>().Click("_enterButton");
+        Await(game, WorldLocation.LandOfTrials);
+        Assert.False(game.Look("UIUpperTimer").IsShown);
+        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
+        Await(game, World.TOWN);
+    }
+
+    [Theory]
+    [InlineData("warp", false)]
+    [InlineData("link", false)]
+    [InlineData("warp", true)]
+    [InlineData("link", true)]
+    public void Leaving_a_siege_leaves_nothing_behind(string way, bool isHolder)
+    {
+        using var game = InSiege(isHolder);
+        if (!isHolder) game.Command("breach");
+        game.Step(7);
+        if (way == "warp") game.Command("warp 1");
+        else
+        {
+            game.CutLink();
+            game.ComeBack();
+        }
+        Await(game, World.TOWN);
+
+        Assert.DoesNotContain(Beings(game), static being => being is not Creature { Role: not null });
+        Assert.True(IsBreached(game.Realm.World.Map(WorldLocation.CastleSiege)));
+        Assert.All([game.Look("UIUpperTimer"), game.Look<UICastleSiege>(), game.Look<UICastleSiegeMercenary>()], static part => Assert.False(part.IsShown));
+        Assert.Equal((false, null, 14), (CastleSiege.Instance.IsRunning, CastleSiege.Instance.EnvironmentEffect, game.Realm.World.Townsfolk.Count()));
+    }
+
+    [Fact]
+    public void Who_dies_at_the_crown_lets_go_of_it_and_wakes_in_the_siege()
+    {
+        using var game = InSiege();
+        game.Command("breach").Step(2);
+        game.Realm.World.Kill(game.Player.Person!);
+        game.Step(2);
+        Assert.False(game.Look<UICastleSiege>().Find<Element>("_crownTime").Visible);
+        game.Until(() => game.Player.Person is { IsDead: false });
+        game.Step(2);
+        Assert.Equal((WorldLocation.CastleSiege, true, true), (WorldManager.World, CastleSiege.Instance.IsRunning, game.Look("UIUpperTimer").IsShown));
+        Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
+    }
+
+    [Fact]
+    public void What_the_ark_takes_is_paid_and_kept()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll");
+        game.Player.Bags.Give(Thing.Coins(100_000));
+        KeepPearls(game, 1);
+        var (coins, ark) = (game.Player.Purse.Coins, AtTheArk(game));
+        Press("_depositButton", "_depositInput", "700");
+        Press("_withdrawButton", "_withdrawInput", "200");
+        Assert.Contains("500 / 2.000.000.000", ark.Texts);
+
+        Turn(UiCastleSiegeArk.MERCENARIES);
+        Retype(game, ark, "_mercenaryInput", "2");
+        game.Strike(Key.Enter);
+        game.Step(0.5);
+        Assert.Contains("4.000", ark.Texts);
+        Press("_mercenaryButtonBuy");
+        Assert.Contains("6 / 8", ark.Texts);
+
+        Turn(UiCastleSiegeArk.GATES);
+        Choose(1);
+        Press("_buyButton");
+        Choose(3);
+        Assert.Contains("9.000 / 20.000", ark.Texts);
+        Press("_repairButton");
+        Press("UiArkUpgradeItem/Button");
+        var dialog = game.Look<UiArkUpgrade>().Click("_upgradeButton");
+        game.Step(0.5);
+        Assert.Equal(("Armour [1 / 3]", false), (dialog.Text("_nameText"), dialog.Find<Button>("_upgradeButton").Interactable));
+
+        game.Restart();
+        Assert.Equal((coins - 500 - 4000 - 8000 - 4400 - 5000, 0), (game.Player.Purse.Coins, game.Player.Bags.Count(PEARL)));
+        Assert.Equal((500, 6), (StakeOf(game).Vault[Purse.COINS], StakeOf(game).Mercenaries[HARPOONER]));
+        Assert.Equal((100, 1), (CastleOf(game).WorkOf(WorkKind.Gate, 1).Health, CastleOf(game).WorkOf(WorkKind.Gate, 3).LevelOf(Improvement.Armour)));
+
+        void Press(string button, string? input = null, string text = "")
+        {
+            if (input is not null) ark.Type($"{input}/_field", text);
+            ark.Click(button);
+            game.Step(0.5);
+        }
+
+        void Turn(int tab) => ark.Tab(tab).Visitor.Step(0.5);
+
+        void Choose(int gate)
+        {
+            game.Click(ark.Node.All<UiArkGateStatue>()[gate]);
+            game.Step(0.5);
+        }
+    }
+
+    [Fact]
+    public void The_ark_refuses_strangers_and_what_it_does_not_hold()
+    {
+        using var game = TestGame.InTown();
+        Assert.False(AtTheArk(game).IsShown);
+        var coins = game.Player.Purse.Coins;
+        Transfer(ArkVault.DEPOSIT, 1);
+        game.Command("atoll").TalkTo(ARK);
+        Transfer(ArkVault.WITHDRAW, 1);
+        Transfer(ArkVault.DEPOSIT, -5);
+        Transfer(ArkVault.DEPOSIT, coins + 1);
+
+        void Transfer(byte kind, long amount)
+        {
+            OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION).AddUInt8(kind).AddUInt16(Purse.COINS).AddInt64(amount).Send();
+            game.Step(0.2);
+            Assert.Equal(coins, game.Player.Purse.Coins);
+        }
+    }
+
+    [Fact]
+    public void A_guest_pays_the_masters_price_for_the_trials_and_is_sent_home_in_time()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll").TalkTo(GUARD);
+        var guard = game.Look<UILandOfTrialsGuard>().Click("_currencySwitch/_next").Click("_timeSwitch/_next");
+        Retype(game, guard, "_priceInput", "2");
+        guard.Click("_saveButton");
+        game.Step(0.5).Strike(Key.Escape);
+        Assert.Equal(new(true, PEARL, 2, 1800), CastleOf(game).Trials);
+
+        var rival = game.Realm.Get<CastleAnswers>().Rival;
+        CastleOf(game).OwnerId = rival.Id;
+        KeepPearls(game, 1);
+        game.TalkTo(GUARD);
+        guard.Click("_enterButton");
+        Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
+        game.Accept();
+        KeepPearls(game, 2);
+        game.TalkTo(GUARD);
+        guard.Click("_enterButton");
+        Await(game, WorldLocation.LandOfTrials);
+        Assert.Equal((0, 2, true), (game.Player.Bags.Count(PEARL), CastleOf(game).StakeOf(rival).Vault[PEARL], game.Look("UIUpperTimer").IsShown));
+        game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
+        Await(game, World.TOWN);
+        Assert.False(game.Look("UIUpperTimer").IsShown);
+    }
+
+    [Fact]
+    public void The_countdown_covers_the_switches_and_messages_end_by_themselves()
+    {
+        using var game = TestGame.InTown();
+        var panel = game.Look<UICastleSiege>();
+        CrownTime(0);
+        game.Receive(PacketCode.CASTLE_SIEGE_SWITCH, static packet => packet.AddUInt8(1).AddUInt8(1).AddString("Odrec").AddString("Keelwardens"));
+        game.Receive(PacketCode.CASTLE_SIEGE_PROGRESS, static packet => packet.AddUInt8(1).AddString("Odrec"));
+        game.Step(3.5);
+        Assert.Equal((48 / 60f, 2), (panel.Find<Bar>("_crownTimeProgress").Value, panel.Texts.Count()));
+        CrownTime(1);
+        game.Step(3);
+        Assert.StartsWith("Switch 2", Assert.Single(panel.Texts));
+
+        void CrownTime(byte state) => game.Receive(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(state).AddInt32(45));
+    }
+
+    [Theory]
+    [InlineData(0, 8, 204, 153, 0)]
+    [InlineData(8, 1, 204, 153, 0)]
+    [InlineData(1, 2, 77, 77, 77)]
+    [InlineData(14, 13, 77, 77, 77)]
+    [InlineData(5, 4, 255, 0, 0)]
+    [InlineData(11, 11, 255, 255, 255)]
+    public void A_flag_shows_the_emblem_on_grey_in_gold(int x, int y, byte red, byte green, byte blue) =>
+        Assert.Equal(new Color(red, green, blue), AI_CastleSiegeManager.Paint([0, 4, .. new byte[62]])[y * 16 + x]);
+}
