@@ -13,6 +13,8 @@ public class EventClickTests
 
     static Vector2 Here => WorldData.Vector3toVector2(ViewportManager.Me!.Position);
 
+    static bool IsNear(WorldUnit unit) => Vector2.Distance(WorldData.Vector3toVector2(unit.Position), Here) < SIGHT;
+
     static void StepTowards(TestGame game, Vector2 goal)
     {
         var place = Vector2.Lerp(Here, goal, Math.Min(1, STRIDE / Vector2.Distance(Here, goal)));
@@ -20,13 +22,15 @@ public class EventClickTests
         game.Step(0.7);
     }
 
-    /// <summary>Strikes whatever is near, and else makes for a place.</summary>
+    /// <summary>Strikes whatever is near until it falls, and else makes for a place.</summary>
     static void Fight(TestGame game, Vector2 goal, Func<bool> until)
     {
+        WorldUnit? foe = null;
         for (var turn = 0; turn < 400 && !until(); turn++)
         {
             if (game.Player.Person is { } person && person.Life < person.MaxLife / 2) UserManager.HPPotionUse();
-            if (ViewportManager.GetNearestTarget(0) is { } foe && Vector2.Distance(WorldData.Vector3toVector2(foe.Position), Here) < SIGHT)
+            if (foe is not { IsDestroyed: false, IsLive: true, Node.Active: true } || !IsNear(foe)) foe = ViewportManager.GetNearestTarget(0);
+            if (foe is not null && IsNear(foe))
             {
                 game.Click(foe.Position + Vector3.UnitY * 0.6f);
                 game.Step(0.7);
@@ -36,7 +40,7 @@ public class EventClickTests
         Assert.True(until());
     }
 
-    [Theory, Long]
+    [Theory]
     [InlineData("keep", false), InlineData("keep", true), InlineData("deck", false), InlineData("deck", true)]
     [InlineData("hold", false), InlineData("hold", true), InlineData("tide", false), InlineData("tide", true)]
     public void A_newcomer_and_a_hero_win(string name, bool isHero)
