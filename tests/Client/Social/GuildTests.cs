@@ -63,8 +63,10 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
 
         name.Text = "Gulls";
-        painter.Click("_createButton");
-        _game.Accept();
+        name.TakeFocus();
+        _game.Strike(Key.Enter);
+        _game.Strike(Key.Enter);
+        _game.Step();
         Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), SentCount(PacketCode.CLOSE_INTERFACE)));
 
         _game.Restart();
@@ -156,6 +158,20 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
         Assert.Equal(("", false), (Me.Plate.Guild, GuildManager.IsGuild(id)));
         Assert.All(_game.Realm.Get<Guilds>().All, static guild => Assert.Empty(guild.Hostiles));
+    }
+
+    [Theory]
+    [InlineData("Wenna", "Lamplighters", null)]
+    [InlineData("Tolvar", "Red Claws", "Hostile guilds cannot be allies.")]
+    [InlineData("Odrec", "Keelwardens", "This guild is in an alliance already.")]
+    public void An_alliance_that_is_offered_is_taken_or_refused_with_a_reason(string master, string guild, string? refusal)
+    {
+        var person = _game.Command("found").Realm.World.Find(master)!;
+        _game.Warp(1, person.Place.X, person.Place.Y);
+        GuildManager.SendAllianceJoin(person.Index);
+        _game.Step(1);
+        Assert.Equal(refusal, _game.PopUps.Select(static box => $"{box.Content}").LastOrDefault());
+        Assert.Equal(refusal is null, Own.IsAlliedWith(_game.Realm.Get<Guilds>().Find(guild)!));
     }
 
     [Fact]
