@@ -59,6 +59,9 @@ public sealed class Accounts
     public Account? Find(string name) => _accounts.GetValueOrDefault(name);
     public Account? Find(uint id) => _accounts.Values.FirstOrDefault(account => account.Id == id);
 
+    public Character? FindCharacter(uint id) =>
+        id == 0 ? null : _accounts.Values.SelectMany(static account => account.Characters).FirstOrDefault(character => character.Id == id);
+
     public Account? FindByTicket(string data, string token) =>
         _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
 

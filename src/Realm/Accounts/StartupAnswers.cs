@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -84,7 +85,7 @@ sealed class StartupAnswers : Answers
 
     void Change(Session player, InPacket packet, double goneAt)
     {
-        var character = Find(player, packet.GetUInt32());
+        var character = FindUnlisted(player, packet.GetUInt32());
         if (character is not null) character.GoneAt = goneAt;
         player.Send(packet.Code, answer =>
         {
@@ -95,7 +96,7 @@ sealed class StartupAnswers : Answers
 
     void Select(Session player, InPacket packet)
     {
-        if (Find(player, packet.GetUInt32()) is not { GoneAt: 0 } character)
+        if (FindUnlisted(player, packet.GetUInt32()) is not { GoneAt: 0 } character)
         {
             player.Send(PacketCode.CHARACTER_SELECT, static answer => answer.AddUInt8(3));
             return;
@@ -118,10 +119,17 @@ sealed class StartupAnswers : Answers
         else character.Put(World.Town, World.Start.Place, World.Start.Direction);
     }
 
-    static Character? Find(Session player, uint id) => player.Account.Characters.Find(character => character.Id == id);
+    /// <summary>One that is in the auction can be neither played nor deleted.</summary>
+    Character? FindUnlisted(Session player, uint id) => player.Account.Characters.Find(character => character.Id == id && TimeInAuction(character) is null);
 
-    void AddState(OutPacket packet, Character character) =>
-        packet.AddUInt8(character.GoneAt > 0 ? (byte)1 : (byte)0).AddInt32((int)Math.Max(0, character.GoneAt - Realm.Now));
+    int? TimeInAuction(Character character) => Realm.Get<CharacterAuctionAnswers>().TimeLeft(character);
+
+    void AddState(OutPacket packet, Character character)
+    {
+        var (state, seconds) = TimeInAuction(character) is { } listed ? (CharacterState.Auctioned, listed)
+            : (character.GoneAt > 0 ? CharacterState.Deleted : CharacterState.None, (int)Math.Max(0, character.GoneAt - Realm.Now));
+        packet.AddUInt8((byte)state).AddInt32(seconds);
+    }
 
     string DrawName() => s_beginnings[Realm.Random.Next(s_beginnings.Length)] + s_ends[Realm.Random.Next(s_ends.Length)];
 

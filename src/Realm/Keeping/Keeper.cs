@@ -29,7 +29,7 @@ public class Keeper
     /// <summary>The one object of a class, new at first. Its public properties and fields are saved, under the name of the class.</summary>
     public T Kept<T>() where T : class, new()
     {
-        var (name, losses) = (NameOf(typeof(T)), Saved.Losses);
+        var (name, losses) = (Subject<T>.Name, Saved.Losses);
         if (_taken.TryGetValue(name, out var known)) return (T)known;
         var state = _written.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
         if (Saved.Losses != losses) Lament($"Some of what was saved could not be read: {name}.");
@@ -37,6 +37,12 @@ public class Keeper
     }
 
     private protected virtual void Lament(string loss) => Log.Write(loss);
+
+    /// <summary>Subjects ask at every step, which must cost no memory.</summary>
+    static class Subject<T>
+    {
+        public static readonly string Name = NameOf(typeof(T));
+    }
 
     static string NameOf(Type type) => type.DeclaringType is { } outer ? $"{NameOf(outer)}.{type.Name}" : type.Name;
 }

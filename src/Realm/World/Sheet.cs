@@ -6,9 +6,7 @@ namespace Talveria.Realm;
 public static class Sheet
 {
     public const byte LIFE = 0, MANA = 1, SHIELD = 2, STAMINA = 3;
-    public const int HIGHEST_LEVEL = 1000;
-
-    const int POINTS_A_LEVEL = 5;
+    public const int HIGHEST_LEVEL = 1000, POINTS_A_LEVEL = 5;
 
     public static int Health(int level) => 110 + 24 * level;
     public static int Mana(int level) => 60 + 11 * level;

@@ -22,6 +22,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     Row[] _statRow = null!;
     Card _points = null!;
     Row _fruits = null!;
+    Foot _foot = null!;
 
     public RadarStats Radar { get; } = new();
 
@@ -43,7 +44,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
                     Grow = 1, Gap = Theme.Wide, AlignChildren = Align.Start,
                     Children = [Radar, new Column { Grow = 1, Gap = 15, Children = [_points, .. _statRow] }],
                 },
-                new Foot([_fruits, new Spacer(), .. actions]),
+                _foot = new Foot([_fruits, new Spacer(), .. actions]),
             ],
         };
     }
@@ -72,8 +73,12 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         (_pointsText.Text, _pointsText.Color, _points.IsReady) = ($"{points}", points > 0 ? Theme.Amber : Theme.Ash, points > 0);
 
     /// <summary>Where a server has no fruits, nothing is said of them.</summary>
-    public void ShowFruits(StatFruits fruits) => (_fruits.Visible, _fruitText.Caption) =
-        (fruits != default, T("Fruit added <b>{0} / {1}</b>, removed <b>{2} / {3}</b>", fruits.Added, fruits.AddedMax, fruits.Removed, fruits.RemovedMax));
+    public void ShowFruits(StatFruits fruits)
+    {
+        _fruitText.Caption = T("Fruit added <b>{0} / {1}</b>, removed <b>{2} / {3}</b>", fruits.Added, fruits.AddedMax, fruits.Removed, fruits.RemovedMax);
+        _fruits.Visible = fruits != default;
+        _foot.Visible = _fruits.Visible || actions.Length > 0;
+    }
 
     /// <summary>The line of a stat; the <see cref="Radar"/> is told by itself.</summary>
     public void ShowStat(int stat, int value, int bonus) =>

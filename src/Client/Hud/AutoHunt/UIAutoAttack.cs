@@ -156,7 +156,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     /// <summary>Each filter's button counts what is chosen, and its tooltip names it.</summary>
     void ShowFilters()
     {
-        Show(_itemFilterButton, T(1892, "Picked up"), [.. AutoAttack.ItemList.Select(static id => LanguageManager.GetText(LanguageFile.ItemName, id))]);
+        Show(_itemFilterButton, T(1892, "Chosen items"), [.. AutoAttack.ItemList.Select(static id => LanguageManager.GetText(LanguageFile.ItemName, id))]);
         Show(_qualityFilterButton, T(2951, "Qualities"),
             [.. UIAutoAttackQualities.Chosen.Select(static id => LanguageManager.GetText(LanguageFile.ItemQuality, id))]);
 

@@ -78,7 +78,7 @@ public sealed class UIDurabilityStateIcon : Button
 
     readonly float _left;
 
-    public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : UIWardrobe.SignOf(held.SlotId))
+    public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : Doll.SignOf(held.SlotId))
     {
         var item = held.Item!;
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null

@@ -22,7 +22,7 @@ public sealed class UITovra : Panel
         return visitor.Open(WindowId.Character);
     }
 
-    OutCard[] _mainSlots = null!;
+    TovraPlace[] _mainSlots = null!;
     UICurrency[] _currencies = null!;
 
     protected override Element Layout() => new Row
@@ -38,7 +38,8 @@ public sealed class UITovra : Panel
                 Align = Align.Stretch,
                 Children =
                 [
-                    .. _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES).Select(static slot => new OutCard(slot))],
+                    .. _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES)
+                        .Select(static slot => new TovraPlace(TovraManager.Instance, slot, HandleRightClick))],
                     new Row
                     {
                         Height = 42,
@@ -101,44 +102,5 @@ public sealed class UITovra : Panel
     internal static void MoveOver(int slot)
     {
         if (!TovraManager.Instance.IsBusy(slot)) UserManager.StorageItemMove(StorageType.Tovra, slot, StorageType.Tovra, TovraManager.Instance.GetOtherSlot(slot));
-    }
-
-    /// <summary>The place of one type, and what its tovra gives. All but the plain type's are locked until the player has such a one.</summary>
-    sealed class OutCard : Card
-    {
-        readonly UITovraSlot _slot;
-        readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _information = new();
-        readonly int _type;
-
-        public OutCard(int slot)
-        {
-            (_type, Grow, Height) = (TovraManager.TYPES - 1 - slot, 1, 84);
-            _slot = new()
-            {
-                Id = slot, SlotGroup = StorageType.Tovra, IsDragAndDropEnabled = true, OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = HandleRightClick,
-            };
-            Add(new Row { Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_name, _information] }] });
-        }
-
-        protected override bool Clips => true;
-
-        public void Show()
-        {
-            _slot.ShowStored();
-            _slot.UpdateData();
-            var item = _slot.GetItem();
-            var isLocked = item is null && _type != 0 && !TovraManager.Instance.HasTovraType(_type);
-            _slot.SetLocked(isLocked);
-            _slot.SetBusy(isLocked || _slot.IsBusy);
-            _slot.Sign = isLocked ? Icon.None : Icon.Paw;
-            _name.Visible = item is not null;
-            _information.Color = item is null ? Theme.Ash : Theme.Bone;
-            if (item is null) _information.Caption = T(1860, "Empty");
-            else
-            {
-                (_name.Text, _name.Color) = (Item.GetName(item, false, false), item.Tint);
-                _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = false, AddRepair = false }).TrimEnd();
-            }
-        }
     }
 }

@@ -118,6 +118,8 @@ public abstract partial class StorageManager
         return -1;
     }
 
+    public bool HasTovraType(int type) => _items.Values.Any(item => item.TovraType == type);
+
     /// <summary>How many there are, all stacks together.</summary>
     public int GetItemAmount(ushort itemId)
     {

@@ -28,8 +28,6 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     /// <summary>Where a companion of a type lies while it is out, or -1.</summary>
     public static int GetEquipmentSlot(int type) => type is >= 0 and < TYPES ? TYPES - 1 - type : -1;
 
-    public bool HasTovraType(int type) => GetItems().Values.Any(item => item.TovraType == type);
-
     /// <summary>Where a companion goes when it is called out, or sent back; -1 when there is no such place.</summary>
     public int GetOtherSlot(int slot) => GetItem(slot) is not { } item ? -1 : slot < TYPES ? GetFreeSlot() : GetEquipmentSlot(item.TovraType);
 

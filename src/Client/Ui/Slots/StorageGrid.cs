@@ -8,15 +8,17 @@ public sealed class StorageGrid : Grid
     readonly StorageManager _storage;
     readonly UIItemSlot[] _slots;
 
-    public StorageGrid(StorageType type, int columns = 5, float size = 60)
+    /// <param name="others">Somebody else's storage of that type; its items are only shown.</param>
+    public StorageGrid(StorageType type, int columns = 5, float size = 60, StorageManager? others = null)
     {
-        _storage = StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
+        _storage = others ?? StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
         (Columns, Gap, Cell) = (columns, Theme.Gap, (size, size));
         _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id =>
             Add(type == StorageType.Tovra ? new UITovraSlot(size) { Name = $"{id}" } : new UIItemSlot(size) { Name = $"{id}" }))];
         foreach (var (id, slot) in _slots.Index())
         {
-            (slot.Id, slot.SlotGroup, slot.IsDragAndDropEnabled) = (id, type, true);
+            (slot.Id, slot.SlotGroup, slot.IsDragAndDropEnabled) = (id, others is null ? type : StorageType.AuctionHouseBuy, others is null);
+            if (others is not null) continue;
             slot.OnLeftClick = _ => OnLeftClick?.Invoke(slot);
             slot.OnDoubleClick = _ => OnDoubleClick?.Invoke(slot);
             slot.OnRightClick = _ => OnRightClick?.Invoke(slot);
@@ -46,14 +48,14 @@ public sealed class StorageGrid : Grid
     protected override void OnCreate()
     {
         Listen(_storage.OnUpdateItems, Show);
-        Listen(_storage.OnItemUpdate, (slot, _) => Find(slot)?.ShowStored());
-        Listen(_storage.OnItemRemove, slot => Find(slot)?.ShowStored());
+        Listen(_storage.OnItemUpdate, (slot, _) => Find(slot)?.ShowStored(_storage));
+        Listen(_storage.OnItemRemove, slot => Find(slot)?.ShowStored(_storage));
         Listen(_storage.OnItemBusy, (slot, value) => Find(slot)?.SetBusy(value));
         Show();
     }
 
     void Show()
     {
-        foreach (var slot in _slots) slot.ShowStored();
+        foreach (var slot in _slots) slot.ShowStored(_storage);
     }
 }

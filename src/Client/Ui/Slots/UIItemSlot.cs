@@ -48,11 +48,14 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public static void ShowInfo(UIItemSlot slot) => Channels.ItemInfo(slot.SlotGroup).Invoke(slot);
 
     /// <summary>Shows what its storage holds in its place, and whether that is busy.</summary>
-    public void ShowStored()
+    public void ShowStored() => ShowStored(StorageManager.Get(SlotGroup));
+
+    /// <summary>The same for a storage that need not be the player's.</summary>
+    public void ShowStored(StorageManager? storage)
     {
-        var item = StorageManager.GetItem(SlotGroup, RealSlot);
+        var item = storage?.GetItem(RealSlot);
         if (Content != item) Assign(item);
-        SetBusy(StorageManager.IsBusy(SlotGroup, RealSlot));
+        SetBusy(storage?.IsBusy(RealSlot) ?? false);
     }
 
     /// <summary>Shows what is bound to a place of the potion bar.</summary>

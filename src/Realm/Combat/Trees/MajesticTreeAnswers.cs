@@ -81,6 +81,14 @@ sealed class MajesticTreeAnswers : Answers
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
     }
 
+    /// <summary>Spends a character's points as somebody might, up to the first choice of paths.</summary>
+    public static void Grow(Character character)
+    {
+        var levels = character.Kept<MajesticLevels>().Levels;
+        foreach (var branch in s_branches.TakeWhile(static branch => branch.Skill != 0))
+            if (Points(character, levels) >= COMPLETE) levels[branch.Skill] = COMPLETE;
+    }
+
     static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.Kept<MajesticLevels>().Levels;
 
     static void Send(Session player)

@@ -59,6 +59,14 @@ sealed class MasterTreeAnswers : Answers
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
     }
 
+    /// <summary>Spends a character's points as somebody might, row by row.</summary>
+    public static void Grow(Character character)
+    {
+        var levels = character.Kept<MasterTree>().Levels;
+        foreach (var branch in s_branches.OrderBy(static branch => (branch.Section, branch.Row)))
+            if (Points(character, levels) >= COMPLETE && IsOpen(branch, levels)) levels[branch.Skill] = COMPLETE;
+    }
+
     static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.Kept<MasterTree>().Levels;
 
     static void Send(Session player)

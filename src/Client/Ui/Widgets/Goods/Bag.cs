@@ -8,16 +8,19 @@ namespace Talveria.Client.Ui;
 /// A storage as a window shows it: the tabs of its pages, the slots of one, the coins and a button that sorts. It follows the
 /// storage, sells the next page and opens cards by itself; the rest is the window's to say, and a button that means nothing is not there.
 /// </summary>
-public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
+/// <param name="others">Somebody else's storage of that type, which can only be leafed through.</param>
+public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager? others = null) : Composite
 {
     public const int PAGES = 6;
 
-    readonly StorageManager _storage = StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
+    readonly StorageManager _storage = others ?? StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
 
     PageTab[] _page = null!;
     Button _coinsButton = null!, _sortButton = null!;
     Glyph _more = null!;
     Row _foot = null!;
+
+    bool IsOwn { get; } = others is null;
 
     public StorageGrid Slots { get; private set; } = null!;
 
@@ -55,7 +58,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
         [
             new Row { Children = _page = [.. Enumerable.Range(0, PAGES).Select(page => new PageTab(this, page) { Size = (54, 42) })] },
             new Spacer(Theme.Gap),
-            Slots = new StorageGrid(type),
+            Slots = new StorageGrid(type, others: IsOwn ? null : _storage),
             _foot = new Row
             {
                 Padding = (0, Theme.Wide, 0, 0),
@@ -116,14 +119,14 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
         {
             StorageType.Warehouse => StorageType.ExpansionW, StorageType.Tovra => StorageType.ExpansionM, _ => StorageType.ExpansionI,
         };
-        if (page <= _storage.Expansions && UISlotBase.DraggingSlot is UIItemSlot source && source.GetStorageItem() is { } item)
+        if (IsOwn && page <= _storage.Expansions && UISlotBase.DraggingSlot is UIItemSlot source && source.GetStorageItem() is { } item)
             UserManager.MoveItemToExpansion(item, page, group);
     }
 
     sealed class PageTab(Bag bag, int page) : Control, IPointerClick, IPointerDrop
     {
         bool IsOwned => page <= bag._storage.Expansions;
-        bool IsForSale => page == bag._storage.Expansions + 1;
+        bool IsForSale => bag.IsOwn && page == bag._storage.Expansions + 1;
 
         void IPointerClick.OnPointerClick(PointerEvent e)
         {
@@ -147,9 +150,10 @@ public sealed class Bag(StorageType type = StorageType.Inventory) : Composite
                 painter.Sign(IsForSale ? Icon.Plus : Icon.Lock, SKRect.Create(Box.MidX - 7.5f, Box.MidY - 7.5f, 15, 15), IsForSale ? color : Theme.Line);
                 return;
             }
-            var free = bag._storage.GetFreeSlotsInExpansion(page);
-            painter.Sign(Icon.Bag, SKRect.Create(Box.MidX - 14, Box.Top + 3, 15, 15), color);
-            painter.Text($"{page + 1}", Look.Value.In(color), SKRect.Create(Box.MidX + 3, Box.Top, 12, 21));
+            var (free, top) = (bag._storage.GetFreeSlotsInExpansion(page), bag.IsOwn ? Box.Top : Box.Top + 9);
+            painter.Sign(Icon.Bag, SKRect.Create(Box.MidX - 14, top + 3, 15, 15), color);
+            painter.Text($"{page + 1}", Look.Value.In(color), SKRect.Create(Box.MidX + 3, top, 12, 21));
+            if (!bag.IsOwn) return;
             painter.Text($"{free}", free > 0 ? Look.Hint : Look.Hint.In(Theme.Bad), SKRect.Create(Box.Left, Box.Top + 18, Box.Width, 21));
         }
     }

@@ -8,13 +8,16 @@ public class NumberInput : Composite
     /// <summary>In place of a bound, where there is none.</summary>
     public const long Unbound = -1;
 
+    /// <summary>Those of the largest number that there is.</summary>
+    public const int MostDigits = 19;
+
     static readonly Look s_invalid = Look.Value.In(Theme.Bad);
 
     readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Joins = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly TextField _field = new()
     {
-        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = 18, TextAlign = Align.Centre, Look = Look.Value, Text = "0", Filler = "0",
+        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = MostDigits, TextAlign = Align.Centre, Look = Look.Value, Text = "0", Filler = "0",
     };
     long _value, _min, _max = Unbound;
 
@@ -88,7 +91,7 @@ public class NumberInput : Composite
     protected override Element Layout()
     {
         _less.Clicked = () => End(_value - Interval);
-        _more.Clicked = () => End(_value + Interval);
+        _more.Clicked = () => End(long.CreateSaturating((Int128)_value + Interval));
         _field.Changed = Take;
         _field.Ended = text => End(Read(text) ?? 0);
         return new Row { Children = [_less, _field, _more] };

@@ -1,0 +1,36 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>An item that is up for sale. It never changes, so that a question can hold on to it.</summary>
+/// <param name="Seller">Nothing for one of the player's own.</param>
+public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Price, Timer Remaining, byte State, string? Seller)
+{
+    /// <summary>The states of an own listing.</summary>
+    public const byte WAITING = 0, ENDED = 1, ON_SALE = 2;
+
+    public string PriceText => $"{CurrencyConverter.ConvertToString(Price)} ({Item.GetNameSimple(Currency)})";
+
+    public static AuctionListing Read(InPacket packet, bool isOwn) => new(
+        packet.GetUInt32(), packet.GetItem(), packet.GetItem(), packet.GetInt64(), new(packet.GetInt64()), packet.GetUInt8(),
+        isOwn ? null : packet.GetString());
+}
+
+/// <summary>What a listing must have to be found.</summary>
+public static class AuctionHouseSearchFlag
+{
+    public const byte LUCK = 0, EXCELLENT = 1, ANCIENT = 2, HARMONY = 3, PVP = 4, CLASS = 5;
+}
+
+/// <summary>What a server's auction house offers beyond the usual.</summary>
+public static class AuctionHouseFeature
+{
+    public const byte PVP = 0, DURATION = 1, HARMONY = 2, EXCELLENT = 3, QUALITY = 4;
+}
+
+/// <summary>What either house keeps of a price.</summary>
+public static class AuctionFee
+{
+    /// <summary>Rounded down. The product is taken wide, for a price may be the largest number there is.</summary>
+    public static long Of(long price, int percent) => long.CreateSaturating((Int128)price * Math.Max(0, percent) / 100);
+}

@@ -1,0 +1,117 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A list of things that a search can ask for. The tile counts and names those that are chosen, and a click opens the list.</summary>
+public sealed class FilterTile : Tile
+{
+    public sealed record Choice(uint Id, int TextId, LanguageFile File = LanguageFile.Text);
+
+    readonly HashSet<uint> _chosen = [];
+    readonly Glyph _sign;
+    readonly Count _count = new() { Place = Place.On(Corner.TopRight) };
+    readonly UIToolTip _toolTip = new("");
+
+    public FilterTile(Icon icon, Caption name, Caption heading)
+    {
+        (Height, Width, Grow, Padding, Heading, With) = (84, 84, 1, Theme.Gap, heading, [_toolTip]);
+        _sign = new(icon, 36);
+        var text = new Label(name) { Look = Look.Value, Lines = 1 };
+        Add(new Column { AlignChildren = Align.Centre, Spread = Spread.Centre, Gap = 3, Children = [_sign, text] });
+        Add(_count);
+        Clicked = () => UIWindow.Open<FilterPicker>(this)?.Show(this);
+    }
+
+    public Caption Heading { get; }
+    public IReadOnlyList<Choice> Choices { get; private set; } = [];
+
+    /// <summary>In the order of the list.</summary>
+    public uint[] Chosen => [.. Choices.Select(static choice => choice.Id).Where(IsChosen)];
+
+    public bool IsChosen(uint id) => _chosen.Contains(id);
+
+    /// <summary>What was chosen and is still offered stays chosen.</summary>
+    public void Fill(IEnumerable<Choice> choices)
+    {
+        Choices = [.. choices.DistinctBy(static choice => choice.Id)];
+        Choose(IsChosen);
+    }
+
+    public void Choose(Func<uint, bool> isChosen)
+    {
+        var ids = Choices.Select(static choice => choice.Id).Where(isChosen).ToList();
+        _chosen.Clear();
+        _chosen.UnionWith(ids);
+        Refresh();
+        UIWindow.Find<FilterPicker>()?.Follow(this);
+    }
+
+    public void Clear() => Choose(static _ => false);
+
+    internal void Tick(uint id, bool isOn)
+    {
+        if (isOn) _chosen.Add(id);
+        else _chosen.Remove(id);
+        Refresh();
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(LanguageManager.OnChangeLanguage, Refresh);
+        Refresh();
+    }
+
+    void Refresh()
+    {
+        var names = Choices.Where(choice => IsChosen(choice.Id)).Select(static choice => LanguageManager.GetText(choice.File, choice.TextId)).ToList();
+        (_count.Value, _sign.Color) = (names.Count, names.Count > 0 ? Theme.Amber : Theme.Ash);
+        _toolTip.Text = names.Count == 0 ? "" : string.Join('\n', [Heading.SetColorID(ItemColorType.LEVEL), .. names]);
+    }
+}
+
+/// <summary>The list of a <see cref="FilterTile"/>, to tick.</summary>
+public sealed class FilterPicker(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Filter"), static window => new FilterPicker(window)) { Kind = WindowKind.Picker };
+
+    Rows<FilterTile.Choice> _rows = null!;
+    FilterTile? _tile;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Label(T("With nothing ticked, everything is found.")) { Look = Look.Quiet },
+            new ScrollView { Grow = 1, Children = [_rows = new(TickBox) { Gap = Theme.Gap }] },
+            new Foot(new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
+        ],
+    };
+
+    public void Show(FilterTile tile)
+    {
+        (_tile, window.Title) = (tile, tile.Heading);
+        _rows.Fill(tile.Choices);
+    }
+
+    internal void Follow(FilterTile changed)
+    {
+        if (window.IsOpen && changed == _tile) Show(changed);
+    }
+
+    /// <summary>The list goes with the page that its tile stands on.</summary>
+    protected override void OnUpdate()
+    {
+        if (window.IsOpen && _tile.Live() is { IsOn: false }) window.Hide();
+    }
+
+    UIAuctionHouseSearchEquipment TickBox(FilterTile.Choice choice)
+    {
+        var tile = _tile!;
+        var box = new UIAuctionHouseSearchEquipment { Name = $"{choice.Id}", Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn) };
+        box.SetData(choice.Id, choice.TextId, choice.File);
+        return box;
+    }
+}

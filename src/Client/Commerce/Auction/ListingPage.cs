@@ -1,0 +1,45 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>One page of a house's listings, as the server last sent it.</summary>
+public sealed class ListingPage<TListing> : Column
+{
+    readonly ScrollView _scroll;
+    readonly EmptyState _empty;
+    readonly Pager _page;
+
+    /// <param name="wanted">The player wants another page.</param>
+    public ListingPage(Rows<TListing> rows, EmptyState empty, Action<int> wanted, TableHead? head = null)
+    {
+        (Rows, _empty, Grow) = (rows, empty, 1);
+        if (head is not null) Add(head);
+        _scroll = Add(new ScrollView { Grow = 1, Children = [rows, empty] });
+        _page = Add(new Pager { Name = nameof(_page), Wanted = wanted });
+        Clear();
+    }
+
+    public Rows<TListing> Rows { get; }
+
+    /// <summary>Nothing is known until the next page comes.</summary>
+    public void Clear()
+    {
+        Rows.Select(null);
+        Rows.Clear();
+        _empty.Visible = _page.Visible = false;
+    }
+
+    public void Read(InPacket packet, Func<InPacket, TListing> read)
+    {
+        var (count, page, pages) = (packet.GetUInt16(), packet.GetInt32(), packet.GetInt32());
+        Rows.Fill(packet.List(count, read));
+        _scroll.ToTop();
+        _page.SetPages(page, pages);
+        (_empty.Visible, _page.Visible) = (count == 0, pages > 0);
+    }
+
+    public void Remove(uint id)
+    {
+        if (Rows.RemoveKey(id)) _empty.Visible = Rows.Count == 0 && _page.Pages <= 1;
+    }
+}

@@ -1,0 +1,89 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+// What a search asks for.
+partial class UIAuctionHouse
+{
+    const int MOST_CHOSEN_ITEMS = 20, FIRST_ELEMENT_TEXT = 112, FIRST_SORT = 2;
+
+    readonly Signal<List<int>> _itemFilterFinishEvent = new();
+    List<int> _availabieItemFilterList = [];
+
+    void CreateFilters()
+    {
+        Listen(_itemFilterFinishEvent, HandleItemFilterFinishEvent);
+        _elementFilter.Fill(Enumerable.Range(0, ElementAttributeType.DARKNESS)
+            .Select(static i => new FilterTile.Choice((uint)i + 1, FIRST_ELEMENT_TEXT + i)));
+        // An item's quality is one byte.
+        _qualityFilter.Fill(from id in LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys ?? []
+                            where id is >= 0 and <= byte.MaxValue
+                            select new FilterTile.Choice((uint)id, id, LanguageFile.ItemQuality));
+        _sortField.SetSilently(FIRST_SORT);
+        _options[AuctionHouseSearchFlag.PVP].Visible = false;
+        HandleClickClear();
+    }
+
+    void HandleClickClear()
+    {
+        foreach (var filter in (FilterTile[])[_itemFilter, _currencyFilter, _equipmentFilter, _elementFilter, _qualityFilter]) filter.Clear();
+        foreach (var range in _ranges) range.SetValues(range.Min, range.Max);
+        foreach (var option in _options) option.Value = false;
+    }
+
+    void HandleClickItemFilter() => Channels.ItemFilterDisplay.Invoke(
+        new(_availabieItemFilterList, [.. _itemFilter.Chosen.Select(static id => (int)id)], _itemFilterFinishEvent, MOST_CHOSEN_ITEMS));
+
+    void HandleItemFilterFinishEvent(List<int> items)
+    {
+        _itemFilter.Fill(items.Select(static id => new FilterTile.Choice((ushort)id, id, LanguageFile.ItemName)));
+        _itemFilter.Choose(static _ => true);
+    }
+
+    /// <summary>What this house can be asked, and what the player asked last.</summary>
+    void ReadFilters(InPacket packet)
+    {
+        foreach (var range in _ranges)
+        {
+            range.Visible = packet.GetBool();
+            if (!range.Visible) continue;
+            range.SetValueRange(packet.GetUInt8(), packet.GetUInt8());
+            range.SetValues(packet.GetUInt8(), packet.GetUInt8());
+        }
+        _availabieItemFilterList = packet.List(packet.GetInt32(), ReadItemId);
+        var types = packet.List(packet.GetUInt8(), static p => (Choice: new FilterTile.Choice(p.GetUInt8(), p.GetInt32()), IsOn: p.GetBool()));
+        _equipmentFilter.Fill(types.Select(static type => type.Choice));
+        _equipmentFilter.Choose(id => types.Exists(type => type.Choice.Id == id && type.IsOn));
+        var options = new ChainedFlags(packet);
+        foreach (var (id, option) in _options.Index()) option.Value = options.HasId((uint)id);
+        _elementFilter.Choose(new ChainedFlags(packet).HasId);
+        HandleItemFilterFinishEvent(packet.List(packet.GetInt32(), ReadItemId));
+        var currencies = packet.List(packet.GetUInt8(), ReadItemId);
+        _currencyFilter.Choose(id => currencies.Contains((int)id) || _currencyFilter.IsChosen(id));
+        var features = new ChainedFlags(packet);
+        _options[AuctionHouseSearchFlag.PVP].Visible = features.HasId(AuctionHouseFeature.PVP);
+        _options[AuctionHouseSearchFlag.HARMONY].Visible = features.HasId(AuctionHouseFeature.HARMONY);
+        _options[AuctionHouseSearchFlag.EXCELLENT].Visible = features.HasId(AuctionHouseFeature.EXCELLENT);
+        _qualityFilter.Visible = features.HasId(AuctionHouseFeature.QUALITY);
+        AllowDurations(features.HasId(AuctionHouseFeature.DURATION));
+        _qualityFilter.Choose(new ChainedFlags(packet).HasId);
+
+        static int ReadItemId(InPacket packet) => packet.GetUInt16();
+    }
+
+    void WriteFilters(OutPacket packet)
+    {
+        foreach (var range in _ranges) packet.AddUInt8((byte)range.MinValue).AddUInt8((byte)range.MaxValue);
+        new ChainedFlags([.. _options.Index().Where(static option => option.Item.Value).Select(static option => (uint)option.Index)]).Write(packet);
+        new ChainedFlags(_equipmentFilter.Chosen).Write(packet);
+        new ChainedFlags(_elementFilter.Chosen).Write(packet);
+        var (items, currencies) = (_itemFilter.Chosen, _currencyFilter.Chosen.Take(byte.MaxValue).ToList());
+        packet.AddInt32(items.Length);
+        foreach (var id in items) packet.AddUInt16((ushort)id);
+        packet.AddUInt8((byte)currencies.Count);
+        foreach (var id in currencies) packet.AddUInt16((ushort)id);
+        packet.AddInt32(_sortField.Selected);
+        new ChainedFlags(_qualityFilter.Chosen).Write(packet);
+    }
+}

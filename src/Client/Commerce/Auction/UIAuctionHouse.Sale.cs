@@ -1,0 +1,206 @@
+using System.Globalization;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+// Putting an item up for sale.
+partial class UIAuctionHouse
+{
+    const int INVENTORY_SLOT_AMOUNT = 20;
+
+    /// <summary>In seconds; a sale names its place in this list.</summary>
+    public static IReadOnlyList<int> SaleDurations { get; } = [43_200, 86_400, 172_800];
+
+    internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
+
+    static readonly ResultTexts s_sellResults = new()
+    {
+        { 1, s_closed },
+        { 2, T(1166, "This item cannot be sold at auction.") },
+        { 3, T(1167, "The house does not take this price.") },
+        { 4, T(1168, "You have as many offers as the house allows.") },
+        { 5, Phrase.WrongItem },
+        { 6, Phrase.UnfitItem },
+        { 7, Phrase.UnfitItem },
+        { 8, Phrase.UnfitItem },
+        { 9, T(1306, "An item that runs out cannot be sold here.") },
+        { 11, T(1541, "You cannot pay the fee.") },
+        { 13, T(2451, "The house does not take this currency for this item.") },
+        { 14, T(2485, "You need level {0} to sell here."), true },
+        { 15, T(2923, "You can have at most {0} offers at a time."), true },
+    };
+
+    StorageItem? _chosen, _lastSold;
+
+    long Price => long.TryParse(_priceInput.Text, CultureInfo.InvariantCulture, out var price) ? Math.Max(0, price) : 0;
+    CurrencyData? Currency => _currencyList.ElementAtOrDefault(_currencyField.Selected);
+
+    void CreateSale()
+    {
+        On(PacketCode.AUCTION_HOUSE_SELL, HandleSell);
+        Listen(InventoryManager.Instance.OnItemChange, ShowSale);
+        Listen(InventoryManager.Instance.OnUpdateItems, ShowSale);
+        Listen(InventoryManager.Instance.OnItemBusy, (_, _) => ShowSale());
+        Listen(LanguageManager.OnChangeLanguage, HandleLanguageChange);
+    }
+
+    void HandleLanguageChange()
+    {
+        BuildInventoryCurrencySelectField();
+        ShowSale();
+    }
+
+    void AllowDurations(bool isAllowed)
+    {
+        if (!isAllowed) _durations[^1].Value = true;
+        _durationBlock.SetState(isAllowed);
+        _durationHint.Visible = !isAllowed;
+    }
+
+    void BuildInventoryCurrencySelectField()
+    {
+        _currencyField.SetSilently(-1);
+        _currencyField.SetData([.. _currencyList.Select(static currency => currency.Item)]);
+        UpdateSellButtonState();
+    }
+
+    void BeginSale()
+    {
+        _chosen = null;
+        _inventoryPage.SetSilently(1);
+        ForgetPrice();
+        ShowSale();
+        _feeText.Title.Caption = T(1540, "Fee, {0} %", 0, 0);
+    }
+
+    void ForgetPrice()
+    {
+        _priceInput.SetTextSilently("0");
+        _currencyField.SetSilently(-1);
+    }
+
+    void Choose(StorageItem? held)
+    {
+        _chosen = held;
+        ShowSale();
+    }
+
+    /// <summary>The card hands an item over. The price stays only for another one like the last that was sold.</summary>
+    internal void HandleSell(StorageItem held)
+    {
+        if (held is not { StorageId: StorageType.Inventory, Item: { } item } || !held.IsAtHand()) return;
+        if (_lastSold?.Item is not { } last || (last.Id, last.Durability) != (item.Id, item.Durability)) ForgetPrice();
+        Choose(held);
+    }
+
+    /// <summary>Shows the bag as it is now, and the chosen item as long as it lies there.</summary>
+    void ShowSale()
+    {
+        if (!window.IsOpen || !_inventoryTab.Value) return;
+        var fit = (from one in InventoryManager.Instance.GetItems()
+                   where one.Value.HasChainedId(ItemChainedFlag.AUCTION)
+                   select new StorageItem(StorageType.Inventory, one.Key, one.Value)).ToList();
+        _chosen = fit.Find(held => held.SlotId == _chosen?.SlotId);
+        if (fit.Count == 0) ForgetPrice();
+        _inventoryPage.SetPageData(fit.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
+        var onPage = _inventoryPage.Slice(fit).ToList();
+        foreach (var (place, slot) in _inventorySlots.Index())
+        {
+            Show(slot, onPage.ElementAtOrDefault(place));
+            slot.IsSelected = slot.IsAssigned && slot.RealSlot == _chosen?.SlotId;
+        }
+        (_nothingToSell.Visible, _inventoryPage.Visible) = (fit.Count == 0, fit.Count > 0);
+        _inventoryList.SetState(fit.Count > 0);
+        Show(_inventorySlot, _chosen);
+        (_stage.Glow, _stage.HasRays) = (_chosen?.Item?.Tint ?? default, _chosen is not null);
+        _nameText.Caption = _chosen?.Item is { } item ? Describe(item) : T("Choose an item on the left.");
+        foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], false);
+        _sellBlock.SetState(_chosen is not null);
+        UpdateSellButtonState();
+
+        static void Show(UIItemSlot slot, StorageItem? held)
+        {
+            (slot.SlotGroup, slot.RealSlot) = (held?.StorageId ?? StorageType.None, held?.SlotId ?? -1);
+            slot.ShowStored();
+        }
+    }
+
+    static string Describe(Item item)
+    {
+        var count = item.BuildTargetText(false, false);
+        string[] lines = [$"<b>{Item.GetItemNameWithColor(item)}</b>", item.BuildAttributesPreview(), count == "" ? "" : T(1198, "{0} pieces", count)];
+        return string.Join('\n', lines.Where(static line => line != ""));
+    }
+
+    void HandleBuyInputChange(string text)
+    {
+        if (text != "") _priceInput.SetTextSilently(Price.ToString(CultureInfo.InvariantCulture));
+        UpdateSellButtonState();
+    }
+
+    void UpdateSellButtonState()
+    {
+        var (currency, price) = (Currency, Price);
+        var isReady = currency is not null && price > 0 && _chosen is not null;
+        _priceInput.SetState(currency is not null);
+        (_sellButton.Interactable, _proceedsLine.Visible, _feeText.Title.Caption, _feeText.Value) = (isReady, isReady, default, default);
+        if (!isReady) return;
+        var fee = AuctionFee.Of(price, currency!.Charge);
+        if (currency.Charge > 0) (_feeText.Title.Caption, _feeText.Value) = (T(2517, "Fee, {0} %", currency.Charge), CurrencyConverter.ConvertToString(fee));
+        _proceeds.SetPrice(currency.Item, price - fee);
+    }
+
+    void HandleClickSell()
+    {
+        if (_chosen is not { Item: { } item } held || !held.IsAtHand() || Currency is not { } currency) return;
+        var (price, duration) = (Price, (byte)Math.Max(0, Array.FindLastIndex(_durations, static toggle => toggle.Value)));
+        if (price <= 0) PopUp.ShowError(T(612, "Please enter a price above 0."));
+        else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
+        else PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = Agree, Cancel = ShopTexts.Cancel,
+            Source = Node, InstanceId = Node.Id, OnAccept = () => SendSale(held, currency, price, duration),
+        });
+    }
+
+    static Caption DescribeSale(Item item, CurrencyData currency, long price)
+    {
+        var fee = AuctionFee.Of(price, currency.Charge);
+        var (name, money, charge) = (Item.GetItemNameWithColor(item), Item.GetNameSimple(currency.Item), currency.Charge);
+        var (asked, left) = (CurrencyConverter.ConvertToString(price), CurrencyConverter.ConvertToString(price - fee));
+        return (item.IsStackable, HasFee: fee > 0) switch
+        {
+            (true, false) => T(2574, "Do you want to offer {1} x {0} for {2} {3} in all?", name, item.Durability, asked, money),
+            (false, false) => T(2942, "Do you want to offer {0} for {1} {2}?", name, asked, money),
+            (true, true) => T(2575, "Do you want to offer {1} x {0} for {2} {3} in all?<br>After the fee of {4} % you receive {5} {6}.",
+                name, item.Durability, asked, money, charge, left, money),
+            _ => T(2943, "Do you want to offer {0} for {1} {2}?<br>After the fee of {3} % you receive {4} {5}.", name, asked, money, charge, left, money),
+        };
+    }
+
+    /// <summary>Sends just what was confirmed, or nothing: a pile that has grown meanwhile is not the one that the price was meant for.</summary>
+    void SendSale(StorageItem held, CurrencyData currency, long price, byte duration)
+    {
+        if (!_currencyList.Exists(now => (now.Id, now.Charge) == (currency.Id, currency.Charge)))
+            PopUp.ShowError(T(610, "Please choose the currency again."));
+        else if (StorageManager.GetItem(held) != held.Item || !held.Reserve())
+            PopUp.ShowError(T("The item has changed meanwhile. Nothing was put up for sale."));
+        else
+        {
+            _lastSold = held;
+            Ask(PacketCode.AUCTION_HOUSE_SELL, packet => packet.AddUInt8((byte)held.SlotId).AddUInt16(currency.Id).AddInt64(price).AddUInt8(duration));
+        }
+    }
+
+    void HandleSell(InPacket packet)
+    {
+        const byte ITEMS_LOCKED = 12;
+
+        StorageManager.SetBusy(_lastSold, false);
+        var result = s_sellResults.Show(packet);
+        if (result == DONE) PopUp.Show(Title, T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), false)));
+        else if (result == ITEMS_LOCKED) PopUp.Show(Phrase.PleaseNote, UserManager.DescribeLock(packet.GetInt64()));
+    }
+}

@@ -1,0 +1,85 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The card of the auction house: a listing is bought or taken back here, and an item of the bag is put up for sale.</summary>
+public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.AuctionHouseBuy)
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Card() => new(T("Item"), static window => new UIAuctionHouseItemInfo(window))
+    {
+        WindowId = WindowId.AuctionHouseItemInfo, Kind = WindowKind.ItemCard,
+    };
+
+    Foot _priceLine = null!;
+    Label _buyText = null!;
+    Remark _tooDear = null!;
+    Button _buyButton = null!, _cancelButton = null!, _sellButton = null!;
+    AuctionListing? _listing;
+
+    static UIAuctionHouse? House => UIWindow.Find<UIAuctionHouse>();
+
+    protected override Element[] Extras() =>
+    [
+        _priceLine = new Foot(new Label(T("Price")) { Look = Look.Quiet }, _buyText = new Label { Look = Look.Value, Grow = 1, TextAlign = Align.End })
+        {
+            MinHeight = 36,
+        },
+        _tooDear = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
+        _buyButton = MakeAction(T("Buy"), Icon.Gavel, HandleClickBuy, ButtonKind.Primary),
+        _cancelButton = MakeAction(default, Icon.Download, HandleClickCancel),
+        _sellButton = MakeAction(T("Sell"), Icon.Tag, HandleClickSell, ButtonKind.Primary),
+    ];
+
+    /// <param name="listing">Nothing for an item of the bag.</param>
+    public void HandleOpen(UIItemSlot slot, AuctionListing? listing)
+    {
+        _listing = listing;
+        HandleDisplay(slot);
+    }
+
+    public void HandleItemRemove(uint id)
+    {
+        if (_listing?.Id == id) Window.Hide();
+    }
+
+    protected override void Display(UIItemSlot slot)
+    {
+        var (isOffer, isOwn) = (_listing is { Seller: not null }, _listing is { Seller: null });
+        var isRunning = isOffer || _listing is { State: AuctionListing.WAITING or AuctionListing.ON_SALE };
+        SetItemPriceState(false);
+        (_priceLine.Visible, _buyText.Text) = (isRunning, _listing?.PriceText ?? "");
+        _tooDear.Visible = isOffer && !InventoryManager.Instance.HasEnoughCurrency(_listing!.Currency, _listing.Price);
+        (_buyButton.Visible, _cancelButton.Visible, _sellButton.Visible) = (isOffer, isOwn, _listing is null);
+        _cancelButton.Caption = isRunning ? T(332, "Take off sale") : T(2922, "Collect the item");
+    }
+
+    void HandleClickBuy()
+    {
+        var listing = _listing!;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = UIAuctionHouse.Title, Accept = Phrase.Accept, Cancel = Phrase.Cancel, Source = Node, InstanceId = Node.Id,
+            Content = T(1853, "Do you want to buy {0} for {1}?", Item.GetNameFull(listing.Item, loot: true), listing.PriceText),
+            OnAccept = () =>
+            {
+                Window.Hide();
+                House?.SendBuy(listing.Id);
+            },
+        });
+    }
+
+    void HandleClickCancel()
+    {
+        Window.Hide();
+        House?.SendCancel(_listing!.Id);
+    }
+
+    void HandleClickSell()
+    {
+        House?.HandleSell(Held);
+        Window.Hide();
+    }
+}

@@ -1,0 +1,150 @@
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A storage of the character that is being looked at.</summary>
+public sealed class ListedStorage : StorageManager
+{
+    ListedStorage(StorageManager own) : base(own.MaxItems, own.InitialExpansionSlot) { }
+
+    public static ListedStorage Inventory { get; } = new(InventoryManager.Instance);
+    public static ListedStorage Tovra { get; } = new(TovraManager.Instance);
+
+    /// <summary>Of two items for one slot the first counts.</summary>
+    public static IEnumerable<(int Slot, Item Item)> ReadItems(InPacket packet) =>
+        packet.List(packet.GetInt32(), static p => (Slot: (int)p.GetUInt8(), Item: p.GetItem()))
+            .DistinctBy(static one => one.Slot).Where(static one => one.Item.Id != Item.Empty);
+
+    public void Clear()
+    {
+        Reset();
+        OnUpdateItems.Invoke();
+    }
+
+    public void Read(InPacket packet)
+    {
+        Clear();
+        SetExpansions(Math.Clamp(packet.GetInt32(), 0, Bag.PAGES - 1));
+        foreach (var (slot, item) in ReadItems(packet)) AddItem(slot, item);
+    }
+}
+
+/// <summary>What it carries.</summary>
+public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS)
+{
+    protected override Element Layout() => new Card
+    {
+        Children = [new Bag(StorageType.Inventory, ListedStorage.Inventory) { HasFoot = false, Place = Place.On(Corner.Centre) }],
+    };
+
+    protected override void Clear(UiCharacterAH.CharacterData listed) => ListedStorage.Inventory.Clear();
+    protected override void Read(InPacket packet) => ListedStorage.Inventory.Read(packet);
+}
+
+/// <summary>Its tovras: the three that are out, and those that wait.</summary>
+public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA)
+{
+    TovraPlace[] _mainSlots = null!;
+
+    protected override Element Layout()
+    {
+        _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES).Select(static slot => new TovraPlace(ListedStorage.Tovra, slot))];
+        return new Row
+        {
+            Gap = Theme.Margin,
+            AlignChildren = Align.Stretch,
+            Children = [new Column { Grow = 1, Gap = Theme.Gap, Children = _mainSlots }, new Bag(StorageType.Tovra, ListedStorage.Tovra) { HasFoot = false }],
+        };
+    }
+
+    protected override void Clear(UiCharacterAH.CharacterData listed)
+    {
+        ListedStorage.Tovra.Clear();
+        UpdateEquipmentSlot();
+    }
+
+    protected override void Read(InPacket packet)
+    {
+        ListedStorage.Tovra.Read(packet);
+        UpdateEquipmentSlot();
+    }
+
+    void UpdateEquipmentSlot()
+    {
+        foreach (var place in _mainSlots) place.Show();
+    }
+}
+
+/// <summary>What it wears, around its figure.</summary>
+public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE)
+{
+    Doll _doll = null!;
+    List<EquipmentData> _worn = [];
+
+    protected override Element Layout() => new Stack
+    {
+        Children = [_doll = new Doll(static slot => slot.SlotGroup = StorageType.AuctionHouseBuy) { Width = 546, Place = Place.On(Corner.Centre) }],
+    };
+
+    protected override void OnEnable() => ShowFigure();
+    protected override void OnDisable() => _doll.Stage.Clear();
+
+    protected override void Clear(UiCharacterAH.CharacterData listed)
+    {
+        _doll.ShowPlacesOf(listed.ClassData);
+        _doll.Stage.Title.Text = listed.Name;
+        Show([], []);
+    }
+
+    protected override void Read(InPacket packet) =>
+        Show(ListedStorage.ReadItems(packet).ToDictionary(), packet.List(packet.GetUInt8(), static p => p.GetEquipmentData()));
+
+    void Show(Dictionary<int, Item> items, List<EquipmentData> worn)
+    {
+        foreach (var slot in _doll.Slots) slot.Assign(items.GetValueOrDefault(slot.Id));
+        _worn = worn;
+        ShowFigure();
+    }
+
+    void ShowFigure()
+    {
+        if (IsOn && Listed is not null) _doll.Stage.Show(Listed.ClassData, _worn);
+    }
+}
+
+/// <summary>Its money.</summary>
+public sealed class UiCharacterAHCurrency() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_CURRENCY)
+{
+    Showpiece _heap = null!;
+    UICurrency _zenCurrency = null!;
+    Rows<InventoryManager.CurrencyData> _currenciesList = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(_heap = new Showpiece(), _zenCurrency = new UICurrency { Look = Look.Large }) { Height = 180 },
+            new ScrollView { Grow = 1, Children = [_currenciesList = new(static _ => new UIInventoryCurrencyItem()) { IsStriped = true }] },
+        ],
+    };
+
+    protected override void Clear(UiCharacterAH.CharacterData listed)
+    {
+        _currenciesList.Clear();
+        _zenCurrency.Enabled = false;
+    }
+
+    protected override void Read(InPacket packet)
+    {
+        _currenciesList.Fill(packet.List(packet.GetInt32(), ReadAmount).DistinctBy(static currency => currency.Id));
+        var money = ReadAmount(packet);
+        _heap.Show(money.Item);
+        _zenCurrency.SetPrice(money.Item, money.Amount).Enabled = true;
+    }
+
+    static InventoryManager.CurrencyData ReadAmount(InPacket packet) => new(packet.GetItem(), packet.GetInt64(), 0);
+}

@@ -1,0 +1,30 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A page about a character on sale, filled by one packet. That names no listing, so each one replaces all that the last has brought.</summary>
+public abstract class CharacterViewer : Panel
+{
+    readonly ushort _code;
+
+    protected CharacterViewer(ushort code) => (_code, Grow, Visible) = (code, 1, false);
+
+    protected UiCharacterAH.CharacterData? Listed { get; private set; }
+
+    /// <summary>Forgets the last character, and waits for this one's packet.</summary>
+    public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
+    {
+        Listed = listed;
+        Clear(listed);
+        ShowWaiting(true);
+    }
+
+    protected abstract void Clear(UiCharacterAH.CharacterData listed);
+    protected abstract void Read(InPacket packet);
+
+    protected override void OnCreate() => On(_code, packet =>
+    {
+        Read(packet);
+        ShowWaiting(false);
+    });
+}

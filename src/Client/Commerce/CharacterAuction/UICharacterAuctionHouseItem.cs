@@ -1,0 +1,34 @@
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A character in the list of those on sale: who it is, who offers it and for how long, and the price.</summary>
+public sealed class UICharacterAuctionHouseItem : Entry
+{
+    /// <summary>From here on a price needs some of the room of the time, to be shown whole.</summary>
+    const long LONG_PRICE = 1_000_000_000;
+
+    readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Grow = 1 } };
+
+    public UICharacterAuctionHouseItem(UiCharacterAH.CharacterData listed)
+        : base(new Portrait(listed.ClassData.IsValid() ? listed.ClassData : null), listed.Name, DatabaseManager.GetCharacterName(listed.ClassData))
+    {
+        (Name, Title.Look, Padding) = ($"Listing{listed.Id}", Look.Name, (Theme.Gap, 0));
+        Right =
+        [
+            new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
+            new Column { Width = listed.Price < LONG_PRICE ? 171 : 78, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
+            new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(listed.CurrencyItem, listed.Price),
+        ];
+        UpdateTimeText(listed);
+    }
+
+    void UpdateTimeText(UiCharacterAH.CharacterData listed)
+    {
+        var isWaiting = listed.Waiting.RemainingTime > 0;
+        _time.Color = isWaiting ? Theme.Amber : Theme.Ash;
+        if (isWaiting) _time.Text.CountDown(listed.Waiting, static left => T(2277, "On sale in {0}", Durations.Coarse(left)), () => UpdateTimeText(listed));
+        else _time.Text.CountDown(listed.Remaining, Durations.Coarse);
+    }
+}

@@ -1,0 +1,128 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+partial class UiCharacterAH
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(Title, static window => new UiCharacterAH(window))
+    {
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        With = [new MenuTile(MenuEntry.CharacterSale), new FeatureElement(FeatureId.CharacterAuctionHouse)],
+    };
+
+    [Gallery] static Sight Search(Visitor visitor) => visitor.Open<UiCharacterAH>();
+    [Gallery] static Sight Sale(Visitor visitor) => visitor.Command("hero").Open<UiCharacterAH>().Tab(2);
+
+    static readonly TextRange s_orders = new(2296, "Time left", "Level", "Class", "Price", "Wealth");
+    static readonly TextRange s_orderedBy = new(2301, "By time left", "By level", "By class", "By price", "By wealth");
+    static readonly Icon[] s_orderSigns = [Icon.Hourglass, Icon.ArrowUp, Icon.Person, Icon.Tag, Icon.Coins];
+
+    Tab _searchTab = null!, _resultsTab = null!, _sellTab = null!;
+    ListingPage<CharacterData> _searchList = null!;
+    Button _sortButton = null!, _clearButton = null!, _searchButton = null!, _sellButton = null!;
+    TextField _nameInput = null!, _sellTextInput = null!;
+    NumberInput _minLevelInput = null!, _maxLevelInput = null!, _priceInput = null!;
+    FilterTile _classFilter = null!;
+    Portrait _ownPortrait = null!;
+    Label _ownName = null!, _ownClass = null!;
+    Picture _priceSign = null!;
+    Remark _feeText = null!, _releaseText = null!;
+    CheckBox _sellConfirmToggle = null!;
+
+    protected override Element Layout()
+    {
+        var (filters, sale) = (Filters(), SaleForm());
+        var rows = new Rows<CharacterData>(static listed => new UICharacterAuctionHouseItem(listed))
+        {
+            IsStriped = true, Key = static listed => listed.Id, Chosen = listed => UIWindow.Open<UiCharacterAHInfo>(this)?.OnShowCharacterInfo(listed),
+        };
+        _searchList = new(rows, new(Icon.People, T(2272, "No such character is on sale."), T("Try fewer filters.")), SendSearchListPage);
+        var tabs = new Tabs
+        {
+            Grow = 1,
+            Changed = _ => HandleTabChange(),
+            Children =
+            [
+                _searchTab = new Tab(T("Search")) { Value = true, Page = filters },
+                _resultsTab = new Tab(T("Results")) { Page = _searchList },
+                _sellTab = new Tab(T("Sell")) { Page = sale },
+            ],
+        };
+        _sortButton = new Button(Icon.SortUp, s_orderedBy[0]) { Width = 162, Enabled = false, Clicked = OnClickSelectField };
+        return new Column { Gap = Theme.Wide, Children = [new Row { Gap = Theme.Wide, Children = [tabs, _sortButton] }, filters, _searchList, sale] };
+    }
+
+    Column Filters()
+    {
+        _minLevelInput = new() { Ended = level => _minLevelInput.SetSilently(Math.Min(level, _maxLevelInput.Value)) };
+        _maxLevelInput = new() { Ended = level => _maxLevelInput.SetSilently(Math.Max(level, _minLevelInput.Value)) };
+        return new()
+        {
+            Grow = 1,
+            Gap = Theme.Wide,
+            Children =
+            [
+                new Poster(new("characters", Mood.Dusk, Skyline.Masts))
+                {
+                    Height = 162, Title = T("Seasoned hands"), Line = T("With all their skills and gear."),
+                },
+                _nameInput = new TextField(T("Name"))
+                {
+                    Placeholder = T("Any part of it"), Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = () => _searchButton.Click(),
+                },
+                new SectionHead(T("Class and level")),
+                new Row
+                {
+                    Gap = Theme.Part,
+                    Children =
+                    [
+                        _classFilter = new FilterTile(Icon.People, T("Classes"), T("Classes")) { Width = 126, Grow = 0 },
+                        new Column
+                        {
+                            Grow = 1, Gap = Theme.Wide,
+                            Children = [new StatRow(T("From level"), _minLevelInput), new StatRow(T("Up to level"), _maxLevelInput)],
+                        },
+                    ],
+                },
+                new Spacer(),
+                new Foot(
+                    _clearButton = new Button(T("Clear")) { Clicked = OnClickClear },
+                    new Spacer(),
+                    _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = OnClickSearch }),
+            ],
+        };
+    }
+
+    Column SaleForm() => new()
+    {
+        Grow = 1,
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(
+                _ownPortrait = new Portrait(size: 48),
+                _ownName = new Label { Look = Look.Name, Plain = true },
+                _ownClass = new Label { Look = Look.Quiet })
+            {
+                Height = 162, HasRays = true, Glow = Theme.Option,
+            },
+            _sellTextInput = new TextField(T("Offered by"))
+            {
+                Limit = LONGEST_SELL_TEXT, Placeholder = T("The name that buyers see"), Changed = _ => _sellTextInput.Clean(NameGenerator.ValidateTextLength),
+            },
+            new StatRow(T("Price"), _priceSign = new Picture { Size = (24, 24) }, _priceInput = new NumberInput
+            {
+                FieldWidth = 198, Changed = _ => HandlePriceChange(), Validated = _ => HandlePriceChange(),
+            }),
+            _feeText = new Remark(Icon.Percent) { Text = { Grow = 1 } },
+            _releaseText = new Remark(Icon.Hourglass) { Text = { Grow = 1 } },
+            new Spacer(),
+            new Foot(
+                _sellConfirmToggle = new CheckBox(T("I want to part with this character")) { Changed = _ => UpdateSellButtonState() },
+                new Spacer(),
+                _sellButton = new Button(Icon.Gavel, UIAuctionHouse.SellText) { Kind = ButtonKind.Primary, Clicked = HandleClickSell }),
+        ],
+    };
+}

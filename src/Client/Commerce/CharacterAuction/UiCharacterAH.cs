@@ -1,0 +1,238 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Where whole characters are sold. The player searches those on sale, and may offer the one that is being played.</summary>
+public sealed partial class UiCharacterAH(UIWindow window) : Panel
+{
+    /// <summary>A character that is up for sale. It never changes, so that a question can hold on to it.</summary>
+    /// <param name="Id">That of the listing.</param>
+    /// <param name="Waiting">Runs until the character can be bought.</param>
+    public sealed record CharacterData(
+        uint Id, string Name, CharacterClassData ClassData, int Level, Item CurrencyItem, long Price, Timer Remaining, Timer Waiting, string Owner)
+    {
+        public static CharacterData Read(InPacket p) =>
+            new(p.GetUInt32(), p.GetString(), p.GetCharacterClass(), p.GetInt32(), p.GetItem(), p.GetInt64(),
+                new(p.GetInt64()), new(p.GetInt64()), p.GetString());
+    }
+
+    /// <summary>What the results can be ordered by.</summary>
+    public enum FilterTypes : byte { Time, Level, Class, Price, Ruud }
+
+    public const int LONGEST_SELL_TEXT = 32;
+
+    const byte DONE = 0;
+    const int MIN_LEVEL = 1, CLASS_BITS = 16;
+
+    internal static readonly Caption Title = T(2260, "Character auction"), Unavailable = T(2279, "The character auction cannot serve you right now.");
+
+    readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
+    int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;
+    long _maxSellPrice = long.MaxValue;
+    ushort _currencyId;
+    bool _hasSearched, _areResultsFresh;
+
+    /// <summary>What a sale and a purchase are both refused for.</summary>
+    internal static Caption DescribeRefusal(byte result, InPacket packet) => result switch
+    {
+        1 => Unavailable,
+        2 => Phrase.NotAllowed,
+        3 => T(2280, "Please finish what you are doing first."),
+        4 => T(2281, Phrase.NeedsLevel).With(packet.GetInt32()),
+        8 => T(2287, Phrase.Failed),
+        _ => default,
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, HandleOpen);
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, HandleSearch);
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, HandleSearchList);
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, HandleSell);
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(LanguageManager.OnChangeLanguage, () => { if (window.IsOpen) UpdateSellText(); });
+        if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) Listen(info.OnStateChangeEvent, isOpen => { if (!isOpen) _searchList.Rows.Select(null); });
+        OnClickClear();
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen)
+        {
+            _searchList.Clear();
+            NpcManager.CloseInterface();
+            return;
+        }
+        _nameInput.Limit = 3 * GameDefines.NameLenghtMax;
+        _searchTab.Value = true;
+        _searchButton.Interactable = _resultsTab.Interactable = _sellTab.Interactable = _areResultsFresh = false;
+        Ask(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN);
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var result = packet.GetUInt8();
+        var refusal = result switch { 1 => T(2268, "The character auction is closed."), 2 => Phrase.NotNow, _ => default };
+        if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
+        if (result != DONE) return;
+        (_maxLevelPlayer, _minSellPrice) = (Math.Max(MIN_LEVEL, packet.GetInt32()), Math.Max(0, packet.GetInt32()));
+        (_maxSellPrice, _currencyId, _feePercent) = (packet.GetInt64(), packet.GetUInt16(), packet.GetInt32());
+        var (sellReleaseTime, _, sellDelayTime) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt64());
+        var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
+        _releaseText.Visible = sellReleaseTime > 0;
+        _releaseText.Text.Caption = T(2354, "It can be bought after <color=#{0}>{1}</color>, and stays on sale for <color=#{2}>{3}</color>.",
+            color, MyUtil.SecToString(sellReleaseTime, false), color, MyUtil.SecToString(sellDelayTime, false));
+        _priceInput.SetRange(_minSellPrice, _maxSellPrice);
+        _priceInput.SetSilently(_minSellPrice);
+        _priceSign.SetItemIcon(new Item(_currencyId));
+        HandlePriceChange();
+        ResetLevels();
+        _classFilter.Fill(from id in CharacterManager.AllowedClasses
+                          where id < CLASS_BITS
+                          select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
+        (_searchButton.Interactable, _sellTab.Interactable, _resultsTab.Interactable) = (true, true, _hasSearched);
+    }
+
+    void HandleTabChange()
+    {
+        _sortButton.Enabled = _resultsTab.Value;
+        if (!window.IsOpen) return;
+        if (_resultsTab.Value && !_areResultsFresh) OnClickSearch();
+        if (!_sellTab.Value) return;
+        _ownPortrait.Show(CharacterManager.ClassData);
+        _ownName.Text = UserManager.Name;
+        _ownClass.Caption = T("{0}, level <b>{1}</b>", DatabaseManager.GetCharacterName(CharacterManager.ClassData), CharacterManager.Level);
+    }
+
+    // Searching
+
+    void OnClickClear()
+    {
+        _nameInput.Text = "";
+        ResetLevels();
+        _classFilter.Clear();
+    }
+
+    void ResetLevels()
+    {
+        _minLevelInput.SetRange(MIN_LEVEL, _maxLevelPlayer);
+        _maxLevelInput.SetRange(MIN_LEVEL, _maxLevelPlayer);
+        _minLevelInput.SetSilently(MIN_LEVEL);
+        _maxLevelInput.SetSilently(_maxLevelPlayer);
+    }
+
+    void OnClickSearch()
+    {
+        _hasSearched = _areResultsFresh = _resultsTab.Interactable = true;
+        OnClickSearchFilter(FilterTypes.Time, isAscending: true);
+        _resultsTab.Value = true;
+    }
+
+    void OnClickSelectField() => ActionMenu.Open(_sortButton, [.. Enum.GetValues<FilterTypes>().Select(type => new MenuAction(
+        $"{type}", s_orderSigns[(int)type], s_orders[(int)type], () => SortBy(type)))]);
+
+    void SortBy(FilterTypes type) => OnClickSearchFilter(type, _filterTypeDic[type] = !_filterTypeDic.GetValueOrDefault(type));
+
+    void OnClickSearchFilter(FilterTypes type, bool isAscending)
+    {
+        (_sortButton.Caption, _sortButton.Icon) = (s_orderedBy[(int)type], isAscending ? Icon.SortUp : Icon.SortDown);
+        _searchList.Clear();
+        Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet => packet
+            .AddString(_nameInput.Text).AddInt32((int)_minLevelInput.Value).AddInt32((int)_maxLevelInput.Value)
+            .AddUInt16((ushort)_classFilter.Chosen.Sum(static bit => bit)).AddUInt8((byte)type).AddBool(isAscending));
+    }
+
+    void HandleSearch(InPacket packet)
+    {
+        const byte REFUSED = 1, ON_RECORD = 255;
+
+        var result = packet.GetUInt8();
+        if (result == DONE) SendSearchListPage(1);
+        else if (result == REFUSED) PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
+        if (result != ON_RECORD) return;
+        _nameInput.Text = packet.GetString();
+        _minLevelInput.SetSilently(packet.GetInt32());
+        _maxLevelInput.SetSilently(packet.GetInt32());
+        var mask = packet.GetUInt16();
+        _classFilter.Choose(bit => (mask & bit) != 0);
+    }
+
+    void SendSearchListPage(int page) => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page));
+
+    void HandleSearchList(InPacket packet)
+    {
+        if (window.IsOpen && _resultsTab.Value) _searchList.Read(packet, CharacterData.Read);
+    }
+
+    void HandleUpdate(InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        _searchList.Remove(id);
+        UIWindow.Find<UiCharacterAHInfo>()?.OnCloseForce(id);
+    }
+
+    // Selling
+
+    /// <summary>The player has agreed to another price than this one.</summary>
+    void HandlePriceChange()
+    {
+        _sellConfirmToggle.Value = false;
+        UpdateSellText();
+    }
+
+    void UpdateSellText()
+    {
+        var (price, color) = (_priceInput.Value, ItemColorType.GetColorString(ItemColorType.LEVEL));
+        _feeText.Visible = _feePercent > 0;
+        if (_feeText.Visible) _feeText.Text.Caption = T(2270, "After the fee of <color=#{0}>{1} %</color> you receive <color=#{2}>{3} {4}</color>.", color,
+            _feePercent, color, CurrencyConverter.ConvertToString(price - AuctionFee.Of(price, _feePercent)), CurrencyName);
+        UpdateSellButtonState();
+    }
+
+    string CurrencyName => LanguageManager.GetText(LanguageFile.ItemName, _currencyId, "");
+
+    void UpdateSellButtonState() => _sellButton.Interactable = _sellConfirmToggle.Value && _priceInput.IsValid;
+
+    bool IsAccepted(long price) => price >= _minSellPrice && price <= _maxSellPrice;
+
+    void HandleClickSell()
+    {
+        var (price, text) = (_priceInput.Value, _sellTextInput.Text);
+        if (!IsAccepted(price)) return;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.Agree, Cancel = ShopTexts.Cancel,
+            Source = Node, InstanceId = Node.Id,
+            Content = T(2271, "Do you want to offer {0} for {1} {2}?", UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName),
+            OnAccept = () =>
+            {
+                if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));
+                else Confirm(Title, T(2306, "Once it is sold, this character is gone for good, with all that it owns. Are you sure?"),
+                    () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)), isDanger: true);
+            },
+        });
+    }
+
+    static void HandleSell(InPacket packet)
+    {
+        const byte ITEMS_LOCKED = 9;
+
+        var result = packet.GetUInt8();
+        var text = result switch
+        {
+            DONE => T(2291, "Your character is in the auction now. Until it is sold, you can take it back in the character list."),
+            5 => T(2282, "The price must be at least {0}.", CurrencyConverter.ConvertToString(packet.GetInt64())),
+            6 => T(2283, "Leave your guild before you sell this character."),
+            7 => T(2295, "This character is in the auction already."),
+            ITEMS_LOCKED => UserManager.DescribeLock(packet.GetInt64()),
+            10 => T(2518, "This character cannot be sold."),
+            11 => T(2678, "Take your items out of the auction house before you sell this character."),
+            _ => DescribeRefusal(result, packet),
+        };
+        if (!text.IsEmpty) PopUp.Show(result == ITEMS_LOCKED ? Phrase.PleaseNote : Title, text);
+    }
+}

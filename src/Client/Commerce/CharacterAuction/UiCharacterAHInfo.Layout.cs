@@ -1,0 +1,80 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+partial class UiCharacterAHInfo
+{
+    /// <summary>As wide as the room beside the list allows.</summary>
+    const float WIDTH = 1008;
+
+    sealed record Page(string Name, Icon Icon, Caption Text, CharacterViewer Viewer, FeatureId? Feature = null);
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(UiCharacterAH.Title, static window => new UiCharacterAHInfo(window))
+    {
+        Size = (WIDTH, WindowSize.Full.Height), With = [new FeatureElement(FeatureId.CharacterAuctionHouse)],
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        Leaf(visitor, "Stats");
+        return visitor.Look();
+    }
+
+    [Gallery(World = true)] static void Equipment(Visitor visitor) => Leaf(visitor, "Equipment").Visitor.Step(1);
+    [Gallery] static Sight Inventory(Visitor visitor) => Leaf(visitor, "Inventory");
+    [Gallery] static Sight Tovras(Visitor visitor) => Leaf(visitor, "Tovras");
+    [Gallery] static Sight Currencies(Visitor visitor) => Leaf(visitor, "Currencies");
+    [Gallery] static Sight Skills(Visitor visitor) => Leaf(visitor, "Skills");
+    [Gallery] static Sight MasterTree(Visitor visitor) => Leaf(visitor, "MasterTree");
+    [Gallery] static Sight MajesticTree(Visitor visitor) => Leaf(visitor, "MajesticTree");
+
+    static Sight Leaf(Visitor visitor, string page)
+    {
+        visitor.Open<UiCharacterAH>().Click("_searchButton");
+        visitor.Look<UiCharacterAH>().Click("Listing1");
+        return visitor.Look<UiCharacterAHInfo>().Click($"_sections/{page}");
+    }
+
+    Page[] _pages = null!;
+    SideList<Page> _sections = null!;
+    UICurrency _price = null!;
+    Button _buyButton = null!;
+
+    protected override Element Layout()
+    {
+        _pages =
+        [
+            new("Stats", Icon.Person, T("Stats"), new UiCharacterAHStats()),
+            new("Equipment", Icon.Armour, T("Equipment"), new UiCharacterAHWardrobe()),
+            new("Inventory", Icon.Bag, T("Inventory"), new UiCharacterAHInventory()),
+            new("Tovras", Icon.Paw, T("Tovras"), new UiCharacterAHTovra(), FeatureId.Tovra),
+            new("Currencies", Icon.Coins, T("Currencies"), new UiCharacterAHCurrency()),
+            new("Skills", Icon.Book, T("Skills"), new UiCharacterAHSkills()),
+            new("MasterTree", Icon.Branches, T("Master tree"), new UiCharacterAHSkillTree(), FeatureId.SkillTreeMaster),
+            new("MajesticTree", Icon.Crown, T("Majestic tree"), new UiCharacterAHSkillTree4th(), FeatureId.SkillTreeMajestic),
+        ];
+        _sections = new(static page => new ListRow(page.Text) { Name = page.Name, Icon = page.Icon }) { Grow = 1, Chosen = TurnTo };
+        var deal = new Column
+        {
+            Gap = Theme.Gap,
+            Children =
+            [
+                _price = new UICurrency { Spread = Spread.Centre, Height = 36 },
+                _buyButton = new Button(Icon.Gavel, T("Purchase")) { Kind = ButtonKind.Primary, Clicked = OnClickButtonBuy },
+            ],
+        };
+        return new Row
+        {
+            Gap = Theme.Margin,
+            AlignChildren = Align.Stretch,
+            Children = [new Column { Gap = Theme.Gap, Children = [_sections, deal] }, .. _pages.Select(static page => page.Viewer)],
+        };
+    }
+
+    void TurnTo(Page chosen)
+    {
+        foreach (var page in _pages) page.Viewer.Visible = page == chosen;
+    }
+}

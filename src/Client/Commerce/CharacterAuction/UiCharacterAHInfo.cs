@@ -1,0 +1,76 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>One character that is on sale, page by page, and the button that buys it.</summary>
+public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
+{
+    static readonly Caption s_gone = T(2294, "This character has left the auction.");
+
+    UiCharacterAH.CharacterData? _characterData;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, HandleOpen);
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, HandleBuy);
+    }
+
+    public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
+    {
+        (_characterData, window.Title) = (listed, listed.Name.AsName());
+        foreach (var page in _pages) page.Viewer.OnShowCharacterInfo(listed);
+        _sections.Fill(_pages.Where(static page => page.Feature is not { } feature || !FeatureManager.IsFeatureDisabled(feature)));
+        _sections.Select(_pages[0]);
+        _price.SetPrice(listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem));
+        OutPacket.Create(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST).AddUInt32(listed.Id).Send();
+    }
+
+    public void OnCloseForce(uint id)
+    {
+        if (window.IsOpen && _characterData?.Id == id) Leave(s_gone);
+    }
+
+    void Leave(Caption why)
+    {
+        PopUp.Show(UiCharacterAH.Title, why);
+        window.Hide();
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        if (window.IsOpen && packet.GetUInt8() is (1 or 2) and var result) Leave(result == 1 ? UiCharacterAH.Unavailable : s_gone);
+    }
+
+    void OnClickButtonBuy()
+    {
+        if (_characterData is not { } listed) return;
+        PopUp.Show(new PopUpData
+        {
+            TypePopUp = PopUpType.FULL, Title = UiCharacterAH.Title, Accept = Phrase.Accept, Cancel = Phrase.Cancel, Source = Node, InstanceId = Node.Id,
+            Content = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
+                DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
+                CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem)),
+            OnAccept = () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)),
+        });
+    }
+
+    void HandleBuy(InPacket packet)
+    {
+        const byte DONE = 0, UNAVAILABLE = 1, GONE = 5;
+
+        var result = packet.GetUInt8();
+        var text = result switch
+        {
+            DONE => T(2293, "The character is yours. It waits in your character list."),
+            GONE => T(2284, Phrase.NotForSale),
+            6 => T(2285, "You cannot pay for this character."),
+            7 => T(2286, "Your account has no room for another character."),
+            9 => T(2308, "This character can be bought in {0}.", MyUtil.SecToString(packet.GetInt64(), true)),
+            _ => UiCharacterAH.DescribeRefusal(result, packet),
+        };
+        if (result is DONE or UNAVAILABLE or GONE) Leave(text);
+        else if (!text.IsEmpty) PopUp.Show(UiCharacterAH.Title, text);
+    }
+}

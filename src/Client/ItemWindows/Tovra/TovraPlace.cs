@@ -1,0 +1,46 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.ItemWindows;
+
+/// <summary>The place of one type, and what its tovra gives. All but the plain type's are locked until the owner has such a one.</summary>
+public sealed class TovraPlace : Card
+{
+    readonly StorageManager _storage;
+    readonly UITovraSlot _slot;
+    readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _information = new();
+    readonly int _type;
+
+    /// <param name="moveOver">With it the place is the player's own, and this is its right button.</param>
+    public TovraPlace(StorageManager storage, int slot, Action<UIItemSlot>? moveOver = null)
+    {
+        (_storage, _type, Grow, Height) = (storage, TovraManager.TYPES - 1 - slot, 1, 84);
+        _slot = moveOver is null ? new() { Id = slot } : new()
+        {
+            Id = slot, SlotGroup = StorageType.Tovra, IsDragAndDropEnabled = true, OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = moveOver,
+        };
+        Add(new Row { Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_name, _information] }] });
+    }
+
+    protected override bool Clips => true;
+
+    public void Show()
+    {
+        _slot.ShowStored(_storage);
+        _slot.UpdateData();
+        var item = _slot.GetItem();
+        var isLocked = item is null && _type != 0 && !_storage.HasTovraType(_type);
+        _slot.SetLocked(isLocked);
+        _slot.SetBusy(isLocked || _slot.IsBusy);
+        _slot.Sign = isLocked ? Icon.None : Icon.Paw;
+        _name.Visible = item is not null;
+        _information.Color = item is null ? Theme.Ash : Theme.Bone;
+        if (item is null) _information.Caption = T(1860, "Empty");
+        else
+        {
+            (_name.Text, _name.Color) = (Item.GetName(item, false, false), item.Tint);
+            var isForeign = _storage != TovraManager.Instance;
+            _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = isForeign, AddRepair = isForeign }).TrimEnd();
+        }
+    }
+}

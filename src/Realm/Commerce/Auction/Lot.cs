@@ -1,0 +1,91 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A thing in the auction house. Times are those of the realm's own clock, which stands while nobody plays.</summary>
+/// <param name="Price">A currency with its amount.</param>
+/// <param name="SellerId">The character that offers it; 0 for somebody of the town.</param>
+public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint SellerId, double Ends)
+{
+    /// <summary>When somebody of the town comes for it; 0 when it is too dear for them.</summary>
+    public double BuyerAt { get; init; }
+}
+
+/// <summary>What a character last asked the auction house for. Whatever is empty asks for nothing.</summary>
+/// <param name="Ranges">The least and the most of level, option and sockets.</param>
+public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint[] Elements, ushort[] Items, ushort[] Currencies, int Order, uint[] Qualities)
+{
+    const int KINDS = 11, FIRST_KIND_TEXT = 18701, LOWEST_PRICE = 2;
+
+    static readonly byte[] s_most = [15, 7, 5];
+
+    public static LotSearch Everything { get; } = new([.. s_most.SelectMany(static most => (byte[])[0, most])], [], [], [], [], [], LOWEST_PRICE, []);
+
+    public static LotSearch Read(InPacket p) => new([.. Everything.Ranges.Select(_ => p.GetUInt8())], Ids(p), Ids(p), Ids(p),
+        [.. p.List(p.GetInt32(), static id => id.GetUInt16())], [.. p.List(p.GetUInt8(), static id => id.GetUInt16())], p.GetInt32(), Ids(p));
+
+    static uint[] Ids(InPacket packet) => new ChainedFlags(packet).Get() ?? [];
+
+    /// <summary>The filters that the house has, set as they are here.</summary>
+    internal void Write(OutPacket packet)
+    {
+        foreach (var (place, most) in s_most.Index())
+            packet.AddBool(true).AddUInt8(0).AddUInt8(most).AddUInt8(Ranges[2 * place]).AddUInt8(Ranges[2 * place + 1]);
+        AddItems([.. ItemList.All.Select(static item => item.Id).Where(static id => !Purse.IsCurrency(id))]);
+        packet.AddList(Enumerable.Range(0, KINDS), kind => packet.AddUInt8((byte)kind).AddInt32(FIRST_KIND_TEXT + kind).AddBool(Kinds.Contains((uint)kind)));
+        new ChainedFlags(Options).Write(packet);
+        new ChainedFlags(Elements).Write(packet);
+        AddItems(Items);
+        packet.AddList(Currencies, id => packet.AddUInt16(id));
+        new ChainedFlags(AuctionHouseFeature.PVP, AuctionHouseFeature.DURATION, AuctionHouseFeature.HARMONY, AuctionHouseFeature.EXCELLENT,
+            AuctionHouseFeature.QUALITY).Write(packet);
+        new ChainedFlags(Qualities).Write(packet);
+
+        void AddItems(ushort[] ids)
+        {
+            packet.AddInt32(ids.Length);
+            foreach (var id in ids) packet.AddUInt16(id);
+        }
+    }
+
+    internal List<Lot> Find(IEnumerable<Lot> lots, byte classId) => [.. lots.Where(lot => Fits(lot, classId)).OrderBy(lot => Order switch
+    {
+        0 => lot.Ends,
+        1 => -lot.Ends,
+        LOWEST_PRICE => Stalls.InCoins(lot.Price),
+        3 => -Stalls.InCoins(lot.Price),
+        4 => lot.Thing.Level,
+        _ => -lot.Thing.Level,
+    })];
+
+    bool Fits(Lot lot, byte classId)
+    {
+        var thing = lot.Thing;
+        return IsWithin(0, thing.Level) && IsWithin(1, thing.Option) && IsWithin(2, thing.Sockets.Count)
+            && Allows(Kinds, KindOf(thing)) && Allows(Elements, thing.Element) && Allows(Qualities, thing.Quality?.Quality ?? 0u)
+            && Allows(Items, thing.Id) && Allows(Currencies, lot.Price.Id) && Options.All(option => option switch
+            {
+                AuctionHouseSearchFlag.LUCK => thing.Luck != 0,
+                AuctionHouseSearchFlag.EXCELLENT => thing.Excellent != 0,
+                AuctionHouseSearchFlag.ANCIENT => thing.Ancient is not null,
+                AuctionHouseSearchFlag.HARMONY => thing.Harmony is not null,
+                AuctionHouseSearchFlag.PVP => thing.OptionPvP != 0,
+                _ => thing.Info.Fits(classId),
+            });
+
+        static bool Allows<T>(T[] chosen, T id) => chosen.Length == 0 || chosen.Contains(id);
+    }
+
+    /// <summary>The upper end of a slider takes in all that lies beyond it.</summary>
+    bool IsWithin(int range, int value) => Math.Min(value, s_most[range]) is var shown && shown >= Ranges[2 * range] && shown <= Ranges[2 * range + 1];
+
+    /// <summary>Up to the companions a kind is the place where it is worn.</summary>
+    static uint KindOf(Thing thing) => thing.Info.Slot switch
+    {
+        < 0 => KINDS - 1,
+        <= EquipmentType.PET and var slot => (uint)slot,
+        EquipmentType.MOUNT => EquipmentType.PET,
+        _ => KINDS - 2,
+    };
+}

@@ -1,0 +1,62 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The town's side of the auction house: what its people offer, and what a price is worth to them.</summary>
+static class Stalls
+{
+    const ushort BRIGHT_PEARL = 7181, PENTAGRAM = 6344;
+
+    /// <param name="Coins">What one of it is worth.</param>
+    /// <param name="Fee">The percent that the house keeps.</param>
+    public sealed record Tender(ushort Id, long Coins, int Fee);
+
+    public static IReadOnlyList<Tender> Tenders { get; } =
+        [new(Purse.COINS, 1, 5), new(Purse.TALVERIANS, 1000, 5), new(BRIGHT_PEARL, Worth.Price(new(BRIGHT_PEARL)), 0)];
+
+    static readonly ushort[] s_goods = [7170, 7173, 7182, 7184, 7185, 7190, 8705];
+    static readonly List<ItemInfo> s_gear = [.. ItemList.All.Where(static item => item is { Slot: >= 0 and <= EquipmentType.BOOTS, Tier: > 1 })];
+    static readonly List<ItemInfo> s_finery = [.. ItemList.All.Where(static item => item.Slot is >= EquipmentType.WINGS and <= EquipmentType.MOUNT)];
+
+    public static Tender? TenderOf(ushort id) => Tenders.FirstOrDefault(tender => tender.Id == id);
+
+    public static double InCoins(Thing price) => (double)price.Count * (TenderOf(price.Id)?.Coins ?? 1);
+
+    /// <summary>They pay what a merchant asks and never offer below it, so that no coins can be made by going round.</summary>
+    public static bool IsFair(Thing thing, Thing price) => InCoins(price) <= Worth.Price(thing) * thing.Count;
+
+    public static Lot Draw(PracticeRealm realm, uint id)
+    {
+        var thing = DrawThing(realm);
+        var coins = Worth.Price(thing) * thing.Count * realm.Random.Next(101, 160) / 100;
+        var tender = realm.Pick([.. Tenders.Where(tender => tender.Coins * 3 <= coins)]);
+        var step = (long)Math.Pow(10, Math.Max(0, Math.Floor(Math.Log10(coins / tender.Coins)) - 1));
+        var seller = realm.Pick([.. realm.World.Townsfolk.Select(static person => person.Name).DefaultIfEmpty("Harbour office")]);
+        var ends = realm.Now + realm.Random.Next(600, UIAuctionHouse.SaleDurations[^1]);
+        return new(id, thing, new(tender.Id, (coins / tender.Coins / step + 1) * step), seller, 0, ends);
+    }
+
+    static Thing DrawThing(PracticeRealm realm)
+    {
+        var dice = realm.Random;
+        switch (dice.Next(12))
+        {
+            case 0 or 1: return new(realm.Pick(s_goods), 5 * dice.Next(1, 7));
+            case 2: return new(realm.Pick(s_finery).Id);
+            case 3: return new(PENTAGRAM) { Level = (byte)dice.Next(5), Element = (byte)dice.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX) };
+        }
+        var gear = new Thing(realm.Pick(s_gear).Id) { Level = (byte)dice.Next(14), Luck = (byte)dice.Next(2), Option = (byte)Math.Max(0, dice.Next(-3, 5)) };
+        return dice.Next(8) switch
+        {
+            0 or 1 => gear with { Excellent = (byte)(1 << dice.Next(6)) },
+            2 when gear.Info.Slot >= EquipmentType.HELM => gear with { Ancient = new(2) },
+            3 => gear with { Sockets = [.. Enumerable.Repeat(new SeedSocket(), dice.Next(1, 4))] },
+            4 => gear with { Harmony = (1, (byte)dice.Next(6)) },
+            5 => gear with { OptionPvP = 1 },
+            6 => gear with { Quality = ((byte)dice.Next(2, 6), ItemColorType.LEGENDARY, true, 15) },
+            _ => gear,
+        };
+    }
+}

@@ -1,0 +1,248 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Startup;
+using static Talveria.Client.Commerce.UiCharacterAH;
+using static Talveria.Realm.AuctionReport.Outcome;
+
+namespace Talveria.Realm;
+
+/// <summary>The auction of characters. One that is listed stays in its account, and cannot be played meanwhile.</summary>
+sealed class CharacterAuctionAnswers : Answers
+{
+    const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10, HOUR = 3600, DAY = 24 * HOUR;
+    const byte DONE = 0;
+
+    /// <summary>Seconds until a player's character can be bought, until the town buys one that is fairly priced, and until its offer ends.</summary>
+    const int RELEASE = 120, HAGGLING = 180, TERM = 7 * DAY;
+
+    /// <param name="CharacterId">0 for a <see cref="Veteran"/>, who is known by its name.</param>
+    public sealed record Offer(uint Id, string Name, uint CharacterId, long Price, string Seller, double Opens, double Ends);
+
+    public sealed class Market
+    {
+        public List<Offer> Offers { get; init; } = [];
+        public uint LastId { get; set; }
+    }
+
+    /// <summary>What an account's characters were sold for; it waits for the next one that is played.</summary>
+    public sealed class Proceeds
+    {
+        public List<AuctionReport> Sales { get; init; } = [];
+    }
+
+    sealed record Search(string Name, int LeastLevel, int MostLevel, ushort Classes, FilterTypes Order, bool IsAscending);
+
+    readonly Dictionary<Session, Search> _searches = [];
+    readonly Dictionary<string, Character> _veterans = [];
+    double _nextRound;
+
+    List<Offer> Offers => Realm.Kept<Market>().Offers;
+
+    public CharacterAuctionAnswers(PracticeRealm realm) : base(realm)
+    {
+        EnteredFirst(static player => PayOut(player.Account));
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, (player, _) => Open(player));
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, (player, p) =>
+        {
+            _searches[player] = new(p.GetString(), p.GetInt32(), p.GetInt32(), p.GetUInt16(), (FilterTypes)p.GetUInt8(), p.GetBool());
+            player.Send(p.Code, static answer => answer.AddUInt8(DONE));
+        });
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, SendOffers);
+        On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, Show);
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, (player, packet) => Buy(player, Find(packet.GetUInt32())));
+        On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, (player, packet) => Sell(player, packet.GetString(), packet.GetInt64()));
+        OnAccount(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, TakeBack);
+        Left(player => _searches.Remove(player));
+    }
+
+    /// <summary>Seconds for which a character is still listed; nothing when it is not.</summary>
+    public int? TimeLeft(Character character) => OfferOf(character) is { } offer ? (int)Math.Max(0, offer.Ends - Realm.Now) : null;
+
+    /// <summary>In talverians: what the town's people ask, and pay at the most.</summary>
+    static long Worth(int level) => (50 + level * level / 40) / 10 * 10;
+
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextRound) return;
+        _nextRound = Realm.Now + 1;
+        for (var i = Offers.Count - 1; i >= 0; i--)
+        {
+            var (offer, listed) = (Offers[i], Realm.Accounts.FindCharacter(Offers[i].CharacterId));
+            if (listed is not null && Realm.Now >= offer.Opens + HAGGLING && offer.Price <= Worth(listed.Level)) Settle(offer);
+            else if (offer.Ends <= Realm.Now) Withdraw(offer);
+        }
+    }
+
+    Offer? OfferOf(Character character) => Offers.Find(offer => offer.CharacterId == character.Id);
+    Offer? Find(uint id) => Offers.Find(offer => offer.Id == id && CharacterOf(offer) is not null);
+    Account? OwnerOf(Offer offer) => Realm.Accounts.All.FirstOrDefault(account => account.Characters.Exists(character => character.Id == offer.CharacterId));
+
+    /// <summary>A veteran is there only as long as nobody else bears its name.</summary>
+    Veteran? VeteranOf(Offer offer) => Realm.Accounts.IsNameTaken(offer.Name) ? null : Veteran.All.FirstOrDefault(veteran => veteran.Name == offer.Name);
+
+    Character? CharacterOf(Offer offer) => offer.CharacterId != 0 ? Realm.Accounts.FindCharacter(offer.CharacterId)
+        : VeteranOf(offer) is not { } veteran ? null
+        : _veterans.GetValueOrDefault(offer.Name) ?? (_veterans[offer.Name] = veteran.Raise(new(0, veteran.Name, veteran.ClassData)));
+
+    // Looking
+
+    void Open(Session player)
+    {
+        const byte ON_RECORD = 255;
+
+        foreach (var (place, veteran) in Veteran.All.Index())
+        {
+            if (Offers.Exists(offer => offer.Name == veteran.Name) || Realm.Accounts.IsNameTaken(veteran.Name)) continue;
+            Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, 0, Worth(veteran.Level), veteran.Seller,
+                Realm.Now + veteran.Hours * HOUR, Realm.Now + (place * 5 % Veteran.All.Count + 1) * 9 * HOUR));
+        }
+        player.Send(PacketCode.CHARACTER_CREATE_LIST, static packet =>
+            packet.AddList(Enumerable.Range(0, Character.CLASSES), id => packet.AddUInt8((byte)id)));
+        player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet => packet.AddUInt8(DONE).AddInt32(Sheet.HIGHEST_LEVEL)
+            .AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS).AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM));
+        if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
+            packet.AddUInt8(ON_RECORD).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
+    }
+
+    void SendOffers(Session player, InPacket packet)
+    {
+        var search = _searches.GetValueOrDefault(player) ?? new("", 1, Sheet.HIGHEST_LEVEL, 0, FilterTypes.Time, true);
+        var found = from offer in Offers
+                    let one = CharacterOf(offer)
+                    where one is not null && one.Name.Contains(search.Name, StringComparison.OrdinalIgnoreCase)
+                    where one.Level >= search.LeastLevel && one.Level <= search.MostLevel
+                    where search.Classes == 0 || (search.Classes >> one.ClassData.Id & 1) != 0
+                    orderby (search.IsAscending ? 1 : -1) * search.Order switch
+                    {
+                        FilterTypes.Level => one.Level,
+                        FilterTypes.Class => one.ClassData.Id,
+                        FilterTypes.Price => offer.Price,
+                        FilterTypes.Ruud => one.Purse.Coins,
+                        _ => offer.Ends,
+                    }
+                    select (Offer: offer, One: one);
+        AuctionAnswers.SendPage(player, packet.Code, packet.GetInt32(), PAGE, [.. found], (page, row) => page
+            .AddUInt32(row.Offer.Id).AddString(row.One.Name).AddClass(row.One.ClassData).AddInt32(row.One.Level).AddThing(new(Purse.TALVERIANS))
+            .AddInt64(row.Offer.Price).AddInt64((long)(row.Offer.Ends - Realm.Now)).AddInt64(Wait(row.Offer)).AddString(row.Offer.Seller));
+    }
+
+    long Wait(Offer offer) => (long)Math.Ceiling(Math.Max(0, offer.Opens - Realm.Now));
+
+    void Show(Session player, InPacket packet)
+    {
+        const byte GONE = 2;
+
+        if (Find(packet.GetUInt32()) is { } offer) CharacterReport.Send(player, CharacterOf(offer)!);
+        else player.Send(packet.Code, static answer => answer.AddUInt8(GONE));
+    }
+
+    // Deals
+
+    void Buy(Session player, Offer? offer)
+    {
+        const byte OWN = 2, GONE = 5, TOO_DEAR = 6, NO_ROOM = 7, TOO_EARLY = 9;
+
+        var result = offer is null ? GONE
+            : OwnerOf(offer) == player.Account ? OWN
+            : Wait(offer) > 0 ? TOO_EARLY
+            : player.Account.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
+            : player.Purse.TryPay(offer.Price, Purse.TALVERIANS) ? DONE
+            : TOO_DEAR;
+        // Before the news that the offer is gone, which would close the buyer's window with other words.
+        player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, answer =>
+        {
+            answer.AddUInt8(result);
+            if (result == TOO_EARLY) answer.AddInt64(Wait(offer!));
+        });
+        if (result != DONE) return;
+        var (bought, veteran) = (CharacterOf(offer!)!, VeteranOf(offer!));
+        Settle(offer!);
+        if (veteran is null) player.Account.Characters.Add(bought);
+        else veteran.Raise(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
+            .Put(World.Town, World.Start.Place, World.Start.Direction);
+        MailAnswers.Post(player.Character, new(AuctionAnswers.SENDER, "Your new character") { Report = Report(CharacterBought, bought, offer!) });
+    }
+
+    void Sell(Session player, string seller, long price)
+    {
+        const byte TOO_YOUNG = 4, BAD_PRICE = 5, IN_GUILD = 6, HAS_LOTS = 11, TO_CHARACTERS = 1;
+
+        var character = player.Character;
+        var result = character.Level < LEAST_LEVEL ? TOO_YOUNG
+            : price is < LEAST_PRICE or > CurrencyAttribute.PLENTY ? BAD_PRICE
+            : Realm.Get<Guilds>().Of(player) is not null ? IN_GUILD
+            : Realm.Get<AuctionAnswers>().LotsOf(character).Count > 0 ? HAS_LOTS
+            : DONE;
+        player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, answer =>
+        {
+            answer.AddUInt8(result);
+            if (result == TOO_YOUNG) answer.AddInt32(LEAST_LEVEL);
+            else if (result == BAD_PRICE) answer.AddInt64(LEAST_PRICE);
+        });
+        if (result != DONE) return;
+        seller = string.IsNullOrWhiteSpace(seller) ? character.Name : TextBlock.Cut(seller, LONGEST_SELL_TEXT);
+        Offers.Add(new(++Realm.Kept<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + RELEASE, Realm.Now + TERM));
+        // At once, so that nothing of what buyers are shown can be carried off.
+        Realm.Get<NetworkAnswers>().Leave(player, TO_CHARACTERS);
+    }
+
+    void TakeBack(Session player, InPacket packet)
+    {
+        const byte NOT_LISTED = 1;
+
+        var id = packet.GetUInt32();
+        var offer = player.Account.Characters.Find(character => character.Id == id) is { } own ? OfferOf(own) : null;
+        if (offer is not null) Strike(offer);
+        player.Send(packet.Code, answer =>
+        {
+            if (offer is null) answer.AddUInt8(NOT_LISTED);
+            else AddFree(answer.AddUInt8(DONE), id);
+        });
+    }
+
+    static void AddFree(OutPacket packet, uint character) => packet.AddUInt32(character).AddUInt8((byte)CharacterState.None).AddInt32(0);
+
+    static AuctionReport Report(AuctionReport.Outcome kind, Character character, Offer offer) =>
+        new(kind) { Name = character.Name, ClassId = character.ClassData.Id, Price = new(Purse.TALVERIANS, offer.Price) };
+
+    /// <summary>Takes a sold character out of its account, and pays for it.</summary>
+    void Settle(Offer offer)
+    {
+        const byte REMOVED = 1;
+
+        Strike(offer);
+        if (OwnerOf(offer) is not { } owner || CharacterOf(offer) is not { } sold) return;
+        owner.Characters.Remove(sold);
+        owner.Kept<Proceeds>().Sales.Add(Report(CharacterSold, sold, offer));
+        TellList(owner, packet => packet.AddUInt8(REMOVED).AddUInt32(sold.Id));
+        PayOut(owner);
+    }
+
+    void Withdraw(Offer offer)
+    {
+        const byte NEW_STATE = 0;
+
+        Strike(offer);
+        if (OwnerOf(offer) is { } owner) TellList(owner, packet => AddFree(packet.AddUInt8(NEW_STATE), offer.CharacterId));
+    }
+
+    void TellList(Account owner, Action<OutPacket> news) =>
+        Realm.Players.FirstOrDefault(player => player.Account == owner && !player.IsPlaying)?.Send(PacketCode.CHARACTER_LIST_UPDATE_STATE, news);
+
+    void Strike(Offer offer)
+    {
+        Offers.Remove(offer);
+        foreach (var player in _searches.Keys) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, packet => packet.AddUInt32(offer.Id));
+    }
+
+    static void PayOut(Account account)
+    {
+        if (account.Characters.Find(static character => character.Player is not null) is not { } heir) return;
+        var sales = account.Kept<Proceeds>().Sales;
+        foreach (var sale in sales)
+        {
+            var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE) };
+            MailAnswers.Post(heir, new(AuctionAnswers.SENDER, "Your character was sold") { Report = sale }, left);
+        }
+        sales.Clear();
+    }
+}

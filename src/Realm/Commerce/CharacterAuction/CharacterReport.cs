@@ -1,0 +1,48 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>All that a buyer may know of a character, a packet for each page.</summary>
+static class CharacterReport
+{
+    public static void Send(Session player, Character shown)
+    {
+        var (bags, ranks) = (shown.Bags, shown.Kept<SkillBook>().Ranks);
+        var (master, majestic) = (shown.Kept<MasterTree>().Levels, shown.Kept<MajesticLevels>().Levels);
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS, packet => AddPages(packet, StorageType.Inventory));
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE, packet =>
+            AddThings(packet, StorageType.Wardrobe).AddList(shown.Equipment, piece => packet.AddEquipment(piece)));
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_CURRENCY, packet =>
+        {
+            var others = Stalls.Tenders.Select(static tender => tender.Id).Union(shown.Amounts.Keys).Where(static id => id != Purse.COINS).ToList();
+            packet.AddInt32(others.Count);
+            foreach (var id in others.Append(Purse.COINS)) packet.AddThing(new(id)).AddInt64(shown.Purse[id]);
+        });
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA, packet => AddPages(packet, StorageType.Tovra));
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_MAINSTATS, packet =>
+        {
+            // This realm has no fruits to count.
+            packet.AddInt32(shown.Points).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0);
+            foreach (var (stat, value) in shown.Stats.Index()) packet.AddInt32(value).AddInt32(Growth.Stat(shown, stat));
+        });
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLS, packet =>
+        {
+            packet.AddInt32(ranks.Count);
+            foreach (var (id, rank) in ranks) SkillInfo.Of(id).Write(packet.AddUInt16(id), rank, attack: 0);
+        });
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE, packet =>
+            MasterTreeAnswers.Write(packet.AddInt32(Growth.Points(shown, master)), master, isPreview: true));
+        player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE4TH, packet =>
+            MajesticTreeAnswers.Write(packet.AddInt32(Growth.Points(shown, majestic)), majestic, isPreview: true));
+
+        void AddPages(OutPacket packet, StorageType storage) => AddThings(packet.AddInt32(bags.Pages(storage) - 1), storage);
+
+        OutPacket AddThings(OutPacket packet, StorageType storage)
+        {
+            var things = bags.In(storage);
+            packet.AddInt32(things.Count);
+            foreach (var (spot, thing) in things) packet.AddUInt8(spot.Slot).AddThing(thing);
+            return packet;
+        }
+    }
+}

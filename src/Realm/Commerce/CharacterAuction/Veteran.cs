@@ -1,0 +1,55 @@
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>A character of the town's people. All about it follows from its row, so that the one who is bought is the one who was shown.</summary>
+sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Seller, int Hours)
+{
+    const int WINGS_FROM = 180, MASTER_FROM = 300, MAJESTIC_FROM = 400, FREE_POINTS = 35;
+    const ushort FINEST_WINGS = 6149, RING = 6666, PENDANT = 6668, HEALING_POTION = 7170, MANA_POTION = 7173, BRIGHT_PEARL = 7181;
+
+    public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");
+
+    public CharacterClassData ClassData => new(Class, Level switch
+    {
+        > MAJESTIC_FROM => CharacterClass.ChangeUp.MAJESTIC,
+        > MASTER_FROM => CharacterClass.ChangeUp.MASTER,
+        _ => CharacterClass.ChangeUp.NONE,
+    }, Gender, Version: 1, ModelChangeUp: 0);
+
+    /// <summary>Gives a new character of its name and class all that it has learned and owns.</summary>
+    public Character Raise(Character character)
+    {
+        var (first, points) = (StartupAnswers.NewStats(Class), Sheet.POINTS_A_LEVEL * (Level - 1));
+        character.Stats = [.. first.Select(stat => stat + (points - FREE_POINTS) * stat * stat / first.Sum(static other => other * other))];
+        (character.Level, character.Points, character.HasBegun) = (Level, points - StatAnswers.Spent(character), true);
+        Outfit(character.Bags);
+        foreach (var (place, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
+            SkillAnswers.Learn(character.Kept<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - place % 3));
+        if (Level > MASTER_FROM) MasterTreeAnswers.Grow(character);
+        if (Level > MAJESTIC_FROM) MajesticTreeAnswers.Grow(character);
+        return character;
+    }
+
+    void Outfit(Bags bags)
+    {
+        var (tier, plus) = (Math.Min(3, 1 + Level / 100), (byte)Math.Min(13, 3 + Level / 50));
+        foreach (var piece in ItemList.Outfit(Class, tier))
+            Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)(Level > MASTER_FROM ? 1 << piece.Slot % 6 : 0) });
+        Wear(EquipmentType.RING_01, new(RING));
+        Wear(EquipmentType.PENDANT, new(PENDANT));
+        var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: <= FINEST_WINGS } && item.Fits(Class));
+        if (Level >= WINGS_FROM && wings is not null) Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
+        for (var page = 1; page < tier; page++) bags.AddPage(StorageType.Inventory);
+        bags.Put(StorageType.Inventory,
+            ItemList.Outfit(Class, Math.Max(1, tier - 1)).Select(static piece => new Thing(piece.Item) { Level = 4, Option = 1 }));
+        bags.Put(StorageType.Inventory, new(HEALING_POTION, Level), new(MANA_POTION, Level / 2), new(BRIGHT_PEARL, Level / 20),
+            Thing.Coins(Level * (Level % 7 + 2) * 150));
+        var tovras = Tovras.Breeds.Values.Take(tier + 1).Select(static breed => (breed.Type, Thing: new Thing(breed.Id) { Level = 2 })).ToList();
+        bags.Change(new(StorageType.Tovra, (byte)TovraManager.GetEquipmentSlot(tovras[0].Type)), tovras[0].Thing);
+        bags.Put(StorageType.Tovra, tovras.Skip(1).Select(static tovra => tovra.Thing));
+
+        void Wear(int slot, Thing thing) => bags.Change(new(StorageType.Wardrobe, (byte)slot), thing);
+    }
+}

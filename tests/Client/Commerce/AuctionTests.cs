@@ -1,0 +1,267 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
+
+namespace Talveria.Tests.Client;
+
+public sealed class AuctionTests : IDisposable
+{
+    const ushort SWORD = 1, AXE = 513, POTION = 7169, BRIGHT_PEARL = 7181;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight House => _game.Look<UIAuctionHouse>();
+    Sight Card => _game.Look<UIAuctionHouseItemInfo>();
+    List<Lot> Lots => _game.Realm.Kept<AuctionAnswers.House>().Lots;
+    List<Lot> Own => Lots.FindAll(static lot => lot.SellerId != 0);
+    IEnumerable<Thing> Attachments => _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
+
+    int CountSent(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+    byte[] BytesOf(ushort code) => _game.LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
+
+    /// <summary>The results are a sword for 100 coins and an axe for 200, and nothing else.</summary>
+    Sight Search()
+    {
+        _game.Open<UIAuctionHouse>();
+        Lots.Clear();
+        Lots.AddRange(new(901, new(SWORD), Thing.Coins(100), "Wenna", 0, 9e9), new(902, new(AXE), Thing.Coins(200), "Bram", 0, 9e9));
+        House.Click("_searchButton");
+        return House;
+    }
+
+    /// <summary>Fills in the form for the only thing in the bag, up to the question.</summary>
+    Sight Offer(Thing thing, string price, int currency = 0)
+    {
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
+        _game.Player.Bags.Give(thing);
+        var house = _game.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots0");
+        house.Find<DropDown>("_currencyField").Selected = currency;
+        return house.Type("_priceInput", price).Click("_sellButton");
+    }
+
+    void Agree()
+    {
+        _game.Look(_game.PopUp).Click("_checkbox");
+        _game.Accept();
+        _game.Step(0.3);
+    }
+
+    [Fact]
+    public void What_was_confirmed_is_bought_once_whatever_the_list_shows_by_then()
+    {
+        var coins = _game.Player.Purse.Coins;
+        Search().Click("Listing901");
+        Card.DoubleClick("_buyButton");
+        House.Click("Listing902");
+        _game.Accept();
+        _game.Step(0.5);
+
+        Assert.Equal([0x85, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], BytesOf(PacketCode.AUCTION_HOUSE_BUY));
+        Assert.Equal("It is yours.", _game.PopUp.Text);
+        _game.Accept();
+        _game.Step(0.5);
+        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Equal(1, CountSent(PacketCode.AUCTION_HOUSE_BUY));
+        Assert.Single(House.Node.All<UIAuctionHouseItem>());
+
+        OutPacket.Create(PacketCode.AUCTION_HOUSE_BUY).AddUInt32(901).AddInt64(0).Send();
+        _game.Step(0.1);
+        Assert.Equal("This offer is no longer there.", _game.PopUp.Text);
+        Assert.Equal((coins - 100, 1, 0), (_game.Player.Purse.Coins, _game.Player.Bags.Count(SWORD), _game.Player.Bags.Count(AXE)));
+    }
+
+    [Fact]
+    public void A_listing_that_goes_takes_its_card_and_its_question_along()
+    {
+        Search().Click("Listing901");
+        Card.Click("_buyButton");
+        Update(type: 0);
+        Assert.True(Card.IsShown);
+        Update(type: 1);
+        Assert.False(Card.IsShown);
+        Assert.Throws<VisitException>(() => _game.PopUp);
+
+        void Update(byte type)
+        {
+            _game.Receive(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(type).AddUInt32(901).AddInt64(5));
+            _game.Step(0.5);
+        }
+    }
+
+    [Fact]
+    public void Who_cannot_pay_or_carry_loses_nothing()
+    {
+        Search();
+        _game.Player.Bags.Give(_game.Player.Bags.Free(StorageType.Inventory).Select(static _ => new Thing(SWORD)).ToList());
+        _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 150);
+        foreach (var (row, refusal) in new[] { ("Listing901", "Your bag is full."), ("Listing902", "You cannot pay this price.") })
+        {
+            House.Click(row);
+            Card.Click("_buyButton");
+            _game.Accept();
+            _game.Step(0.3);
+            Assert.Equal(refusal, _game.PopUp.Text);
+            _game.Accept();
+        }
+        Assert.Equal((150, 2), (_game.Player.Purse.Coins, Lots.Count));
+    }
+
+    [Fact]
+    public void The_filters_go_out_in_their_order_narrow_the_results_and_come_back_after_a_restart()
+    {
+        _game.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");
+        _game.Look<FilterPicker>().Click("3");
+        House.Click("_currencyFilter");
+        _game.Look<FilterPicker>().Click($"{Purse.COINS}");
+        House.Find<UISliderRange>("_ranges0").SetValues(2, 9);
+        Lots.Clear();
+        var armour = ItemList.Outfit(0, 2)[1].Item;
+        Thing[] things =
+            [new(armour) { Level = 5, Luck = 1 }, new(armour) { Level = 5 }, new(armour) { Level = 10, Luck = 1 }, new(SWORD) { Level = 5, Luck = 1 }];
+        Lots.AddRange(things.Select(static (thing, id) => new Lot((uint)id + 901, thing, Thing.Coins(9), "Bram", 0, 9e9)));
+        House.Click("_searchButton");
+
+        byte[] asked = [2, 9, 0, 7, 0, 5, 1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x0F, 0x1C, 2, 0, 0, 0, 0];
+        Assert.Equal(asked, BytesOf(PacketCode.AUCTION_HOUSE_SEARCH));
+        Assert.Equal("Listing901", Assert.Single(House.Node.All<UIAuctionHouseItem>()).Node.Name);
+        Assert.False(_game.Look<FilterPicker>().IsShown);
+
+        _game.Restart();
+        _game.Open<UIAuctionHouse>().Click("_searchButton");
+        Assert.Equal(asked, BytesOf(PacketCode.AUCTION_HOUSE_SEARCH));
+
+        House.Tab(0).Click("_clearButton").Click("_itemFilter");
+        _game.Look<UIItemFilter>();
+        UIWindow.GetWindow<UIItemFilter>()!.Hide();
+        House.Click("_searchButton");
+        Assert.Equal([0, 15, 0, 7, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 0], BytesOf(PacketCode.AUCTION_HOUSE_SEARCH));
+    }
+
+    [Fact]
+    public void A_page_for_another_tab_is_dropped_and_the_largest_price_is_shown_whole()
+    {
+        Search().Tab(0);
+        SendPage();
+        Assert.Equal(2, House.Tab(1).Node.All<UIAuctionHouseItem>().Count);
+        SendPage();
+        Assert.Equal(["2 hours", "9.223.372.036.854.775.807"], House.Texts.TakeLast(2));
+
+        void SendPage() => _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, static packet => packet.AddUInt16(1).AddInt32(1).AddInt32(1)
+            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3700).AddUInt8(0).AddString("Wenna"));
+    }
+
+    [Fact]
+    public void Every_answer_to_a_search_ends_the_waiting_and_a_refused_opening_closes_the_window()
+    {
+        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SEARCH);
+        Search();
+        _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(77));
+        House.Tab(0);
+        _game.Receive(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, static packet => packet.AddUInt8(1));
+        Assert.Equal("The auction house is closed right now.", _game.PopUp.Text);
+        Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouse));
+    }
+
+    [Fact]
+    public void A_sale_outlives_a_restart_finds_its_buyer_and_is_paid_by_mail()
+    {
+        Offer(new(SWORD), "1000").Find<TextField>("_priceInput").Text = "5";
+        House.Find<Toggle>("_durations2").Value = true;
+        Assert.EndsWith("After the fee of 5 % you receive 950 Coins.", _game.PopUp.Text);
+        Agree();
+        Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], BytesOf(PacketCode.AUCTION_HOUSE_SELL));
+        Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
+        Assert.Equal(0, _game.Player.Bags.Count(SWORD));
+
+        _game.Restart();
+        var heard = new List<string>();
+        using var listening = ChatManager.OnAddEventMessage.Listen((text, _) => heard.Add(text));
+        _game.Open<UIAuctionHouse>().Tab(2);
+        Assert.Contains("1.000", House.Texts);
+        _game.Step(46);
+        Assert.Contains("You have nothing on sale.", House.Texts);
+        Assert.Contains("One of your items has found a buyer.", heard);
+        Assert.Contains(Attachments, static thing => thing is { Id: Purse.COINS, Count: 950 });
+    }
+
+    [Fact]
+    public void What_is_too_dear_can_be_taken_back_or_comes_back_by_mail()
+    {
+        _game.Command("auction offer").Step(50);
+        var (first, second) = (Own[0], Own[1]);
+        _game.Open<UIAuctionHouse>().Tab(2);
+        House.Click($"Listing{first.Id}");
+        Card.DoubleClick("_cancelButton");
+        Assert.Equal((1, 1), (CountSent(PacketCode.AUCTION_HOUSE_CANCEL), _game.Player.Bags.Count(first.Thing.Id)));
+        Assert.Equal(2, House.Node.All<UIAuctionHouseItem>().Count);
+
+        _game.Command("auction ended");
+        Assert.Contains(second.Thing, Attachments);
+        Assert.Empty(Own);
+    }
+
+    [Theory]
+    [InlineData("33", 0, "for 33 Coins?<br>After the fee of 5 % you receive 32 Coins.")]
+    [InlineData("19", 0, "for 19 Coins?")]
+    [InlineData("500", 2, "for 500 Bright Pearl?")]
+    [InlineData("9223372036854775807", 0, "you receive 8.762.203.435.012.037.017 Coins.")]
+    public void The_question_names_what_is_left_after_the_fee(string price, int currency, string end)
+    {
+        Offer(new(SWORD), price, currency);
+        Assert.EndsWith(end, _game.PopUp.Text);
+    }
+
+    [Theory]
+    [InlineData("pile", "The item has changed meanwhile. Nothing was put up for sale.")]
+    [InlineData("item", "The item has changed meanwhile. Nothing was put up for sale.")]
+    [InlineData("currencies", "Please choose the currency again.")]
+    public void A_sale_is_dropped_when_what_it_names_has_changed(string what, string message)
+    {
+        Offer(new(POTION, 5), "100");
+        if (what == "currencies") _game.Receive(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static packet => packet.AddThing(new(BRIGHT_PEARL)).AddInt32(5));
+        else _game.Player.Bags.Change(Spot.InBag(0), what == "pile" ? new(POTION, 90) : new(AXE));
+        Agree();
+        Assert.Equal(message, _game.PopUp.Text);
+        Assert.Equal(0, CountSent(PacketCode.AUCTION_HOUSE_SELL));
+    }
+
+    [Fact]
+    public void Nothing_is_sold_for_itself_and_a_silent_refusal_frees_the_slot()
+    {
+        Offer(new(BRIGHT_PEARL, 3), "5", currency: 2);
+        Assert.StartsWith("An item cannot be sold for more of itself.", _game.PopUp.Text);
+        _game.Accept();
+
+        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SELL);
+        House.Find<DropDown>("_currencyField").Selected = 0;
+        House.Click("_sellButton");
+        Agree();
+        Assert.True(StorageManager.IsBusy(StorageType.Inventory, 0));
+        _game.Receive(PacketCode.AUCTION_HOUSE_SELL, static packet => packet.AddUInt8(10));
+        Assert.False(StorageManager.IsBusy(StorageType.Inventory, 0));
+
+        // By its card, another one like the last keeps the price.
+        House.RightClick("_inventorySlot").RightClick("_inventorySlots0");
+        Card.Click("_sellButton");
+        Assert.True(House.Find<Button>("_sellButton").Interactable);
+        Assert.True(House.Find<UIItemSlot>("_inventorySlots0").IsSelected);
+    }
+
+    [Fact]
+    public void A_link_that_breaks_under_a_sale_leaves_the_item_free()
+    {
+        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SELL);
+        Offer(new(SWORD), "100");
+        Agree();
+        _game.CutLink();
+        _game.ComeBack();
+        Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouse) || StorageManager.IsBusy(StorageType.Inventory, 0));
+        Assert.Equal((1, 0), (_game.Player.Bags.Count(SWORD), Own.Count));
+    }
+}

@@ -1,0 +1,239 @@
+using Talveria.Client.Character;
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
+
+namespace Talveria.Tests.Client;
+
+public sealed class CharacterAuctionTests : IDisposable
+{
+    const string HALVARD = "Listing1", SUNNIVA = "Listing2", WAITING = "Listing8";
+    const ushort SWORD = 1, AXE = 513, TOVRA = 6708;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight House => _game.Look<UiCharacterAH>();
+    Sight Info => _game.Look<UiCharacterAHInfo>();
+    Account Account => _game.Player.Account;
+    IEnumerable<string> Names => House.Node.All<UICharacterAuctionHouseItem>().Select(static row => row.Title.Text);
+
+    Sight Look(string row)
+    {
+        _game.Open<UiCharacterAH>().Click("_searchButton");
+        House.Click(row);
+        return Info;
+    }
+
+    string Answer()
+    {
+        _game.Accept();
+        _game.Step(0.3);
+        return _game.PopUp.Text;
+    }
+
+    void Sell(int price)
+    {
+        _game.Command("level 100").Open<UiCharacterAH>().Tab(2).Find<NumberInput>("_priceInput").Value = price;
+        House.Click("_sellConfirmToggle").Click("_sellButton").Find<NumberInput>("_priceInput").Value = 11;
+        Assert.False(House.Find<Button>("_sellButton").Interactable);
+        Answer();
+        Assert.StartsWith("Your character is in the auction now.", Answer());
+        _game.Accept();
+        _game.Until(static () => Game.Root.All<UICharacterListItem>().Count > 0);
+    }
+
+    [Fact]
+    public void The_character_that_was_confirmed_is_bought_once_with_all_that_was_shown()
+    {
+        _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
+        Look(HALVARD).DoubleClick("_buyButton");
+        var shown = ListedStorage.Inventory.GetItems().Select(static one => one.Value.Id).ToList();
+        House.Click(SUNNIVA).Click("_page/_next");
+        Assert.Equal("The character is yours. It waits in your character list.", Answer());
+        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        Assert.False(Info.IsShown);
+
+        _game.Restart();
+        OutPacket.Create(PacketCode.CHARACTER_AUCTION_HOUSE_BUY).AddUInt32(1).Send();
+        _game.Step(0.1);
+        var bought = Account.Characters[^1];
+        Assert.Equal((2, "Halvard", 520, 20_000 - 6810), (Account.Characters.Count, bought.Name, bought.Level, _game.Player.Purse[Purse.TALVERIANS]));
+        Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static one => one.Thing.Id));
+
+        // The game comes back as the character that is left.
+        Account.Characters.RemoveAt(0);
+        _game.Restart();
+        Assert.Equal(("Halvard", 520), (UserManager.Name, CharacterManager.Level));
+        Assert.NotNull(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR));
+    }
+
+    [Theory]
+    [InlineData(HALVARD, "You cannot pay for this character.")]
+    [InlineData(WAITING, "This character can be bought in ")]
+    public void A_refused_purchase_says_why(string row, string message)
+    {
+        Look(row).Click("_buyButton");
+        Assert.StartsWith(message, Answer());
+        Assert.True(Info.IsShown);
+        Assert.Single(Account.Characters);
+    }
+
+    [Fact]
+    public void Only_the_listing_that_is_shown_closes_its_window_when_it_goes()
+    {
+        Look(HALVARD).Click("_buyButton");
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(2));
+        Assert.True(Info.IsShown);
+        Assert.DoesNotContain("Sunniva", Names);
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
+        _game.Step(0.5);
+        Assert.False(Info.IsShown);
+        Assert.Equal("This character has left the auction.", _game.PopUp.Text);
+        _game.Accept();
+        _game.Step(0.5);
+        Assert.Throws<VisitException>(() => _game.PopUp);
+    }
+
+    [Fact]
+    public void Filters_narrow_the_list_an_order_turns_round_and_what_is_on_record_does_not_shrink_the_range()
+    {
+        _game.Open<UiCharacterAH>().Type("_nameInput", "a!").Click("_classFilter");
+        _game.Look<FilterPicker>().Click("4").Click("16").Click("256");
+        House.Find<NumberInput>("_minLevelInput").Value = 100;
+        House.Click("_searchButton");
+        var asked = _game.LastSent(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH);
+        Assert.Equal(("a", 100, 1000, 276, 0, true),
+            (asked.GetString(), asked.GetInt32(), asked.GetInt32(), (int)asked.GetUInt16(), (int)asked.GetUInt8(), asked.GetBool()));
+
+        foreach (var order in (string[][])[["Sunniva", "Halvard"], ["Halvard", "Sunniva"]])
+        {
+            House.Click("_sortButton");
+            _game.Click("ActionMenu/Level");
+            Assert.Equal(order, Names);
+        }
+
+        UIWindow.GetWindow<UiCharacterAH>()!.Hide();
+        var least = _game.Open<UiCharacterAH>().Find<NumberInput>("_minLevelInput");
+        Assert.Equal((100, 1), (least.Value, least.Min));
+        House.Tab(1);
+        Assert.Equal(2, Names.Count());
+    }
+
+    [Fact]
+    public void A_row_shows_the_wait_first_and_then_the_time_of_the_listing()
+    {
+        Look(HALVARD);
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet
+            .AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
+            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3603).AddInt64(2).AddString("Bram"));
+        Assert.Contains("On sale in Less than a minute", House.Texts, StringComparer.OrdinalIgnoreCase);
+        _game.Step(2.9);
+        Assert.Contains("1 hour", House.Texts);
+    }
+
+    [Fact]
+    public void Every_page_shows_the_listed_character_and_none_lets_anything_be_done()
+    {
+        Look(HALVARD);
+        _game.Sent.Clear();
+        Assert.Contains("Lord, level <b>520</b>", Info.Texts);
+        foreach (var page in (string[])["Equipment", "Inventory", "Tovras"])
+        {
+            Info.Click($"_sections/{page}");
+            var slots = Info.Node.All<UIItemSlot>().FindAll(static slot => slot.IsOn);
+            _game.RightClick(slots.First(static slot => slot.IsAssigned));
+            _game.DoubleClick(slots.First(static slot => slot.IsAssigned));
+            _game.Drag(slots.First(static slot => slot.IsAssigned), slots.Last());
+        }
+        Assert.Contains("312.000", Info.Click("_sections/Currencies").Texts);
+        Assert.Contains("Batten Down", Info.Click("_sections/Skills").Texts);
+        Info.Click("_sections/MasterTree").Click("301");
+        Assert.False(_game.Look<UISkillTreeAddPoints>().Find<Element>("_pointsLayout").Visible);
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code != PacketCode.PING);
+    }
+
+    [Fact]
+    public void A_later_packet_replaces_all_that_an_earlier_one_brought()
+    {
+        Look(HALVARD);
+        Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS, 3, (95, SWORD), (95, AXE));
+        Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA, 1, (33, TOVRA));
+        Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE, null, (0, AXE), (200, SWORD));
+
+        Assert.Empty(Shown("Inventory"));
+        Info.Click("UiCharacterAHInventory/_page3");
+        Assert.Equal([(5, SWORD)], Shown("Inventory"));
+        Assert.Empty(Shown("Tovras"));
+        Info.Click("UiCharacterAHTovra/_page1");
+        Assert.Equal([(0, TOVRA)], Shown("Tovras"));
+        Assert.Equal([(0, AXE)], Shown("Equipment"));
+        Assert.Null(InventoryManager.Instance.GetItem(95));
+
+        _game.Unanswered.Add(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST);
+        House.Click(SUNNIVA);
+        Assert.Empty(Shown("Equipment").Concat(Shown("Inventory")));
+
+        IEnumerable<(int, ushort)> Shown(string page) =>
+            [.. from slot in Info.Click($"_sections/{page}").Node.All<UIItemSlot>() where slot.IsOn && slot.IsAssigned select (slot.Id, slot.GetItem()!.Id)];
+
+        void Send(ushort code, int? expansions, params (byte Slot, ushort Id)[] items) => _game.Receive(code, packet =>
+        {
+            if (expansions is { } count) packet.AddInt32(count);
+            packet.AddInt32(items.Length);
+            foreach (var (slot, id) in items) packet.AddUInt8(slot).AddThing(new(id));
+        });
+    }
+
+    [Fact]
+    public void A_character_on_sale_cannot_be_played_until_it_is_taken_back()
+    {
+        Sell(90_000);
+        var own = Assert.Single(Account.Characters);
+        Assert.Equal(90_000, _game.Realm.Kept<CharacterAuctionAnswers.Market>().Offers[^1].Price);
+        Assert.Contains(_game.Look().Texts, static text => text.Contains("In the auction"));
+        _game.Realm.Now += 3600;
+        Send(PacketCode.CHARACTER_SELECT);
+        Assert.False(_game.Player.IsPlaying);
+
+        Send(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL);
+        Assert.DoesNotContain(_game.Look().Texts, static text => text.Contains("In the auction"));
+        Send(PacketCode.CHARACTER_SELECT);
+        Assert.True(_game.Player.IsPlaying);
+
+        void Send(ushort code)
+        {
+            OutPacket.Create(code).AddUInt32(own.Id).Send();
+            _game.Step(0.1);
+        }
+    }
+
+    [Fact]
+    public void The_town_buys_a_fairly_priced_character_and_the_next_one_gets_the_money()
+    {
+        _game.Realm.Accounts.AddCharacter(Account, "Second", _game.Player.Character.ClassData);
+        Sell(200);
+        _game.Realm.Now += 301;
+        _game.Step(0.5);
+        Assert.Single(Game.Root.All<UICharacterListItem>(), static row => row.IsOn);
+
+        _game.Restart();
+        var attached = _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
+        Assert.Equal(("Second", 180), (UserManager.Name, attached.Where(static thing => thing.Id == Purse.TALVERIANS).Sum(static thing => thing.Count)));
+    }
+
+    [Fact]
+    public void The_largest_price_can_be_typed_and_its_fee_is_right()
+    {
+        _game.Open<UiCharacterAH>().Tab(2);
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
+            packet.AddUInt8(0).AddInt32(400).AddInt32(0).AddInt64(long.MaxValue).AddUInt16(Purse.COINS).AddInt32(10).AddInt32(0).AddInt32(0).AddInt64(0));
+        House.Type("_priceInput/_field", $"{long.MaxValue}");
+        Assert.Contains("8.301.034.833.169.298.227 Coins", House.Text("_feeText"));
+    }
+}
