@@ -160,13 +160,25 @@ public sealed class GuildTests : IDisposable
         Assert.All(_game.Realm.Get<Guilds>().All, static guild => Assert.Empty(guild.Hostiles));
     }
 
+    [Fact]
+    public void A_guild_without_allies_is_offered_one_when_it_grows()
+    {
+        _game.Command("found");
+        _game.Realm.Get<Guilds>().LeaveAlliance(Own);
+        Ask("Pell", "Guild");
+        _game.Until(IsOpen<UIPlayerRequest>, 8);
+        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Equal(GuildManager.ID, GuildManager.AllianceID);
+    }
+
     [Theory]
     [InlineData("Wenna", "Lamplighters", null)]
     [InlineData("Tolvar", "Red Claws", "Hostile guilds cannot be allies.")]
     [InlineData("Odrec", "Keelwardens", "This guild is in an alliance already.")]
     public void An_alliance_that_is_offered_is_taken_or_refused_with_a_reason(string master, string guild, string? refusal)
     {
-        var person = _game.Command("found").Realm.World.Find(master)!;
+        _game.Command("found");
+        var person = _game.Realm.World.Find(master)!;
         _game.Warp(1, person.Place.X, person.Place.Y);
         GuildManager.SendAllianceJoin(person.Index);
         _game.Step(1);

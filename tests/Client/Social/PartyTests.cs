@@ -90,6 +90,16 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void A_fallen_follower_gets_up_and_comes_back()
+    {
+        var friend = Take("Corrin");
+        _game.Command("peace").Warp(2, 68, 130);
+        _game.Realm.World.Kill(friend);
+        _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
+        _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
+    }
+
+    [Fact]
     public void Heals_and_blessings_go_both_ways()
     {
         var (knight, archer) = (Take("Corrin"), Take("Odrec"));

@@ -1,13 +1,14 @@
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
 /// <summary>Whatever others call themselves and their guilds, it stays within the window that shows it.</summary>
 public sealed class StrangersTextTests : IDisposable
 {
-    static readonly string s_wild = string.Concat(Enumerable.Repeat("</color><size=900%>{9}{ مرحبا 灯台 W<br>\n", 15)) + new string('W', 500);
+    static readonly string s_wild = string.Concat(Enumerable.Repeat("</color><size=900%>{9}{ مرحبا 灯台 😀😀 W<br>\n", 15)) + new string('W', 500);
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -21,7 +22,6 @@ public sealed class StrangersTextTests : IDisposable
     {
         _game.Receive(code, body);
         _game.Step(0.5);
-        _game.Picture($"/tmp/data/read16/wild{code}.png");
         var panel = Game.Root.All<T>().Concat(Game.Persistent.All<T>()).First(static one => one.IsOn);
         var box = Painter.Grow(panel.ScreenBox, 1);
         Assert.True(box.Width < 800 * Screen.Scale && box.Height < 700 * Screen.Scale, $"{code}: {box}");

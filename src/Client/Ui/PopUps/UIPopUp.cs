@@ -41,7 +41,7 @@ public sealed partial class UIPopUp : UIWindow
     protected override void OnUpdate()
     {
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
-        // The press that led to the box doesn't answer it, nor does one that belongs to a line of chat.
+        // The press that led to the box doesn't answer it.
         else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !IsCovered && !MayMeanChat) _accept.Click();
     }
 
