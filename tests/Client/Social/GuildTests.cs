@@ -222,6 +222,7 @@ public sealed class GuildTests : IDisposable
     public void A_list_for_another_tab_is_dropped_and_no_name_widens_a_window()
     {
         var name = string.Concat(Enumerable.Repeat("<size=900%>W<br>\n", 80));
+        _game.Unanswered.Add(PacketCode.GUILD_DATA);
         _game.Command("found").Open<UIGuild>();
         ReceiveMember();
         Assert.Equal(0, Members.Count);
