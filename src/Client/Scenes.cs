@@ -1,3 +1,4 @@
+using Talveria.Client.Commerce;
 using Talveria.Client.Map;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -73,6 +74,8 @@ public static class Scenes
             new WaitWindow(),
             new StartCorners(account),
             new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            UISubscription.LoginWindow(),
+            UISubscriptionSelection.Window(),
             UICaptcha.Window(isLogin: true),
             account,
         ];

@@ -49,6 +49,9 @@ public static class Objects
         });
         book.Add("effect", bundle =>
         {
+            Add(bundle, EventObjects.Pedestal());
+            foreach (var bed in EventObjects.PearlBeds())
+                Add(bundle, bed);
             for (var kind = 1; kind <= 3; kind++)
                 Add(bundle, Loot.Relic($"BloodCastleWeapon0{kind}"));
             for (var i = 0; i < 4; i++)

@@ -31,6 +31,9 @@ public static partial class ShortSounds
         ["MineFail"] = () => Knock(180) + Rubble(.5).At(.04),
         ["EatApple"] = () => Bite(1) + (Bite(2) * .8).At(.17) + (Bite(3) * .5).At(.33),
         ["DrinkPotion"] = () => Gulp(300) + Gulp(340).At(.13) + Gulp(380).At(.26),
+        ["BattleSoccer_1"] = () => Whistle(.5),
+        ["BattleSoccer_2"] = () => Whistle(.15) + Fanfare(392, 523).At(.2) + Noise(1.6, 2, .3).Band(900, 1300, 1).At(.1) * .6,
+        ["BattleSoccer_3"] = () => Whistle(.2) + Whistle(.2).At(.3) + Whistle(.7).At(.6),
         ["WarHorn"] = () => Horn(1.8, 98, 147),
         ["BattleVictory"] = () => Fanfare(262, 330, 392, 523),
         ["DuelVictory"] = () => Fanfare(330, 392, 523),
@@ -107,6 +110,8 @@ public static partial class ShortSounds
         notes.Select((note, i) => (Tone(seconds, note, fall: 6) + Tone(seconds * .6, note * 3, fall: 8) * .15 + Tone(seconds * .3, note * 5.4, fall: 8) * .05).At(i * .075)).Aggregate((sum, next) => sum + next);
 
     static Sound Steel(double seconds, double hertz) => Bell(seconds, hertz, 6) + Bell(seconds, hertz * 1.34, 7) * .6 + Noise(.02).High(4000) * .3;
+
+    static Sound Whistle(double seconds) => (Tone(seconds, 2350, 2300, 1, .02) + Tone(seconds, 2390, 2335, 1, .02)) * .5;
 
     static Sound Anvil(double hertz) => Steel(.3, hertz) * .6 + Knock(hertz / 5) * .5;
 

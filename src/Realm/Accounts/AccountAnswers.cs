@@ -20,6 +20,7 @@ sealed class AccountAnswers : Answers
     ];
 
     readonly Dictionary<Session, string> _captchas = [];
+    readonly HashSet<Session> _solvers = [];
 
     public AccountAnswers(PracticeRealm realm) : base(realm)
     {
@@ -100,6 +101,9 @@ sealed class AccountAnswers : Answers
         }
     }
 
+    /// <summary>Whether a player has read a captcha since this was last asked.</summary>
+    public bool TakeSolution(Session player) => _solvers.Remove(player);
+
     void Pose(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));
 
     void Draw(Session player, OutPacket packet)
@@ -113,6 +117,7 @@ sealed class AccountAnswers : Answers
     void Check(Session player, InPacket packet)
     {
         var isRight = _captchas.GetValueOrDefault(player) == packet.GetString();
+        if (isRight && _captchas.Remove(player)) _solvers.Add(player);
         player.Send(packet.Code, answer =>
         {
             if (isRight) answer.AddUInt8(0);

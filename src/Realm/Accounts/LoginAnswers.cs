@@ -18,8 +18,6 @@ sealed class LoginAnswers : Answers
             player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet => packet.AddUInt8(4).AddString("This realm knows its own accounts only.")));
         OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
-        OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static (player, _) =>
-            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static packet => packet.AddBool(false)));
         OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString("Practice").AddUInt8(0)));
         OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
@@ -64,9 +62,9 @@ sealed class LoginAnswers : Answers
         player.Account = account;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
-        player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => packet
+        player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
             .AddUInt8(0).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
-            .AddString(name).AddString(password).AddBool(false));
+            .AddString(name).AddString(password)));
     }
 
     void Register(Session player, InPacket packet)

@@ -74,6 +74,9 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Says what using an item does. One of it is gone, unless this returns false.</summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
 
+    /// <summary>Answers the use of an item with a window that asks first. Nothing is used up, and its slot waits for that window.</summary>
+    protected void Examined(ushort item, Action<Session, Spot> show) => Realm.Hooks.Examinations.Add(item, show);
+
     /// <summary>A player has let go of a thing where it stands; it is no longer in the bag.</summary>
     protected void Dropped(Action<Session, Thing> hear) => Realm.Hooks.Dropped.Add(drop => hear(drop.Player, drop.Thing));
 

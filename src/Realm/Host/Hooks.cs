@@ -58,5 +58,6 @@ sealed class Hooks(PracticeRealm realm)
     public Hook<(Session Player, Deed Deed)> Done { get; } = new(realm);
     public Dictionary<string, Action<Session, Creature>> Talks { get; } = [];
     public Dictionary<ushort, Func<Session, Thing, bool>> Uses { get; } = [];
+    public Dictionary<ushort, Action<Session, Spot>> Examinations { get; } = [];
     public Dictionary<StorageType, Func<Session, Thing, Spot, bool>> Admissions { get; } = [];
 }

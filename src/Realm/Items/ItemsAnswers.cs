@@ -68,6 +68,11 @@ sealed class ItemsAnswers : Answers
     {
         const byte DONE = 0, NOT_USABLE = 2;
 
+        if (player.Bags.Carried(spot) is { } thing && Realm.Hooks.Examinations.TryGetValue(thing.Id, out var show))
+        {
+            show(player, spot);
+            return;
+        }
         var used = 0;
         while (used < amount && UseOne(player, spot)) used++;
         player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : NOT_USABLE));

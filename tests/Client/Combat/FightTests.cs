@@ -198,6 +198,7 @@ public sealed class FightTests
         // He stays away while what he dropped is gathered.
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
+        Assert.True(game.Look("UIMapBoss").IsShown);
         game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 40);
     }
 

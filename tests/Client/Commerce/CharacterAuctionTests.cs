@@ -73,6 +73,28 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.NotNull(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR));
     }
 
+    [Fact]
+    public void Another_accounts_character_changes_hands_once_also_when_the_link_breaks_right_after()
+    {
+        var seller = _game.Realm.Accounts.Add("seller", "secret");
+        var sold = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
+        _game.Realm.Kept<CharacterAuctionAnswers.Market>().Offers.Add(new(900, sold.Name, sold.Id, 700, "Bram", 0, _game.Realm.Now + 600));
+        _game.Player.Purse.Give(2000, Purse.TALVERIANS);
+        Look("Listing900").Click("_buyButton");
+
+        // The link ends as soon as the price is taken.
+        var link = _game.Player;
+        _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) _game.Realm.Post(link.Close); });
+        _game.Accept();
+        _game.Until(() => !_game.Realm.Players.Contains(link));
+        _game.ComeBack();
+
+        Assert.Equal((sold, 1300), (Account.Characters[^1], _game.Player.Purse[Purse.TALVERIANS]));
+        Assert.Empty(seller.Characters);
+        Assert.Equal(700, Assert.Single(seller.Kept<CharacterAuctionAnswers.Proceeds>().Sales).Price.Count);
+        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+    }
+
     [Theory]
     [InlineData(HALVARD, "You cannot pay for this character.")]
     [InlineData(WAITING, "This character can be bought in ")]

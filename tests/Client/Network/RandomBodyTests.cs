@@ -13,8 +13,8 @@ public class RandomBodyTests
     /// <summary>Codes that share one game; some packets rightly end it sooner.</summary>
     const int CODES_A_GAME = 100;
 
-    /// <summary>The one complaint that is meant: the server hears of a title that it wrote wrongly.</summary>
-    const string BROKEN_TITLE = "Name3D.WithTitle";
+    /// <summary>The complaints that are meant: the server hears of a title that it wrote wrongly, and of a tier that no token has.</summary>
+    const string BROKEN_TITLE = "Name3D.WithTitle", UNKNOWN_TIER = "no picture for a token";
 
     [Fact]
     public void Random_bodies_harm_nobody() => TryAllCodes(SceneID.Gameplay, areWindowsOpen: true, bodies: 20);
@@ -57,7 +57,7 @@ public class RandomBodyTests
             // One line for each place that throws.
             void Note(string cause)
             {
-                foreach (var error in game.TakeErrors().Where(static error => !error.Contains(BROKEN_TITLE)))
+                foreach (var error in game.TakeErrors().Where(static error => !error.Contains(BROKEN_TITLE) && !error.Contains(UNKNOWN_TIER)))
                     faults.TryAdd(error.Split('\n').FirstOrDefault(static line => line.Contains("at Talveria")) ?? error, $"{cause}\n{error}");
             }
         }

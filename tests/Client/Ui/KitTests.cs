@@ -183,19 +183,17 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_wheel_stops_on_its_field_also_behind_a_closed_window()
+    public void A_wheel_stops_on_its_field_however_long_the_frames_are()
     {
-        var (wheel, stops) = (Show(new Wheel()), 0);
-        wheel.Show(Enumerable.Repeat((Item.Coins, (Caption)"x1"), 7));
-        foreach (var field in new[] { 5, 0, 6 })
+        var wheel = Show(new Wheel());
+        foreach (var (field, frame) in new[] { (5, 1 / 144.0), (0, 1 / 30.0), (0, 0.1), (7, 0.02) })
         {
-            wheel.Spin(field, () => stops++, seconds: 0.3);
-            _game.Step(0.1);
-            wheel.Visible = field != 0;
-            _game.Step(0.4);
-            Assert.Equal((field, false), (wheel.Field, wheel.IsSpinning));
+            var (begun, stands) = (Game.Clock.Now, false);
+            wheel.Spin(field, () => stands = true);
+            while (!stands && Game.Clock.Now < begun + 10) Game.Step(frame);
+            Assert.Equal((field, true), (wheel.Field, stands));
+            Assert.True(Game.Clock.Now - begun > 2.5);
         }
-        Assert.Equal(3, stops);
     }
 
     [Fact]

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The grounds of the events, empty, each from where it is known at a glance.</summary>
+/// <summary>The grounds of the events, each from where it is known at a glance; the last three in play.</summary>
 static class GroundSamples
 {
     [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(12, 128.5f, 103);
@@ -13,4 +13,15 @@ static class GroundSamples
     [Gallery(World = true)] static void FiveBeacons(Visitor visitor) => visitor.Warp(42, 128, 175);
     [Gallery(World = true)] static void GhostTide(Visitor visitor) => visitor.Warp(43, 117, 92);
     [Gallery(World = true)] static void DryDock(Visitor visitor) => visitor.Warp(44, 117, 132);
+
+    [Gallery(World = true)] static void BeaconWar(Visitor visitor) => visitor.Command("event beacons").Step(8).Warp(42, 130, 173);
+    [Gallery(World = true)] static void BallMatch(Visitor visitor) => visitor.Command("event soccer").Step(8);
+
+    [Gallery(World = true)]
+    static void PearlBank(Visitor visitor)
+    {
+        visitor.Command("event pearls").Step(2).Command("bed 2").Step(1).Click(PandoraManager.GetData(1)!.MiningArea!.Node);
+        visitor.Step(3).Look<UIPandora>().Click("_continueButton");
+        visitor.Step(4.9);
+    }
 }

@@ -51,7 +51,8 @@ public static class ElementAttributeType
         _ => Color.White,
     };
 
-    public static string GetName(int id) => Is(id) ? s_names[id - FIRE] : "";
+    public static Caption GetCaption(int id) => Is(id) ? s_names[id - FIRE] : "";
+    public static string GetName(int id) => GetCaption(id);
 }
 
 /// <summary>The errtel sockets of a pentagram.</summary>

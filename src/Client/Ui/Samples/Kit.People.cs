@@ -131,8 +131,9 @@ partial class Kit
             Height = 90, Title = events[i].Name, Line = "In 2 hours", IsDim = i > 2,
         }) { Width = 264, Gap = Theme.Gap, Chosen = static _ => { } };
         var wheel = new Wheel();
-        wheel.Show(
-            [(Wings, "x1"), (Item.Coins, "x50"), (Pearl, "x3"), (new(7185), "x5"), (Chest, "x1"), (new(7198), "x2"), (Jewel, "x100"), (Potions, "x20")]);
+        (Item Item, int Amount)[] prizes =
+            [(Wings, 1), (Item.Coins, 50), (Pearl, 3), (new(7185), 5), (Chest, 1), (new(7198), 2), (Jewel, 100), (Potions, 20)];
+        foreach (var (field, prize) in wheel.Items.Zip(prizes)) field.Load("", prize.Item, prize.Amount);
         return Desk(
             Frame("Events", 918, Panes(Filled(posters, 0, 0, 1, 2, 3, 4), Blocks(
                 new Poster(new("Blood Keep", Mood.Ember, Skyline.Gate), new Item(4))

@@ -44,6 +44,7 @@ public static class IconExtensions
     public static void SetBuffIcon(this Picture image, int buffId, int version) => image.LoadIcon(AssetBundleID.GetBuffIconBundle(version), "Atlas", $"Buff_{buffId}");
     public static void SetMonsterIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", spriteName);
     public static void SetMonsterIcon(this Picture image, int monsterId, Action? arrived = null) => image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", $"Monster_{monsterId}", arrived);
+    public static void SetStatIcon(this Picture image, int statId) => image.LoadIcon(AssetBundleID.ICON_STATS, "StatsAtlas", $"{statId}");
     public static void SetUpgradeIcon(this Picture image, int upgradeId) => image.LoadIcon(AssetBundleID.ICON_UPGRADE, "UpgradeAtlas", $"Upgrade_{upgradeId}");
     public static void SetShopRibbonIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.SHOP_RIBBON, "Ribbons", spriteName);
     public static void SetTournamentRewardIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.TOURNAMENT_REWARDS, "TournamentRewardsAtlas", spriteName);

@@ -62,6 +62,9 @@ public static class Might
 
     public static int AttackSpeed(Person? person) => USUAL_SPEED + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
+    /// <summary>The percent of a monster's experience that a player gains.</summary>
+    public static int Learning(Session? player) => 100 + Tovras.Gift(player, Tovras.EXPERIENCE) + (int)Growth.Of(player?.Person, Gift.Experience);
+
     /// <summary>Five of the weakest bring the first level.</summary>
     public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
 

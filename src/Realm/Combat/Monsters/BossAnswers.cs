@@ -40,7 +40,9 @@ sealed class BossAnswers : Answers
         Left(player => _meters.Remove(player));
         Killed((player, creature) =>
         {
-            if (IsBoss(creature) && player.Purse.Give(PRIZE)) player.Tell("Old Tollen has fallen, and the harbour pays its bounty.");
+            if (!IsBoss(creature)) return;
+            if (player.Purse.Give(PRIZE)) player.Tell("Old Tollen has fallen, and the harbour pays its bounty.");
+            player.Send(PacketCode.MINIMAP_BOSS, static packet => packet.AddBool(false).AddUInt32((uint)ABSENCE));
         });
     }
 

@@ -9,6 +9,9 @@ public enum Gift : ushort
     None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
     PlayerDamage, PlayerDefense, Coins, Fire = 330, Ice, Lightning, Earth, Arrows, Healing = 336, Lasting,
     RavenDamage = 526, RavenSceptre = 529, RavenCritical, RavenExcellent = 534, RavenSpeed = 536, RavenDouble = 538, RavenIgnore,
+
+    /// <summary>No skill gives this one; see <see cref="Favours"/>.</summary>
+    Experience = 1000,
 }
 
 /// <summary>What the two skill trees give a character, and what both ask before they grow or are reset.</summary>
@@ -23,9 +26,9 @@ public static class Growth
 
     static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
 
-    /// <summary>In points or in percent, as the skills' descriptions say. Only players grow trees.</summary>
-    public static float Of(Being? being, Gift gift) => gift != Gift.None && being is Person { Player.Character: { } character }
-        ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) : 0;
+    /// <summary>In points or in percent, as the skills' descriptions say. Only players grow trees, and have favours.</summary>
+    public static float Of(Being? being, Gift gift) => gift != Gift.None && being is Person { Player.Character: { } character } person
+        ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) + Favours.Of(person, gift) : 0;
 
     public static Gift OfElement(byte element) => element switch
     {

@@ -13,7 +13,8 @@ sealed class Ring : Answers
     /// <summary>Seconds before the first blow, and those that the fallen lie, which must be fewer than the world lets them.</summary>
     const double SALUTE = 2.5, REST = 3, APPLAUSE = 4.5;
 
-    static readonly string[] s_colors = ["4F86D0", "E0705C"];
+    /// <summary>Of the blue side and of the red one.</summary>
+    public static readonly string[] Colors = ["4F86D0", "E0705C"];
 
     sealed class Guest(ushort map, Vector2 place)
     {
@@ -99,7 +100,7 @@ sealed class Ring : Answers
 
     /// <summary>Everybody stands in the colour of the own corner, and a click strikes those of the other.</summary>
     void Mark(Session viewer, Fighter fighter) => viewer.Send(PacketCode.PVP, packet =>
-        packet.AddUInt32(fighter.Index).AddBool(Bout!.SideOf(viewer) == 1 - fighter.Side).AddBool(true).AddString(s_colors[fighter.Side]));
+        packet.AddUInt32(fighter.Index).AddBool(Bout!.SideOf(viewer) == 1 - fighter.Side).AddBool(true).AddString(Colors[fighter.Side]));
 
     protected internal override void Step(double seconds)
     {

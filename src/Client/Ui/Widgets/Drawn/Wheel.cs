@@ -7,16 +7,18 @@ namespace Talveria.Client.Ui;
 public sealed class Wheel : Canvas
 {
     const float RIM = 209, FIELDS = 188, PRIZES = 126, HUB = 48, HANDLE = 243;
-    const int HANDLES = 8, ROUNDS = 4;
+    const int HANDLES = 8, SLICES = 8;
+
+    // A spin goes in steps, whatever the frames do. Speeds are degrees a step, their changes count by the second.
+    const float STEP = 1 / 30f, SPEEDING_TIME = 1.5f, TOP_SPEED = 24, FINAL_SPEED = 3, ACCELERATION = 24, DECELERATION = 18;
 
     static readonly Color s_wood = Theme.Hex(0xA77B56), s_darkWood = Theme.Hex(0x6E4E39), s_brass = Theme.Hex(0xBD8A3F), s_field = Theme.Hex(0x1D384B);
     static readonly Color[] s_colors = [Theme.Hex(0x98382E), Theme.Hex(0x2F6A6B), Theme.Hex(0x634CA0), Theme.Hex(0x2F6A6B)];
 
-    readonly List<Element> _prizes = [];
-
     // What turns has layers of its own, so that a spin draws nothing anew.
     readonly Body _body = new() { OwnLayer = true };
-    Routine? _turning, _spin;
+    WheelFortuneItem[]? _items;
+    Routine? _spin;
 
     public Wheel()
     {
@@ -28,63 +30,67 @@ public sealed class Wheel : Canvas
     /// <summary>The brass button in the middle.</summary>
     public Button Hub { get; }
 
-    public bool IsSpinning { get; private set; }
-
-    /// <summary>The field under the pointer; -1 without prizes.</summary>
-    public int Field => _prizes.Count == 0 ? -1 : (int)MathF.Round((360 - _body.Turn) / 360 * _prizes.Count) % _prizes.Count;
-
-    /// <summary>Clockwise, the first one under the pointer.</summary>
-    public void Show(IEnumerable<(Item Item, Caption Text)> prizes)
+    /// <summary>Clockwise; at first the first one is under the pointer.</summary>
+    public IReadOnlyList<WheelFortuneItem> Items
     {
-        Stop();
-        foreach (var prize in _prizes) prize.Destroy();
-        _prizes.Clear();
-        var all = prizes.ToArray();
-        var size = Math.Min(60, 540f / Math.Max(1, all.Length));
-        foreach (var (item, text) in all)
+        get
         {
-            var art = new Picture { Size = (size, size), With = [new UIToolTip(Item.GetItemNameWithColor(item))] };
-            art.SetItemIcon(item);
-            _prizes.Add(Add(new Column
-            {
-                OwnLayer = true,
-                Place = Place.On(Corner.Centre),
-                AlignChildren = Align.Centre,
-                Children = [art, new Label(text) { Look = Look.Strong.OnScene, Lines = 1 }],
-            }));
+            if (_items is not null) return _items;
+            _items = [.. Enumerable.Range(0, SLICES).Select(_ => Add(new WheelFortuneItem { OwnLayer = true, Place = Place.On(Corner.Centre) }))];
+            TurnTo(0);
+            return _items;
         }
-        _body.Fields = all.Length;
-        TurnTo(0);
     }
 
-    /// <summary>Turns some rounds and comes to rest on a field. It gets there also when its window is closed meanwhile.</summary>
-    public void Spin(int field, Action? stopped = null, double seconds = 4)
+    /// <summary>The field under the pointer.</summary>
+    public int Field => (int)MathF.Round((360 - _body.Turn) / 360 * SLICES) % SLICES;
+
+    /// <summary>Turns some rounds and comes to rest on a field, unless it is hidden before.</summary>
+    public void Spin(int field, Action stopped)
     {
         Stop();
-        var from = _body.Turn;
-        var to = (ROUNDS + 2) * 360 - 360f * field / Math.Max(1, _prizes.Count);
-        _turning = Tween(seconds, t => TurnTo(from + (to - from) * Ease.Out.Apply(t)));
-        IsSpinning = true;
-        _spin = Later(seconds, () =>
-        {
-            _spin = null;
-            Stop();
-            TurnTo(to);
-            stopped?.Invoke();
-        }, evenHidden: true);
+        _spin = Run(SpinC(field, stopped));
     }
 
-    void Stop()
+    public void Stop() => _spin?.Stop();
+
+    IEnumerator<Wait> SpinC(int field, Action stopped)
     {
-        _turning?.Stop();
-        _spin?.Stop();
-        IsSpinning = false;
+        var (before, time) = (_body.Turn, Game.Clock.Now);
+        foreach (var angle in Steps(before, -360f * field / SLICES, tolerance: Game.Random.Next(5, 10)))
+        {
+            for (time += STEP; Game.Clock.Now < time;)
+            {
+                TurnTo(float.Lerp(angle, before, (float)(time - Game.Clock.Now) / STEP));
+                yield return Wait.Frame;
+            }
+            before = angle;
+        }
+        TurnTo(before);
+        stopped();
+    }
+
+    /// <summary>It speeds up, slows down for a second at least until it meets the target, and lands on the next step that is as near.</summary>
+    static IEnumerable<float> Steps(float angle, float target, int tolerance)
+    {
+        var speed = 0f;
+        for (var elapsed = 0f; elapsed < SPEEDING_TIME; elapsed += STEP)
+        {
+            yield return angle += speed;
+            speed = Math.Min(speed + ACCELERATION * STEP, TOP_SPEED);
+        }
+        for (var (elapsed, meetings) = (STEP, 0); meetings < 2; elapsed += STEP)
+        {
+            yield return angle += speed;
+            speed = Math.Max(speed - DECELERATION * STEP, FINAL_SPEED);
+            if (elapsed >= 1 && Math.Abs(MathF.IEEERemainder(angle - target, 360)) <= tolerance) meetings++;
+        }
     }
 
     void TurnTo(float degrees)
     {
         _body.Turn = (degrees % 360 + 360) % 360;
-        for (var i = 0; i < _prizes.Count; i++) _prizes[i].Offset = Way(degrees + 360f * i / _prizes.Count) * PRIZES;
+        for (var i = 0; i < _items?.Length; i++) _items[i].Offset = Way(degrees + 360f * i / SLICES) * PRIZES;
     }
 
     static Vector2 Way(float degrees)
@@ -95,22 +101,20 @@ public sealed class Wheel : Canvas
 
     sealed class Body : Element
     {
-        public int Fields { get; set => Change(ref field, value); }
-
         protected override void Draw(Painter painter)
         {
-            var (centre, step) = (new Vector2(Box.MidX, Box.MidY), 360f / Math.Max(1, Fields));
+            var (centre, step) = (new Vector2(Box.MidX, Box.MidY), 360f / SLICES);
             for (var i = 0; i < HANDLES; i++) DrawHandle(painter, centre, Way((i + .5f) * 360 / HANDLES));
             painter.Disc(centre, RIM, s_darkWood);
             painter.Ring(centre, RIM - 11, s_wood, 12);
             painter.Disc(centre, FIELDS, s_field);
-            for (var i = 0; i < Fields; i++)
+            for (var i = 0; i < SLICES; i++)
             {
                 var color = i % 2 == 0 ? s_colors[i / 2 % s_colors.Length] : s_field;
                 painter.Slice(centre, FIELDS, (i - .5f) * step, step, Color.Mix(color, Theme.Void, .55f), color);
             }
             painter.Ring(centre, FIELDS, s_brass, 3);
-            for (var i = 0; i < Fields; i++)
+            for (var i = 0; i < SLICES; i++)
             {
                 var way = Way((i + .5f) * step);
                 painter.Line(centre, centre + way * FIELDS, s_wood, 6);
@@ -152,4 +156,31 @@ public sealed class Wheel : Canvas
             painter.Sign(Icon.TurnRight, Painter.Grow(Box, -27), IsUsable ? Theme.Gold : Theme.LineHigh);
         }
     }
+}
+
+/// <summary>A prize on a <see cref="Wheel"/>. Its item's icon stands in for a picture that has not come.</summary>
+public sealed class WheelFortuneItem : Column
+{
+    const int AMOUNT_COLOR = 3;
+
+    readonly Picture _safeImage = new(), _image = new() { Visible = false };
+    readonly Label _amountText = new() { Look = Look.Strong.OnScene, Lines = 1, Color = DatabaseManager.GetColor(AMOUNT_COLOR) };
+    readonly UIToolTip _toolTip = new(default);
+    string _url = "";
+
+    public WheelFortuneItem()
+    {
+        AlignChildren = Align.Centre;
+        Children = [new Stack { Size = (60, 60), TakesPointer = true, With = [_toolTip], Children = [_safeImage, _image] }, _amountText];
+    }
+
+    public void Load(string url, Item item, long amount)
+    {
+        (_url, _toolTip.Text, _amountText.Text) = (url, Item.GetItemNameWithColor(item), amount < 1 ? "" : $"x{amount}");
+        _safeImage.SetItemIcon(item);
+        ShowImage(null);
+        if (url != "") WebPictures.Load(url, sprite => { if (!IsDestroyed && url == _url) ShowImage(sprite); });
+    }
+
+    void ShowImage(Sprite? sprite) => (_image.Sprite, _image.Visible, _safeImage.Visible) = (sprite, sprite is not null, sprite is null);
 }

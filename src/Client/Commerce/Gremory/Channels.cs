@@ -1,0 +1,7 @@
+namespace Talveria.Client.Foundation;
+
+partial class Channels
+{
+    /// <summary>How many things the server holds for the character.</summary>
+    public static Signal<int> GremoryCaseItemCount { get; } = new();
+}

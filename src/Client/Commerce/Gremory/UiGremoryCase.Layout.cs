@@ -1,0 +1,38 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+partial class UiGremoryCase
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T(2401, "Held for you"), static window => new UiGremoryCase(window))
+    {
+        Size = WindowSize.Narrow, WindowId = WindowId.GremoryCase, DisconnectEvent = NetworkManager.OnDisconnect,
+        With = [new MenuTile(MenuEntry.HeldItems)],
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("held 9").Open<UiGremoryCase>();
+
+    Rows<UiGremoryCaseItem.Data> _items = null!;
+    Pager _searchListPage = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new ScrollView
+            {
+                Grow = 1,
+                Children =
+                [
+                    _items = new(entry => new UiGremoryCaseItem(entry) { Clicked = () => HandleClick(entry.Id) })
+                    {
+                        Key = static entry => entry.Id, Gap = Theme.Gap, Empty = new EmptyState(Icon.Chest, T("Nothing is held for you.")),
+                    },
+                ],
+            },
+            _searchListPage = new Pager { Align = Align.Centre, Wanted = SendSearchListPage },
+        ],
+    };
+}

@@ -1,0 +1,85 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The things that the server holds for the character, page by page. Their number is followed also while it is closed.</summary>
+public sealed partial class UiGremoryCase(UIWindow window) : Panel
+{
+    const byte USED = 0, GONE = 1, NO_ROOM = 2;
+
+    int _count;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.GREMORY_OPEN, HandleOpen);
+        On(PacketCode.GREMORY_ITEM_USE, HandleUse);
+        On(PacketCode.GREMORY_ITEM_ADD, HandleAdd);
+        On(PacketCode.GREMORY_ITEM_REMOVE, packet => HandleRemove(packet.GetUInt32(), packet));
+        Listen(window.OnStateChangeEvent, open => { if (open) SendSearchListPage(1); });
+    }
+
+    void SendSearchListPage(int page) => Ask(PacketCode.GREMORY_OPEN, packet => packet.AddInt32(page));
+
+    void HandleOpen(InPacket packet)
+    {
+        var (page, pages) = (packet.GetInt32(), packet.GetInt32());
+        var entries = packet.List(packet.GetInt32(), UiGremoryCaseItem.Data.Parse);
+        SetCount(packet.GetInt32());
+        if (!window.IsOpen) return;
+        _items.Clear();
+        _items.Fill(entries.DistinctBy(static entry => entry.Id));
+        _searchListPage.SetPages(page, pages);
+    }
+
+    void HandleClick(uint id) => Confirm(T(2401, "Held for you"), T(2404, "Do you want to take this into your bag?"), () =>
+    {
+        OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(id).Send();
+        SetInteractable(id, false);
+    });
+
+    void HandleUse(InPacket packet)
+    {
+        var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
+        if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
+        if (result is USED or GONE) HandleRemove(id, packet);
+        else SetInteractable(id, true);
+    }
+
+    void HandleAdd(InPacket packet)
+    {
+        var entry = UiGremoryCaseItem.Data.Parse(packet);
+        if (window.IsOpen) _items.Put(entry);
+        SetCount(packet.GetInt32());
+    }
+
+    void HandleRemove(uint id, InPacket packet)
+    {
+        SetCount(packet.GetInt32());
+        if (_items.RemoveKey(id) && _items.Count == 0 && window.IsOpen) SendSearchListPage(Math.Max(1, _searchListPage.Page - 1));
+    }
+
+    void SetInteractable(uint id, bool value)
+    {
+        if (_items.IndexOf(id) is >= 0 and var place) _items.RowAt(place).Interactable = value;
+    }
+
+    void SetCount(int count)
+    {
+        if (count > 0 && _count <= 0) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
+        _count = count;
+        Channels.GremoryCaseItemCount.Invoke(count);
+    }
+}
+
+/// <summary>The sign of the HUD, while anything is held.</summary>
+public sealed class UiButtonGremoryCase() : HudButton(MenuEntry.HeldItems, Icon.Chest)
+{
+    [Stands(Dock.Signs, HudOrder.HeldItems)] static UiButtonGremoryCase Sign() => new() { IsSign = true };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(Channels.GremoryCaseItemCount, count => Count = Math.Max(0, count));
+    }
+}

@@ -1,0 +1,158 @@
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The levels of a season, their rewards and the quests that lead there. The server sends it in modules, all or only some.</summary>
+public sealed partial class UISeasonPass(UIWindow window) : Panel
+{
+    public const byte LEVEL = 0, BENEFITS = 1, DAILY = 2, TICKETS = 3, EXPERIENCE_BAR = 4, BENEFIT_LIST = 5, QUEST_LIST = 6;
+
+    const int QUESTS_A_PAGE = 8;
+    const double LEVEL_UP = 1.5;
+
+    public sealed record QuestData(byte Id, int Experience, ObjectiveData Objective, byte Step, byte MaxStep, int TotalExperience, byte Status)
+    {
+        public const byte NOT_BEGUN = 0, UNDER_WAY = 1, DONE = 2;
+
+        public static QuestData Read(InPacket packet) => new(packet.GetUInt8(), packet.GetInt32(), new(packet, isAmount: true),
+            packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+    }
+
+    readonly SortedDictionary<byte, UISeasonPassCategory> _categories = [];
+    List<QuestData> _questData = [];
+    List<ushort> _itemTicketList = [];
+    SeasonLevel _level;
+    Routine? _levelUp;
+    bool _isJustOpened;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SEASON_PASS_INFORMATION, HandleInformation);
+        On(PacketCode.SEASON_PASS_LEVEL_UP, _ => HandleLevelUp());
+        On(PacketCode.SEASON_PASS_QUEST_UPDATE, HandleQuestUpdate);
+        Listen(window.OnStateChangeEvent, HandleWindowStateChange);
+    }
+
+    void HandleWindowStateChange(bool value)
+    {
+        (_levelUpEffect.Visible, _isJustOpened) = (false, value);
+        if (value) Ask(PacketCode.SEASON_PASS_INFORMATION);
+    }
+
+    void HandleInformation(InPacket packet)
+    {
+        // The next opening asks for all of it anyway.
+        if (!window.IsOpen || packet.GetUInt8() != 0) return;
+        for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--) ReadModule(packet.GetUInt8(), packet);
+    }
+
+    void ReadModule(byte id, InPacket packet)
+    {
+        switch (id)
+        {
+            case LEVEL: (_level = SeasonLevel.Read(packet)).Show(_levelBadge, _experienceBar); break;
+            case BENEFITS: ReadBenefitModule(packet); break;
+            case DAILY: ReadNumbers(packet, _completedQuests.Text, _questsInProgress.Text, _gainedExperience.Text); break;
+            case TICKETS: ReadTicketModule(packet); break;
+            case EXPERIENCE_BAR: ReadExperienceBarModule(packet); break;
+            case BENEFIT_LIST: ReadBenefitListModule(packet); break;
+            case QUEST_LIST: ReadQuestListModule(packet); break;
+        }
+    }
+
+    static void ReadNumbers(InPacket packet, params ReadOnlySpan<Label> labels)
+    {
+        foreach (var label in labels) label.Text = $"{packet.GetInt32()}";
+    }
+
+    void ReadBenefitModule(InPacket packet)
+    {
+        foreach (var group in _benefitContent.Node.All<UISeasonPassBenefitGroup>().ToList()) group.Destroy();
+        _periodText.Caption = T(3009, "Season: {0}", packet.GetString());
+        for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--)
+        {
+            packet.Skip(sizeof(byte));
+            var (color, available) = (packet.GetColor(), packet.GetBool());
+            _benefitContent.Add(new UISeasonPassBenefitGroup(packet, color, available, isOnTrack: false));
+        }
+    }
+
+    void ReadTicketModule(InPacket packet)
+    {
+        ReadNumbers(packet, _totalTicketsText, _nextLevelTicketsText, _maxLevelTicketsText);
+        (_useTicketButton.Interactable, _buyTicketButton.Interactable) = (packet.GetBool(), packet.GetBool());
+        _itemTicketList = packet.List(packet.GetUInt8(), static id => id.GetUInt16());
+        _ticketIcon.Sprite = ItemArt.Ticket.Sprite;
+    }
+
+    void ReadExperienceBarModule(InPacket packet)
+    {
+        var (current, count) = (packet.GetUInt8(), packet.GetUInt8());
+        packet.Skip(2 * sizeof(int));
+        var (fill, progress) = (packet.GetFloat(), packet.GetFloat());
+        var bar = new Bar(BarFill.Progress, 6);
+        bar.SetAtOnce(fill);
+        _levelTrack.Fill(Enumerable.Range(1, count).Select(level =>
+            new UISeasonPassLevel(level, completed: level <= current, level == current + 1 ? progress : 0, current: level == current)), bar);
+        if (_isJustOpened) _trackBar.GoTo(current);
+        _isJustOpened = false;
+    }
+
+    void ReadBenefitListModule(InPacket packet)
+    {
+        foreach (var category in _categories.Values) category.Destroy();
+        _categories.Clear();
+        foreach (var category in packet.List(packet.GetUInt8(), record => new UISeasonPassCategory(record, _trackBar, HandleCategoryClick)))
+        {
+            _categories.GetValueOrDefault(category.Id)?.Destroy();
+            _categories[category.Id] = _categoryContent.Add(category);
+        }
+    }
+
+    void ReadQuestListModule(InPacket packet)
+    {
+        _questData = packet.List(packet.GetUInt8(), QuestData.Read);
+        _remainingTime.Text.CountDown(new(packet.GetInt64()), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, true)));
+        var isKept = (_questPage.Page - 1) * QUESTS_A_PAGE < _questData.Count;
+        _questPage.SetPageData(_questData.Count, QUESTS_A_PAGE, isKept ? _questPage.Page : 1);
+        ShowQuests();
+    }
+
+    void ShowQuests() => _quests.Fill(_questPage.Slice(_questData));
+
+    void HandleQuestUpdate(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        var quest = QuestData.Read(packet);
+        if (_questData.FindIndex(known => known.Id == quest.Id) is not (>= 0 and var place)) return;
+        _questData[place] = quest;
+        ShowQuests();
+    }
+
+    void HandleLevelUp()
+    {
+        if (!window.IsOpen) return;
+        _levelUp?.Stop();
+        _levelUpEffect.Visible = true;
+        _levelUp = Tween(LEVEL_UP, t => (_levelUpEffect.Scale, _levelUpEffect.Turn, _levelUpEffect.Alpha) = (1 + 1.5f * t, 60 * t, 1 - t * t));
+    }
+
+    void HandleClickTicketUse() => UIWindow.Open<UISeasonPassTickets>(this)?.Show(_level);
+    void HandleClickTicketBuy() => Channels.InGameShopOpenFilter.Invoke(new(Open: true, _itemTicketList));
+    void HandleCategoryClick(UISeasonPassCategory category) => UIWindow.Find<UISeasonPassUpgrade>()?.Show(category);
+
+    public void Unlock(byte category) => _categories.GetValueOrDefault(category)?.Unlock();
+}
+
+/// <summary>A level of the season, and the way to the next; at the last one nothing is needed.</summary>
+public readonly record struct SeasonLevel(byte Level, int Experience, int Needed)
+{
+    public static SeasonLevel Read(InPacket packet) => new(packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+
+    public void Show(Badge badge, Bar bar)
+    {
+        (badge.Text, bar.Text) = ($"{Level}", Needed > 0 ? $"{Experience}/{Needed}" : "");
+        bar.SetAtOnce(Needed > 0 ? (float)Experience / Needed : 1);
+    }
+}

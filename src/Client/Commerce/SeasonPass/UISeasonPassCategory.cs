@@ -1,0 +1,95 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A lane of rewards, a group for each level. One that is locked offers to be opened.</summary>
+public sealed class UISeasonPassCategory : Plate
+{
+    const double UNLOCKING = 0.7;
+
+    readonly Plate _unlockEffect;
+    readonly Button _button;
+
+    internal UISeasonPassCategory(InPacket packet, SeasonTrackBar bar, Action<UISeasonPassCategory> clicked)
+    {
+        (Id, Color, Title, var isUnlocked) = (packet.GetUInt8(), packet.GetColor(), packet.GetString(), packet.GetBool());
+        (Name, Height, Corner, Fill) = ($"category{Id}", 81, Theme.Corner, Color.Fade(isUnlocked ? .12f : .06f));
+        _button = new Button(Icon.Lock, T("Unlock"))
+        {
+            Name = nameof(_button), Height = 30, Align = Align.Start, Visible = !isUnlocked, Clicked = () => clicked(this),
+        };
+        var name = new Label { Text = Title, Look = Look.Name, Color = Color, Lines = 1 };
+        var track = new SeasonTrack(bar) { Height = Height };
+        var head = new Column { Width = SeasonTrack.NAMES, Gap = 3, Padding = (Theme.Part, 0, 0, 0), Children = [name, _button] };
+        Add(new Row { Children = [head, track] });
+        _unlockEffect = Add(new Plate { Fill = Color, Corner = Theme.Corner, BlocksPointer = false, Visible = false });
+        track.Fill(packet.List(packet.GetUInt8(), group => new UISeasonPassBenefitGroup(group, Color, available: true, isOnTrack: true)));
+    }
+
+    public byte Id { get; }
+    public Color Color { get; }
+    public string Title { get; }
+
+    /// <summary>Flashes; it looks locked until the server sends it anew.</summary>
+    public void Unlock()
+    {
+        if (!IsOn) return;
+        (_unlockEffect.Visible, _unlockEffect.Alpha) = (true, 0);
+        Tween(UNLOCKING, t => (_unlockEffect.Alpha, _unlockEffect.Visible) = (1 - Math.Abs(2 * t - 1), t < 1));
+    }
+
+    protected override void OnDisable() => _unlockEffect.Visible = false;
+
+    protected override void DrawOver(Painter painter) => painter.Fill(Box with { Right = Box.Left + 3 }, Color, 1);
+}
+
+/// <summary>Rewards that come together. On the track they share the room of one level.</summary>
+public sealed class UISeasonPassBenefitGroup : Plate
+{
+    const float SLOT = 60;
+
+    public UISeasonPassBenefitGroup(InPacket packet, Color color, bool available, bool isOnTrack)
+    {
+        var benefits = packet.List(packet.GetUInt8(), benefit => new UISeasonPassBenefit(benefit, color));
+        (Place, Visible, Corner) = (Place.On(Engine.Corner.Centre), benefits.Count > 0, Theme.Corner);
+        var columns = Math.Max(1, isOnTrack && benefits.Count > 2 ? (benefits.Count + 1) / 2 : benefits.Count);
+        var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL / columns - 6, 6, benefits.Count > 2 ? 36 : SLOT);
+        foreach (var benefit in benefits) benefit.Size = (size, size);
+        var alpha = available ? 1 : .4f;
+        if (!isOnTrack) (Padding, Fill, Border) = (Theme.Gap, Color.Mix(Theme.Well, color, .2f).Fade(alpha), color.Fade(alpha));
+        Add(new Grid { Columns = columns, Cell = new(size, size), Gap = isOnTrack ? 3 : Theme.Gap, Children = benefits });
+    }
+}
+
+/// <summary>A reward: an item, or more of a stat.</summary>
+public sealed class UISeasonPassBenefit : Slot
+{
+    public const byte ITEM = 0, STAT = 1;
+
+    public UISeasonPassBenefit(InPacket packet, Color color)
+    {
+        Rarity = color;
+        var type = packet.GetUInt8();
+        if (type is not (ITEM or STAT)) return;
+        var item = type == ITEM ? packet.GetItem() : null;
+        int id = item?.Id ?? packet.GetUInt16();
+        (Count, IsDim) = (packet.GetString(), !packet.GetBool());
+        if (IsDim) CountColor = Theme.Disabled;
+        if (item is null) Art.SetStatIcon(id);
+        else Art.SetItemIcon(item);
+        Node.Add(new UIToolTip($"{LanguageManager.GetText(item is null ? LanguageFile.StatAttributes : LanguageFile.ItemName, id)} {Count}"));
+    }
+}
+
+/// <summary>A level on the track. The next one fills as it comes near.</summary>
+public sealed class UISeasonPassLevel : Stack
+{
+    public UISeasonPassLevel(int level, bool completed, float progress, bool current)
+    {
+        if (current) Add(new Rays(Theme.Amber) { Size = (72, 72), Place = Place.On(Corner.Centre) });
+        Add(new Badge(current ? 42 : 36) { Fill = completed ? Theme.Amber : default, Edge = Theme.LineHigh });
+        if (!completed && progress > 0) Add(new Badge { Fill = Theme.AmberLow, Alpha = Math.Min(1, progress) });
+        Add(new Label($"{level}") { Look = Look.Value, Color = completed ? Theme.OnAmber : Theme.Bright, Place = Place.On(Corner.Centre) });
+    }
+}

@@ -1,0 +1,49 @@
+using Talveria.Client.Quests;
+using Talveria.Client.Ui;
+using static Talveria.Client.Commerce.UISeasonPass;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A quest of the season: the step that it is at, and the experience that it brings.</summary>
+public sealed class UISeasonPassQuest : Card, IRow<QuestData>
+{
+    const int DONE_COLOR = 4;
+
+    readonly Picture _icon = new() { Size = (42, 42) };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _statusText = new() { Name = nameof(_statusText), Lines = 1 };
+    readonly Label _stepsText = new() { Name = nameof(_stepsText), Look = Look.Value, Grow = 1 }, _totalExperienceText = new() { Look = Look.Value };
+    readonly Label _experienceText = new() { Look = Look.Value, Color = Theme.Amber, MinWidth = 36 };
+    readonly Bar _progressBar = new(BarFill.Progress, 6);
+
+    public UISeasonPassQuest()
+    {
+        (Height, Padding) = (66, (Theme.Wide, 0));
+        var head = new Row { Gap = Theme.Gap, Children = [_nameText, _statusText] };
+        var numbers = new Row
+        {
+            Gap = Theme.Gap, Children = [Word(T("Step")), _stepsText, Word(T("Experience")), _experienceText, Word(T("In all")), _totalExperienceText],
+        };
+        Add(new Row { Gap = Theme.Wide, Children = [_icon, new Column { Grow = 1, Gap = 3, Children = [head, _progressBar, numbers] }] });
+
+        static Label Word(Caption text) => new(text) { Look = Look.Hint, Lines = 1 };
+    }
+
+    public void Show(QuestData quest)
+    {
+        var isDone = quest.Status == QuestData.DONE;
+        _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
+        _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
+        (_experienceText.Text, _totalExperienceText.Text) = ($"{quest.Experience}", $"{quest.TotalExperience}");
+        _stepsText.Text = $"{quest.Step}/{quest.MaxStep}";
+        _statusText.Caption = quest.Status switch
+        {
+            QuestData.NOT_BEGUN => T(3022, "Not begun"),
+            QuestData.UNDER_WAY => T(3023, "Under way"),
+            QuestData.DONE => T(3024, "Done"),
+            _ => default,
+        };
+        _nameText.Color = _stepsText.Color = _totalExperienceText.Color = _statusText.Color = isDone ? DatabaseManager.GetColor(DONE_COLOR) : Theme.Bone;
+        _progressBar.Fill = isDone ? BarFill.Done : BarFill.Progress;
+        _progressBar.SetAtOnce(quest.Objective.Progress);
+    }
+}

@@ -1,0 +1,92 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Exchanges tickets for season experience. The server says for each amount what level it would bring.</summary>
+public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
+{
+    public const byte FULL = 0, PREVIEW = 1;
+
+    /// <param name="Experience">Of one ticket.</param>
+    /// <param name="Amount">How many the player holds.</param>
+    sealed record UseTicketData(Item Item, int Experience, long Amount, long MaxAmount);
+
+    List<UseTicketData> _useTicketData = [];
+    int _useTicketSelected;
+    bool _useTicketAvailable;
+
+    UseTicketData? Selected => _useTicketData.ElementAtOrDefault(_useTicketSelected);
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, HandleTicketUseInformation);
+        On(PacketCode.SEASON_PASS_USE_TICKET, packet => { if (packet.GetUInt8() == 0 && window.IsOpen) RequestUseTicketInformation(); });
+    }
+
+    public void Show(SeasonLevel level)
+    {
+        (_useTicketData, _useTicketAvailable) = ([], false);
+        SelectUseTicketData(0);
+        _notEnough.Alpha = 0;
+        _minusButton.Visible = _plusButton.Visible = _levelSpinner.Visible = false;
+        level.Show(_levelBadge, _experienceBar);
+        RequestUseTicketInformation();
+    }
+
+    void RequestUseTicketInformation() => Ask(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet => packet.AddUInt8(FULL));
+
+    void HandleTicketUseInformation(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        _levelSpinner.Visible = false;
+        var mode = packet.GetUInt8();
+        if (mode == FULL)
+        {
+            _useTicketData = packet.List(packet.GetUInt8(),
+                static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
+            _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
+            SelectUseTicketData(0);
+        }
+        SeasonLevel.Read(packet).Show(_levelBadge, _experienceBar);
+        _useTicketAvailable = packet.GetBool();
+        if (mode == PREVIEW) UpdateUseTicketText();
+    }
+
+    void Switch(int by) => SelectUseTicketData((_useTicketSelected + by + _useTicketData.Count) % _useTicketData.Count);
+
+    void SelectUseTicketData(int index)
+    {
+        _useTicketSelected = index;
+        _amountInput.SetRange(0, Math.Max(0, Selected?.MaxAmount ?? 0));
+        _amountInput.SetSilently(0);
+        _ticketIcon.Assign(Selected?.Item);
+        _ticketIcon.Count = "";
+        (_ticketNameText.Text, _held.Value) = Selected is { } ticket ? (Item.GetNameSimple(ticket.Item), $"{ticket.Amount}") : ("", "");
+        UseTicketRequestInformation();
+    }
+
+    void UseTicketRequestInformation()
+    {
+        _levelSpinner.Visible = Selected is not null;
+        UpdateUseTicketText();
+        if (Selected is not { } ticket) return;
+        OutPacket.Create(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION).AddUInt8(PREVIEW).AddUInt16(ticket.Item.Id).AddInt64(_amountInput.Value).Send();
+    }
+
+    void UpdateUseTicketText()
+    {
+        var (amount, held) = (_amountInput.Value, Selected?.Amount ?? 0);
+        _increase.Value = Selected is { } ticket ? $"{(Int128)ticket.Experience * amount}" : "";
+        _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
+        // It keeps its room, or the buttons would move under the pointer.
+        _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
+    }
+
+    void HandleUseTicketExchangeClick()
+    {
+        var (id, amount) = (Selected!.Item.Id, _amountInput.Value);
+        Confirm(T(3015, "Do you want to exchange these tickets for season experience?"),
+            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(id).AddInt64(amount)));
+    }
+}

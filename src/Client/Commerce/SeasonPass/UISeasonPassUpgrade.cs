@@ -1,0 +1,93 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Opens a locked lane of the season pass for the item that the server asks.</summary>
+public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Unlock rewards"), static window => new UISeasonPassUpgrade(window))
+    {
+        Kind = WindowKind.Dialog, With = [new FeatureElement(FeatureId.SeasonPass)],
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        UISeasonPass.Sample(visitor).Click("category2/_button");
+        return visitor.Look<UISeasonPassUpgrade>();
+    }
+
+    byte _selectedCategory, _askedCategory;
+    Stage _stage = null!;
+    Label _categoryText = null!, _itemNameText = null!;
+    UIItemSlot _itemIcon = null!;
+    Remark _notEnough = null!;
+    Button _upgradeButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _stage = new Stage(new Glyph(Icon.OpenLock, 48), _categoryText = new Label { Look = Look.BossName, Lines = 1 })
+            {
+                Height = 138, HasRays = true,
+            },
+            new StatRow(T("Price"), _itemNameText = new Label { Look = Look.Value, Lines = 1 }, _itemIcon = new UIItemSlot()),
+            _notEnough = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _upgradeButton = new Button(T("Unlock")) { Kind = ButtonKind.Primary, Clicked = HandleUpgradeClick }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
+        On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
+    }
+
+    public void Show(UISeasonPassCategory category)
+    {
+        (_selectedCategory, _categoryText.Text, _categoryText.Color, _stage.Glow) = (category.Id, category.Title, category.Color, category.Color);
+        ShowPrice(null, isEnough: false);
+        window.ShowFor(category);
+        if (!Request.IsWaiting(this)) AskPrice();
+    }
+
+    void AskPrice()
+    {
+        _askedCategory = _selectedCategory;
+        Ask(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, packet => packet.AddUInt8(_askedCategory));
+    }
+
+    void HandleUpgradeInformation(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        // The answer does not name its category, and a late one must not price another.
+        if (_askedCategory != _selectedCategory) AskPrice();
+        else if (packet.GetUInt8() == 0) ShowPrice(packet.GetItem(), packet.GetBool());
+    }
+
+    void ShowPrice(Item? item, bool isEnough)
+    {
+        _itemIcon.Assign(item);
+        (_itemNameText.Text, _notEnough.Visible, _upgradeButton.Interactable) = (Item.GetNameSimple(item), item is not null && !isEnough, isEnough);
+    }
+
+    void HandleUpgradeClick()
+    {
+        var category = _selectedCategory;
+        Confirm(T(3027, "Do you want to pay this and unlock the rewards?"),
+            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)));
+    }
+
+    void HandleUpgrade(InPacket packet)
+    {
+        if (packet.GetUInt8() != 0) return;
+        window.Hide();
+        foreach (var id in packet.List(packet.GetUInt8(), static id => id.GetUInt8())) UIWindow.Find<UISeasonPass>()?.Unlock(id);
+    }
+}

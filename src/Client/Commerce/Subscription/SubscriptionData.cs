@@ -1,0 +1,51 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>What an offer is to an account.</summary>
+public enum SubscriptionState { Acquire, Upgrade, Current, Below, Renew }
+
+/// <summary>The offer of a subscription, or of a token for one.</summary>
+/// <param name="level">Counted from 0; the account's own level is counted from 1.</param>
+public sealed class SubscriptionData(byte level, InPacket packet)
+{
+    public byte Level => level;
+    public uint Id { get; } = packet.GetUInt32();
+    public bool CanPurchase { get; } = packet.GetBool();
+    public bool CanRenew { get; } = packet.GetBool();
+    public string PriceA { get; } = packet.GetString();
+    public string PriceB { get; } = packet.GetString();
+    public long Duration { get; } = packet.GetInt64();
+    public IReadOnlyList<string> Benefits { get; } = packet.List(packet.GetUInt8(), static line => line.GetString());
+
+    public SubscriptionState State => CanRenew ? SubscriptionState.Renew
+        : !LoginData.Subscription.IsActive() ? SubscriptionState.Acquire
+        : (level + 1 - LoginData.Subscription.Level) switch
+        {
+            > 0 => SubscriptionState.Upgrade,
+            0 => SubscriptionState.Current,
+            _ => SubscriptionState.Below,
+        };
+}
+
+/// <summary>The name and the picture of a level.</summary>
+public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
+{
+    /// <summary>By level, from 0. A level that is not among them is not shown.</summary>
+    public static readonly SubscriptionRank[] All =
+    [
+        new(T("Deckhand"), Mood.Noon, ItemArt.Anchor),
+        new(T("Mate"), Mood.Dusk, ItemArt.Lantern),
+        new(T("Captain"), Mood.Gold, ItemArt.Crown),
+        new(T("Commodore"), Mood.Frost, ItemArt.Banner),
+        new(T("Admiral"), Mood.Storm, ItemArt.Trident),
+    ];
+
+    /// <param name="isToken">The token stands in front of the level's own sign.</param>
+    public void Dress(Poster poster, bool isToken)
+    {
+        poster.Scenery = new($"{Art}", Mood, Skyline.None);
+        (poster.Arts[0].Sprite, poster.Arts[1].Sprite) = isToken ? (ItemArt.Token.Sprite, Art.Sprite) : (Art.Sprite, null);
+    }
+}

@@ -1,0 +1,71 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+partial class UISubscription
+{
+    const float HEIGHT = 456;
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(Title, static window => new UISubscription(window))
+    {
+        Size = (WindowSize.WideAndHalf.Width, HEIGHT), ToggleEvent = Channels.SubscriptionWindowDisplay, With = [new MenuTile(MenuEntry.Subscription)],
+    };
+
+    /// <summary>For the channels that only subscribers may enter.</summary>
+    public static UIWindow LoginWindow() => new(Title, static window => new UISubscription(window))
+    {
+        Size = (WindowSize.WideAndHalf.Width, HEIGHT), Place = Place.On(Corner.Centre),
+    };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("subscribe 2 12").Open<UISubscription>();
+
+    Row _items = null!;
+    Chip _held = null!;
+    EmptyState _empty = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _empty = new EmptyState(Icon.Crown, T("No subscription is on offer just now.")) { Visible = false },
+            _items = new Row { Grow = 1, Gap = Theme.Wide },
+            _held = new Chip(),
+        ],
+    };
+}
+
+/// <summary>The choice between a subscription and a token for it.</summary>
+public sealed class UISubscriptionSelection(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    public static UIWindow Window() => new(T("For you, or as a token?"), static window => new UISubscriptionSelection(window))
+    {
+        Kind = WindowKind.Dialog, Width = WindowSize.NarrowAndHalf.Width,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("subscribe 3 12").Open<UISubscription>().Click("2/_buyButton");
+        return visitor.Look<UISubscriptionSelection>();
+    }
+
+    Row _selectionData = null!;
+
+    protected override Element Layout() => _selectionData = new Row { Gap = Theme.Wide, Height = 330 };
+
+    public void Show(SubscriptionData offer, SubscriptionData token, Action<uint> purchase)
+    {
+        foreach (var card in Node.All<UISubscriptionItem>().ToList()) card.Destroy();
+        _selectionData.Add(new UISubscriptionItem(offer, isToken: false, () => Choose(offer)) { Name = "subscription" });
+        _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token" }.AsToken());
+
+        void Choose(SubscriptionData chosen)
+        {
+            window.Hide();
+            purchase(chosen.Id);
+        }
+    }
+}

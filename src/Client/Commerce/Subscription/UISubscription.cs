@@ -1,0 +1,123 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The subscriptions that the connect server offers. They are paid on its page in the browser, or else through the publisher.</summary>
+public sealed partial class UISubscription(UIWindow window) : Panel
+{
+    public static readonly Caption Title = T(2905, "Subscription");
+
+    Dictionary<byte, SubscriptionData> _tokenData = [];
+    string _endpoint = "";
+    bool _isPaying;
+
+    protected override void OnCreate()
+    {
+        OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, HandleList);
+        OnCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION, HandleTransaction);
+        Listen(window.OnStateChangeEvent, HandleWindowDisplay);
+        Listen(Channels.DisplaySubscriptionShop, window.Toggle);
+        Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
+    }
+
+    void HandleWindowDisplay(bool value)
+    {
+        _isPaying = false;
+        ShowWaiting(value);
+        if (!value) return;
+        ClearCards();
+        AskCSS(PacketCodeCSS.SUBSCRIPTION_LIST, static packet => packet.AddUInt32(LoginData.AccountID));
+    }
+
+    void ClearCards()
+    {
+        UIWindow.GetWindow<UISubscriptionSelection>()?.Hide();
+        foreach (var card in _items.Node.All<UISubscriptionItem>().ToList()) card.Destroy();
+        _empty.Visible = _held.Visible = false;
+    }
+
+    void HandleList(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        ClearCards();
+        if (packet.GetUInt8() != 0)
+        {
+            PopUp.ShowError(ServedText(packet.GetInt32()));
+            _empty.Visible = true;
+            return;
+        }
+        (_endpoint, var offers, _tokenData) = (packet.GetString(), ReadOffers(packet), ReadOffers(packet));
+        foreach (var offer in offers.Values.OrderBy(static offer => offer.Level))
+            _items.Add(new UISubscriptionItem(offer, isToken: _tokenData.Count > 0, () => HandlePurchase(offer)) { Name = $"{offer.Level}" });
+        _empty.Visible = offers.Count == 0;
+        window.Width = (offers.Count > 3 ? WindowSize.Full : WindowSize.WideAndHalf).Width;
+        ShowHeld();
+    }
+
+    static Dictionary<byte, SubscriptionData> ReadOffers(InPacket packet)
+    {
+        Dictionary<byte, SubscriptionData> offers = [];
+        foreach (var offer in packet.List(packet.GetUInt8(), static record => new SubscriptionData(record.GetUInt8(), record)))
+            if (offer.Level < SubscriptionRank.All.Length) offers[offer.Level] = offer;
+        return offers;
+    }
+
+    /// <summary>With tokens on offer, no card tells what the account has.</summary>
+    void ShowHeld()
+    {
+        var own = LoginData.Subscription;
+        if (_tokenData.Count == 0 || !own.IsActive() || SubscriptionRank.All.ElementAtOrDefault(own.Level - 1) is not { } rank) return;
+        _held.Show(T("{0}: yours for {1}", rank.Name, MyUtil.SecToString(own.GetRemainingTime(), false)), Theme.Good, Icon.Check);
+    }
+
+    void HandlePurchase(SubscriptionData offer)
+    {
+        if (_tokenData.TryGetValue(offer.Level, out var token)) UIWindow.Open<UISubscriptionSelection>(this)?.Show(offer, token, Purchase);
+        else Purchase(offer.Id);
+    }
+
+    void Purchase(uint id)
+    {
+        if (_endpoint == "")
+        {
+            _isPaying = true;
+            AskCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION, packet => packet.AddUInt32(LoginData.AccountID).AddUInt32(id)
+                .AddUInt32(LoginData.GetChannelId()).AddUInt32(UserManager.ID).AddString(UserManager.Name).AddInt32(CharacterManager.Level));
+            return;
+        }
+        ShowWaiting(true);
+        WebCheckout.Offer(Title, WebCheckout.WithToken(_endpoint, id, LoginData.JWT), Node, isOpened =>
+        {
+            ShowWaiting(false);
+            if (isOpened) window.Hide();
+        });
+    }
+
+    void HandleTransaction(InPacket packet)
+    {
+        if (_isPaying) ShowWaiting(true);
+        ExternalSDKWrapper.Pay(packet);
+    }
+
+    void HandleExternalSDKPayment(bool hasPaid)
+    {
+        if (!_isPaying) return;
+        window.Hide();
+        if (!hasPaid) PopUp.ShowNotification(T("No payment was made."));
+    }
+}
+
+/// <summary>The signet among the upper buttons, while the server wants it there.</summary>
+public sealed class UISubscriptionButton() : HudButton(MenuEntry.Subscription)
+{
+    [Stands(Dock.UpperButtons, HudOrder.Subscription)] static UISubscriptionButton Button() => new();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Own(PacketReceiver.Listen(PacketCode.SUBSCRIPTION_BUTTON, packet => Visible = packet.GetBool()));
+        Visible = false;
+    }
+}

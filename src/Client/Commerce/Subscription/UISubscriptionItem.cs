@@ -1,0 +1,90 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using static Talveria.Client.Commerce.SubscriptionState;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The card of an offer: what it brings and costs, and a button or the reason why there is none.</summary>
+public sealed class UISubscriptionItem : Tile
+{
+    const int PLAIN_COLOR = 0, PRICE_COLOR = 4, PALE_COLOR = 10;
+    const float SCROLL_STEP = 72;
+
+    readonly SubscriptionRank _rank;
+    readonly Poster _poster = new() { Height = 96 };
+    readonly ScrollView _scrollRect = new() { Grow = 1, Gap = 3 };
+    readonly Button _scrollButton = new(Icon.Down) { Height = 24, Visible = false };
+    readonly Label _priceText = new() { Name = nameof(_priceText), Look = Look.Large, Lines = 1 };
+    readonly Label _stateText = new() { Lines = 1, TextAlign = Align.Centre, Height = 36 };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
+    readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(PALE_COLOR) };
+    readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
+
+    /// <param name="isToken">It is offered as a token too, which anybody may buy, and at its second price.</param>
+    public UISubscriptionItem(SubscriptionData data, bool isToken, Action purchase)
+    {
+        (Padding, Grow, Align, Standing) = (1, 1, Align.Stretch, isToken ? Acquire : data.State);
+        _rank = SubscriptionRank.All[data.Level];
+        (_buyButton.Clicked, _scrollButton.Clicked) = (purchase, () => _scrollRect.GlideTo(_scrollRect.Scroll + SCROLL_STEP));
+        _scrollRect.Scrolled = () => _scrollButton.Interactable = !_scrollRect.IsAtEnd;
+        var price = new Row { Gap = 9, Spread = Spread.Centre, Children = [_oldPriceText, _priceText] };
+        var body = new Column
+        {
+            Grow = 1, Gap = 3, Padding = Theme.Wide, Children = [_scrollRect, _scrollButton, price, _remainingTimeText, _stateText, _buyButton],
+        };
+        Add(new Column { Children = [_poster, body] });
+        foreach (var benefit in data.Benefits) _scrollRect.Add(new UISubscriptionBenefit(benefit));
+        ShowOffer(data, hasSecondPrice: isToken || !data.CanPurchase && !data.CanRenew);
+        ShowState();
+    }
+
+    public SubscriptionState Standing { get; }
+
+    /// <summary>Makes it the card of the token itself.</summary>
+    public UISubscriptionItem AsToken()
+    {
+        _rank.Dress(_poster, isToken: true);
+        _poster.Title = T("Token");
+        return this;
+    }
+
+    void ShowOffer(SubscriptionData data, bool hasSecondPrice)
+    {
+        var isPale = Standing is Current or Below;
+        _rank.Dress(_poster, isToken: false);
+        (_poster.Title, _poster.Line) = (_rank.Name, MyUtil.SecToString(data.Duration, false));
+        (_priceText.Text, _oldPriceText.Text) = (hasSecondPrice ? data.PriceB : data.PriceA, data.PriceA);
+        _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
+        _priceText.Color = DatabaseManager.GetColor(isPale ? PALE_COLOR : PRICE_COLOR);
+        _poster.LineText.Color = DatabaseManager.GetColor(isPale ? PALE_COLOR : PLAIN_COLOR);
+    }
+
+    void ShowState()
+    {
+        _stateText.Visible = Standing is Current or Below;
+        _buyButton.Visible = !_stateText.Visible;
+        _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Acquire") };
+        (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Yours"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
+        if (Standing is not (Current or Renew)) return;
+        Edge = Theme.Good;
+        _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
+            left => left > 0 ? T("{0} left", MyUtil.SecToString(left, false)) : _remainingTimeText.Text);
+    }
+
+    /// <summary>Only the layout knows whether the lines fit.</summary>
+    protected override void OnStart()
+    {
+        Screen.Settle();
+        _scrollButton.Visible = _scrollRect.MostScroll > 0;
+    }
+}
+
+/// <summary>A ticked line of what a subscription brings.</summary>
+public sealed class UISubscriptionBenefit : Row
+{
+    public UISubscriptionBenefit(string text)
+    {
+        Gap = 9;
+        Children = [new Glyph(Icon.Check, 15) { Color = Theme.Good }, new Label { Text = text, Grow = 1, Color = DatabaseManager.GetColor(0) }];
+    }
+}

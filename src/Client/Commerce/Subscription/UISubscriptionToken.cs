@@ -1,0 +1,110 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Says what a token of the bag would bring, before it is used up. Its slot stays busy until the window closes.</summary>
+public sealed class UISubscriptionToken(UIWindow window) : Panel
+{
+    const byte DONE = 0, NOT_DESCRIBED = 1, FAILED = 1, REFUSED = 2;
+
+    readonly record struct Token(StorageType Storage, byte Slot, byte Tier, uint Id);
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Subscription token"), static window => new UISubscriptionToken(window))
+    {
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("token 3");
+        UserManager.ItemUse(Enumerable.Range(0, 30).Last(static slot => InventoryManager.Instance.GetItem(slot) is not null));
+        visitor.Step(0.5);
+        return visitor.Look<UISubscriptionToken>();
+    }
+
+    Token _token;
+    Poster _poster = null!;
+    Rows<string> _benefits = null!;
+    Button _useButton = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _poster = new Poster { Height = 96 },
+            new ScrollView { Height = 126, Children = [_benefits = new(static line => new UISubscriptionBenefit(line)) { Gap = 3 }] },
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _useButton = new Button(T("Use")) { Kind = ButtonKind.Primary, Clicked = HandleClickUse }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.SUBSCRIPTION_TOKEN_DATA, HandleDataDisplay);
+        OnCSS(PacketCodeCSS.SUBSCRIPTION_DATA, HandleData);
+        On(PacketCode.SUBSCRIPTION_TOKEN_USE, HandleUse);
+        Listen(window.OnStateChangeEvent, open => { if (!open) FreeSlot(); });
+    }
+
+    void FreeSlot() => StorageManager.SetBusy(_token.Storage, _token.Slot, false);
+
+    void Clear()
+    {
+        (_poster.Title, _poster.Line, _useButton.Interactable) = ("", "", false);
+        _benefits.Clear();
+    }
+
+    void HandleDataDisplay(InPacket packet)
+    {
+        var token = new Token((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt32());
+        if (window.IsOpen && (token.Storage, token.Slot) != (_token.Storage, _token.Slot)) FreeSlot();
+        _token = token;
+        Clear();
+        if (SubscriptionRank.All.ElementAtOrDefault(token.Tier - 1) is { } rank) rank.Dress(_poster, isToken: true);
+        else Logger.LogException(new InvalidDataException($"There is no picture for a token of tier {token.Tier}."), sendPacket: true);
+        window.Show();
+        AskCSS(PacketCodeCSS.SUBSCRIPTION_DATA, request => request.AddUInt32(token.Id));
+    }
+
+    void HandleData(InPacket packet)
+    {
+        if (!window.IsOpen) return;
+        Clear();
+        var result = packet.GetUInt8();
+        if (result == NOT_DESCRIBED) PopUp.ShowError(ServedText(packet.GetInt32()));
+        if (result != DONE) return;
+        (_poster.Title, _poster.Line) = (packet.GetString(), MyUtil.SecToString(packet.GetInt64(), false));
+        _benefits.Fill(packet.List(packet.GetUInt8(), static line => line.GetString()));
+        _useButton.Interactable = true;
+    }
+
+    void HandleClickUse()
+    {
+        var token = _token;
+        Confirm(UISubscription.Title, T(2962, "Do you want to use up this token for its subscription?"), () =>
+            Ask(PacketCode.SUBSCRIPTION_TOKEN_USE, packet => packet.AddUInt8((byte)token.Storage).AddUInt8(token.Slot).AddUInt32(token.Id)));
+    }
+
+    void HandleUse(InPacket packet)
+    {
+        switch (packet.GetUInt8())
+        {
+            case DONE:
+                window.Hide();
+                PopUp.Show(UISubscription.Title, T(2963, "The subscription is yours."));
+                break;
+            case FAILED:
+                PopUp.ShowError(T(2964, "This token could not be used."));
+                break;
+            case REFUSED:
+                PopUp.ShowError(ServedText(packet.GetInt32()));
+                break;
+        }
+    }
+}

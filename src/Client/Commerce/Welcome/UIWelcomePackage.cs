@@ -1,0 +1,88 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>Lists for a moment what the server has given to a newcomer, once its message was read.</summary>
+public sealed class UIWelcomePackage(UIWindow window) : Panel
+{
+    const byte ITEM = 0, BUFF = 1;
+    const double SHOWN = 10;
+
+    static readonly Caption s_title = T(2828, "Welcome");
+
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(s_title, static window => new UIWelcomePackage(window)) { Kind = WindowKind.Dialog };
+
+    [Gallery]
+    static Sight Sample(Visitor visitor)
+    {
+        visitor.Command("welcome").Accept();
+        return visitor.Look<UIWelcomePackage>();
+    }
+
+    Column _content = null!;
+    Poster _poster = null!;
+    Routine? _closing;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            _poster = new Poster(new("Welcome", Mood.Noon, Skyline.Hull)) { Height = 102 },
+            _content = new ScrollView { MaxHeight = 7 * 54, IsStriped = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.WELCOME_PACKAGE, HandlePackage);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandlePackage(InPacket packet)
+    {
+        foreach (var row in _content.Node.All<UIWelcomeObject>().ToList()) row.Destroy();
+        var (message, isShown) = (packet.GetInt32(), !packet.IsEmpty());
+        // What follows an entry of an unknown kind cannot be told apart.
+        while (!packet.IsEmpty() && packet.GetUInt8() is var kind and (ITEM or BUFF))
+            _content.Add(kind == ITEM ? UIWelcomeObject.OfItem(packet) : UIWelcomeObject.OfBuff(packet));
+        if (message <= 0) return;
+        PopUp.Show(new PopUpData { Title = s_title, Content = ServedText(message), DestroyOnSceneChange = true, OnAccept = isShown ? window.Show : null });
+    }
+
+    void HandleWindowState(bool open)
+    {
+        _closing?.Stop();
+        if (!open) return;
+        _poster.Arts[0].Sprite = ItemArt.Gift.Sprite;
+        _closing = Later(SHOWN, window.Hide);
+    }
+}
+
+/// <summary>An item or a buff of the package, with its amount or its time.</summary>
+public sealed class UIWelcomeObject : Entry
+{
+    const int AMOUNT_COLOR = 6;
+
+    UIWelcomeObject(Slot icon, string name, long amount, long duration) : base(icon, name)
+    {
+        Padding = (3, 0, Theme.Wide, 0);
+        var text = amount != 0 ? $"x{amount}" : duration != 0 ? MyUtil.SecToString(duration, false) : "-";
+        Right = [new Label { Name = "_durationText", Text = text, Look = Look.Value, Lines = 1, Color = DatabaseManager.GetColor(AMOUNT_COLOR) }];
+    }
+
+    public static UIWelcomeObject OfItem(InPacket packet)
+    {
+        var (item, duration, amount) = (packet.GetItem(), packet.GetUInt32(), packet.GetUInt16());
+        return new(new UIItemSlot(item, 48) { Count = "" }, Item.GetNameSimple(item), amount, duration);
+    }
+
+    public static UIWelcomeObject OfBuff(InPacket packet)
+    {
+        var (id, name, duration, icon) = (packet.GetUInt16(), packet.GetString(), packet.GetUInt32(), new Slot(48) { IsSkill = true });
+        icon.Art.SetBuffIcon(id, packet.GetUInt8());
+        return new(icon, LanguageManager.GetText(LanguageFile.BuffName, (int)id, name), 0, duration);
+    }
+}

@@ -1,0 +1,81 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>A spin for a price. The server chooses the prize; the wheel only turns there, and says when it stands.</summary>
+public sealed partial class WheelFortune(UIWindow window) : Panel
+{
+    static readonly ResultTexts s_spinTexts = new()
+    {
+        { 1, T(2993, "The wheel has stopped turning for now.") },
+        { 2, T(2994, "You do not have enough for a spin.") },
+        { 3, T(2995, "The wheel is still turning.") },
+        { 4, T(2996, "The wheel has no prize for you just now.") },
+        { 5, T(2287, Phrase.Failed) },
+    };
+
+    Item _currency = Item.Coins;
+    long _price;
+    bool _spinning, _available;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
+        On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWheelData(InPacket packet)
+    {
+        window.Show();
+        (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());
+        ShowBalance(balance);
+        _disclaimerText.Text = packet.GetString();
+        _startDate.Text.Caption = T(2991, "From {0}", packet.GetString());
+        _endDate.Text.Caption = T(2992, "Until {0}", packet.GetString());
+        var slots = packet.List(packet.GetInt32(), static slot => (slot.GetUInt8(), slot.GetString(), slot.GetItem(), slot.GetInt64()));
+        foreach (var (id, url, item, amount) in slots) _wheel.Items.ElementAtOrDefault(id)?.Load(url, item, amount);
+        SetSpinButtonState(_available && !_spinning);
+    }
+
+    void ShowBalance(long balance)
+    {
+        _balanceText.SetPrice(_currency, balance);
+        _priceText.SetPrice(_currency, _price, balance);
+        _tooLittle.Visible = balance < _price;
+    }
+
+    void SetSpinButtonState(bool state) => _spinButton.Interactable = _wheel.Hub.Interactable = state;
+
+    void HandleClickSpin()
+    {
+        if (_spinning) return;
+        SetSpinButtonState(false);
+        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_SPIN);
+    }
+
+    void HandleSpin(InPacket packet)
+    {
+        if (!window.IsOpen || s_spinTexts.Show(packet) != 0) return;
+        var index = packet.GetUInt8();
+        ShowBalance(packet.GetInt64());
+        (_available, _spinning) = (packet.GetBool(), true);
+        _wheel.Spin(index, EndSpin);
+    }
+
+    void EndSpin()
+    {
+        _spinning = false;
+        _wheel.Stop();
+        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_SPIN_FINISH);
+        SetSpinButtonState(_available);
+    }
+
+    void HandleWindowState(bool open)
+    {
+        if (open) return;
+        if (_spinning) EndSpin();
+        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_CLOSE);
+    }
+}

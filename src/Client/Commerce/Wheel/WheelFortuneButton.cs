@@ -1,0 +1,41 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Commerce;
+
+/// <summary>The wheel among the upper buttons, and its tile of the menu. It only asks: the answer opens the window.</summary>
+public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
+{
+    const byte CLOSED = 1;
+    const double PATIENCE = 5;
+
+    static readonly Caption s_closed = T(2997, "The wheel of fortune is not open just now.");
+
+    [Stands(Dock.UpperButtons, HudOrder.Wheel)]
+    static WheelFortuneButton Button() => new() { With = [new FeatureElement(FeatureId.WheelOfFortune)] };
+
+    bool _available;
+    Routine? _waiting;
+
+    protected override void OnCreate()
+    {
+        Node.Add(new MenuTile(MenuEntry.Wheel, HandleClick));
+        base.OnCreate();
+        Own(PacketReceiver.Listen(PacketCode.WHEEL_FORTUNE_OPEN, HandleOpen));
+    }
+
+    void HandleClick()
+    {
+        if (!_available) PopUp.ShowError(s_closed);
+        if (!_available || !Interactable) return;
+        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
+        Interactable = false;
+        _waiting = Later(PATIENCE, () => Interactable = true, evenHidden: true);
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        _waiting?.Stop();
+        (Interactable, _available) = (true, packet.GetBool());
+        if (packet.GetUInt8() == CLOSED) PopUp.ShowError(s_closed);
+    }
+}

@@ -1,0 +1,273 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using static Talveria.Client.Events.ArkaWarState;
+
+namespace Talveria.Client.Events;
+
+public static class ArkaWarState
+{
+    public const byte NONE = 1, CLOSED = 2, GUILD_REGISTER = 3, GUILD_MEMBER_REGISTER = 4, READY = 5, STANDBY = 6, PLAYING = 7, RESULT = 8, CLOSE = 9;
+}
+
+/// <summary>The war of the guilds for the five beacons: how far it has come, and what stands on its field. The windows hear the rest.</summary>
+public static class ArkaWar
+{
+    /// <summary>What guilds hand in before a war.</summary>
+    public const ushort SIGN_OF_LORD = 7189;
+
+    public readonly record struct Information(byte State, int RemainingTime, bool CanRegisterGuild, bool CanRegisterGuildMember, bool CanRegisterSign,
+        bool CanViewGuild, bool CanEnter, int SignAmount);
+    public readonly record struct Guild(uint ID, string Name, string Master, int SignAmount);
+    public readonly record struct GuildMember(uint ID, string Name, byte Ranking);
+    public readonly record struct ObeliskData(byte Zone, string ZoneName, byte Attribute, ushort Map, float X, float Y);
+    public readonly record struct GuildMaster(string Name, string ZoneName, int X, int Y);
+    public readonly record struct ResultObelisk(byte ElementalAttribute, string GuildName);
+    public readonly record struct ResultSingle(int PVMScore, int PVPScore);
+
+    /// <summary>A pedestal as the server tells of it; its object may come later.</summary>
+    sealed class Pedestal
+    {
+        public readonly Spawned Model = new();
+        public byte State;
+    }
+
+    public static readonly Caption Title = T(1665, "Five Beacons");
+
+    static readonly TextRange s_stateNames =
+        new(1682, "Closed", "Guilds sign up", "Members sign up", "Ready for the war", "The guilds gather", "The war is on", "The war is over");
+
+    static readonly Dictionary<(byte Zone, byte ID), Pedestal> s_pedestals = [];
+    static byte s_state;
+
+    public static Signal<Information> OnInformation { get; } = new();
+    public static Signal<byte> OnGuildRegister { get; } = new();
+    public static Signal<byte> OnGuildMemberRegister { get; } = new();
+    public static Signal<byte> OnSignRegister { get; } = new();
+    public static Signal<int> OnUpdateSignAmount { get; } = new();
+    public static Signal OnClearGuilds { get; } = new();
+    public static Signal<Guild> OnAddGuild { get; } = new();
+    public static Signal OnClearGuildMembers { get; } = new();
+    public static Signal<GuildMember> OnAddGuildMember { get; } = new();
+
+    /// <summary>The state, and the seconds for which it lasts.</summary>
+    public static Signal<byte, int> OnUpdateState { get; } = new();
+    public static Signal OnResult { get; } = new();
+    public static Signal<ResultObelisk> OnAddResultObelisk { get; } = new();
+    public static Signal<bool> OnResultWinner { get; } = new();
+    public static Signal<ResultSingle> OnResultSingle { get; } = new();
+    public static Signal OnRemoveObelisks { get; } = new();
+    public static Signal<(ObeliskData Data, byte State, string GuildName)> OnAddObelisk { get; } = new();
+
+    /// <summary>A zone, and how its obelisk stands or who holds it.</summary>
+    public static Signal<byte, byte> OnObeliskState { get; } = new();
+    public static Signal<byte, string> OnObeliskGuild { get; } = new();
+    public static Signal<GuildMaster> OnUpdateGuildMaster { get; } = new();
+
+    public static bool IsBattle => s_state is STANDBY or PLAYING;
+
+    [Wakes]
+    static void Init()
+    {
+        Template.Register<ArkaWarPedestal>();
+        WorldQuestions.IsArkaWarRunning = static () => IsBattle;
+        UserManager.OnChangeMap.Bind(static _ => s_state = 0);
+        UserManager.OnWorldTeleportEvent.Bind(RemovePedestals);
+        SceneLoader.OnLoadScene.Bind(static _ =>
+        {
+            s_state = 0;
+            RemovePedestals();
+        });
+        Game.OnRestart(static () =>
+        {
+            s_state = 0;
+            s_pedestals.Clear();
+        });
+
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_INFORMATION, HandleInformation);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_REGISTER, HandleGuildRegister);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, HandleGuildMemberRegister);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, HandleSignOfLordRegister);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, HandleViewGuildList);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, HandleViewSelfGuild);
+        // The warp that follows is the answer.
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_ENTER, static _ => { });
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_STATE, static packet => OnUpdateState.Invoke(s_state = packet.GetUInt8(), packet.GetInt32()));
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_DATA, HandleObeliskData);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_PEDESTAL_STATE, HandlePedestalState);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_RESULT, HandleResult);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_RESULT_SINGLE, HandleResultSingle);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_STATE, static packet => OnObeliskState.Invoke(packet.GetUInt8(), packet.GetUInt8()));
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_GUILD_NAME, static packet => OnObeliskGuild.Invoke(packet.GetUInt8(), packet.GetString()));
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, static packet =>
+            OnUpdateGuildMaster.Invoke(new(packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32())));
+    }
+
+    /// <summary>The first two states share a name, and so do the last two.</summary>
+    public static string GetStateName(int state) => state is >= NONE and <= CLOSE ? s_stateNames[Math.Clamp(state, CLOSED, RESULT) - CLOSED] : "";
+
+    // Signing up
+
+    public static void RequestViewGuildList()
+    {
+        OnClearGuilds.Invoke();
+        OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_GUILD_LIST);
+    }
+
+    public static void RequestViewSelfGuild()
+    {
+        OnClearGuildMembers.Invoke();
+        OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_SELF_GUILD);
+    }
+
+    public static void RequestEnter() => OutPacket.SendSimple(PacketCode.ARKA_WAR_ENTER);
+
+    static void HandleInformation(InPacket packet) => OnInformation.Invoke(new(s_state = packet.GetUInt8(), packet.GetInt32(),
+        packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetInt32()));
+
+    static Caption NotSignedUp => T(1720, "Your guild has not signed up for the war.");
+
+    static void HandleGuildRegister(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        Refuse(result switch
+        {
+            1 => T(1713, "Guilds cannot sign up just now."),
+            2 or 3 => T(1714, "Only the master of a guild can sign it up."),
+            4 => T(1715, "Your guild has signed up already."),
+            5 => T(1716, "The war has no room for another guild."),
+            _ => default,
+        });
+        OnGuildRegister.Invoke(result);
+    }
+
+    static void HandleGuildMemberRegister(InPacket packet)
+    {
+        var result = packet.GetUInt8();
+        Refuse(result switch
+        {
+            1 => T(1717, "Members cannot sign up just now."),
+            2 or 3 => T(1718, "Only members of a guild can sign up."),
+            4 => T(1719, "You have signed up already."),
+            5 => NotSignedUp,
+            6 => T(1721, "Your guild has no room for another fighter."),
+            _ => default,
+        });
+        OnGuildMemberRegister.Invoke(result);
+    }
+
+    static void HandleSignOfLordRegister(InPacket packet)
+    {
+        var (result, amount) = (packet.GetUInt8(), packet.GetInt32());
+        if (result <= 1) OnUpdateSignAmount.Invoke(amount);
+        Refuse(result switch
+        {
+            2 => T(1722, "Pennants cannot be handed in just now."),
+            3 or 4 => T(1723, "Only members of a guild can hand in pennants."),
+            5 => NotSignedUp,
+            6 or 7 => T(1724, "You do not have so many pennants."),
+            _ => default,
+        });
+        OnSignRegister.Invoke(result);
+    }
+
+    static void Refuse(Caption reason)
+    {
+        if (!reason.IsEmpty) PopUp.Show(Title, reason);
+    }
+
+    static void HandleViewGuildList(InPacket packet)
+    {
+        OnClearGuilds.Invoke();
+        while (!packet.IsEmpty()) OnAddGuild.Invoke(new(packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetInt32()));
+    }
+
+    static void HandleViewSelfGuild(InPacket packet)
+    {
+        OnClearGuildMembers.Invoke();
+        OnUpdateSignAmount.Invoke(packet.GetInt32());
+        while (!packet.IsEmpty()) OnAddGuildMember.Invoke(new(ID: packet.GetUInt32(), Ranking: packet.GetUInt8(), Name: packet.GetString()));
+    }
+
+    // The field
+
+    static void HandleObeliskData(InPacket packet)
+    {
+        OnRemoveObelisks.Invoke();
+        RemovePedestals();
+        while (!packet.IsEmpty())
+        {
+            var data = new ObeliskData(packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
+                packet.GetUInt16(), packet.GetFloat(), packet.GetFloat());
+            var (state, guildName) = (packet.GetUInt8(), packet.GetString());
+            var pedestals = packet.List(packet.GetUInt8(), static one => (Id: one.GetUInt8(), Place: one.GetVector2()));
+            if (data.Map == WorldManager.World)
+            {
+                MiniMapManager.AddData(new(data.X, data.Y, MiniMapData.OBELISK,
+                    T(1700, "Obelisk of {0}", ElementAttributeType.GetName(data.Attribute))));
+                foreach (var (id, place) in pedestals) AddPedestal(data.Zone, id, place);
+            }
+            OnAddObelisk.Invoke((data, state, guildName));
+        }
+    }
+
+    static Pedestal PedestalOf(byte zone, byte id) => s_pedestals.TryGetValue((zone, id), out var known) ? known : s_pedestals[(zone, id)] = new();
+
+    static void AddPedestal(byte zone, byte id, Vector2 place)
+    {
+        MiniMapManager.AddData(new(place.X, place.Y, MiniMapData.PEDESTAL, T(1701, "Pedestal")));
+        var pedestal = PedestalOf(zone, id);
+        pedestal.Model.Want(AssetBundleID.EFFECT, nameof(ArkaWarPedestal), new() { Position = WorldManager.GetHeight(place.X, place.Y) }, model =>
+        {
+            if (model.Get<ArkaWarPedestal>() is not { } shown) return;
+            (shown.ZoneID, shown.PedestalID) = (zone, id);
+            shown.UpdateState(pedestal.State);
+        });
+    }
+
+    static void HandlePedestalState(InPacket packet)
+    {
+        var pedestal = PedestalOf(packet.GetUInt8(), packet.GetUInt8());
+        pedestal.State = packet.GetUInt8();
+        if (pedestal.State == ArkaWarPedestal.GONE) pedestal.Model.Clear();
+        else pedestal.Model.Node?.Get<ArkaWarPedestal>()?.UpdateState(pedestal.State);
+    }
+
+    static void RemovePedestals()
+    {
+        foreach (var pedestal in s_pedestals.Values) pedestal.Model.Clear();
+        s_pedestals.Clear();
+    }
+
+    // The result
+
+    static void HandleResult(InPacket packet)
+    {
+        OnResult.Invoke();
+        while (!packet.IsEmpty()) OnAddResultObelisk.Invoke(new(packet.GetUInt8(), packet.GetString()));
+    }
+
+    static void HandleResultSingle(InPacket packet)
+    {
+        OnResultWinner.Invoke(packet.GetBool());
+        OnResultSingle.Invoke(new(packet.GetInt32(), packet.GetInt32()));
+    }
+}
+
+/// <summary>A pedestal beside an obelisk, which lights one more ring with each state.</summary>
+public sealed class ArkaWarPedestal : Component
+{
+    /// <summary>The state that takes it off the field.</summary>
+    public const byte GONE = 3;
+
+    /// <summary>Its children are the rings.</summary>
+    public Node? StateEffect { get; set; }
+    public byte ZoneID { get; internal set; }
+    public byte PedestalID { get; internal set; }
+
+    public void UpdateState(byte state)
+    {
+        foreach (var (place, ring) in (StateEffect?.Children ?? []).Index()) ring.Active = place < state;
+    }
+}

@@ -1,0 +1,121 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Under the map while the war lasts: who holds each beacon, and where the master of the own guild stands.</summary>
+public sealed class UIArkaWarInformation : Panel
+{
+    const string UNKNOWN = "-";
+
+    [Stands(Dock.Map, HudOrder.GuildBattle)] static UIArkaWarInformation Part() => new() { Visible = false };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event beacons").Step(10).Look<UIArkaWarInformation>();
+
+    readonly Dictionary<byte, UIArkaWarObeliskData> _obelisks = [];
+    Column _obeliskContainer = null!;
+    Label _guildMasterNameText = null!, _guildMasterLocationText = null!, _guildMasterPositionText = null!;
+
+    protected override Element Layout()
+    {
+        var container = new Column
+        {
+            Gap = 3,
+            Children =
+            [
+                _obeliskContainer = new Column { Gap = 3 },
+                new Divider(),
+                new Row
+                {
+                    Gap = Theme.Gap,
+                    Children = [new Glyph(Icon.CrownedPerson, 15) { Color = Theme.Amber }, _guildMasterNameText = Line(Look.Strong)],
+                },
+                new Row { Children = [_guildMasterLocationText = Line(Look.Quiet), _guildMasterPositionText = new Label(UNKNOWN) { Look = Look.Strong }] },
+            ],
+        };
+        return new Glass { Children = [new GlassHead(ArkaWar.Title, container), container] };
+
+        static Label Line(Look look) => new(UNKNOWN) { Look = look, Plain = true, Lines = 1, Grow = 1 };
+    }
+
+    protected override void OnCreate()
+    {
+        Listen(ArkaWar.OnUpdateState, (_, _) => Visible = ArkaWar.IsBattle);
+        Listen(ArkaWar.OnRemoveObelisks, HandleRemoveObelisks);
+        Listen(ArkaWar.OnAddObelisk, added => HandleAddObelisk(added.Data, added.State, added.GuildName));
+        Listen(ArkaWar.OnObeliskState, (zone, state) => GetObeliskData(zone)?.SetState(state));
+        Listen(ArkaWar.OnObeliskGuild, (zone, name) => GetObeliskData(zone)?.SetGuildName(name));
+        Listen(ArkaWar.OnUpdateGuildMaster, HandleGuildMasterData);
+        Listen(UserManager.OnChangeMap, _ => Visible = false);
+    }
+
+    public UIArkaWarObeliskData? GetObeliskData(byte zone) => _obelisks.GetValueOrDefault(zone);
+
+    void HandleRemoveObelisks()
+    {
+        foreach (var row in _obelisks.Values) row.Destroy();
+        _obelisks.Clear();
+    }
+
+    void HandleAddObelisk(ArkaWar.ObeliskData data, byte state, string guildName)
+    {
+        if (GetObeliskData(data.Zone) is not { } row) _obeliskContainer.Add(row = _obelisks[data.Zone] = new());
+        row.SetData(data);
+        row.SetState(state);
+        row.SetGuildName(guildName);
+    }
+
+    void HandleGuildMasterData(ArkaWar.GuildMaster master) =>
+        (_guildMasterNameText.Text, _guildMasterLocationText.Text, _guildMasterPositionText.Text) =
+            master.Name == "" ? (UNKNOWN, UNKNOWN, UNKNOWN) : (master.Name, master.ZoneName, $"{master.X} , {master.Y}");
+}
+
+/// <summary>One beacon: its element, its name, who holds it and how it stands.</summary>
+public sealed class UIArkaWarObeliskData : Composite
+{
+    public const byte OPEN = 0, BROKEN = 1, HELD = 2;
+    const int FIRST_STATE_TEXT = 1725;
+
+    static readonly TextRange s_states = new(1725, "Open", "Broken", "Held");
+
+    Badge _sign = null!;
+    Label _elementalAttributeText = null!, _zoneNameText = null!, _guildNameText = null!, _stateText = null!;
+
+    protected override Element Layout() => new Row
+    {
+        Gap = Theme.Gap,
+        Children =
+        [
+            _sign = new Badge(),
+            new Column { Grow = 1, Children = [_zoneNameText = Line(Look.Strong), _guildNameText = Line(Look.Quiet)] },
+            new Column { AlignChildren = Align.End, Children = [_elementalAttributeText = new Label(), _stateText = new Label()] },
+        ],
+    };
+
+    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1 };
+
+    public static Icon SignOf(int attribute) => attribute switch
+    {
+        ElementAttributeType.FIRE => Icon.Flame,
+        ElementAttributeType.WATER => Icon.Drop,
+        ElementAttributeType.EARTH => Icon.Mountain,
+        ElementAttributeType.WIND => Icon.Wind,
+        ElementAttributeType.DARKNESS => Icon.Moon,
+        _ => Icon.Lozenge,
+    };
+
+    public void SetData(ArkaWar.ObeliskData data)
+    {
+        var color = ElementAttributeType.GetColor(data.Attribute);
+        (_sign.Icon, _sign.Edge) = (SignOf(data.Attribute), color);
+        (_elementalAttributeText.Caption, _elementalAttributeText.Color) = (ElementAttributeType.GetCaption(data.Attribute), color);
+        _zoneNameText.Text = data.ZoneName;
+    }
+
+    public void SetState(byte state) =>
+        (_stateText.Caption, _stateText.Color) =
+            (state <= HELD ? s_states[state] : ServedText(FIRST_STATE_TEXT + state), state == HELD ? Theme.Ash : Theme.Amber);
+
+    public void SetGuildName(string name) => _guildNameText.Caption = name == "" ? T("Nobody") : name;
+}

@@ -1,0 +1,150 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>Where guilds and their members sign up for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
+public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
+{
+    const int OVERVIEW = 0, REGISTER_GUILD = 1, REGISTER_MEMBER = 2, SIGNS = 3, GUILDS = 4, OWN_GUILD = 5, ENTER = 6;
+
+    int _members;
+
+    protected override void OnCreate()
+    {
+        Listen(ArkaWar.OnInformation, HandleInformation);
+        Listen(ArkaWar.OnGuildRegister, HandleRegisterGuild);
+        Listen(ArkaWar.OnGuildMemberRegister, HandleRegisterGuildMember);
+        Listen(ArkaWar.OnSignRegister, HandleRegisterSign);
+        Listen(ArkaWar.OnUpdateSignAmount, HandleSignAmountCurrent);
+        Listen(ArkaWar.OnClearGuilds, () => _guildsList.Fill([]));
+        Listen(ArkaWar.OnAddGuild, guild => _guildsList.Append(guild));
+        Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
+        Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
+        Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
+    }
+
+    void HandleInformation(ArkaWar.Information info)
+    {
+        if (!window.IsOpen) Select(OVERVIEW);
+        bool[] mayChoose =
+        [
+            true, info.CanRegisterGuild, info.CanRegisterGuildMember, info.CanRegisterSign,
+            info.State > ArkaWarState.CLOSED, info.CanViewGuild, info.CanEnter,
+        ];
+        foreach (var (id, tab) in _tabs.Index()) tab.Interactable = mayChoose[id];
+        _stateText.Caption = T(1681, "<b>{0}</b>, for {1}", ArkaWar.GetStateName(info.State), MyUtil.SecToString(info.RemainingTime, true));
+        HandleSignAmountCurrent(info.SignAmount);
+        window.Show();
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (isOpen) CountHeldSigns();
+        else NpcManager.CloseInterface();
+    }
+
+    void Select(int id) => _tabs[id].Value = true;
+
+    void OnChangeTab(int id, bool isOn)
+    {
+        _pages[id].Visible = isOn;
+        if (!isOn) return;
+        if (id == OWN_GUILD) ArkaWar.RequestViewSelfGuild();
+        else if (id == GUILDS) ArkaWar.RequestViewGuildList();
+        else if (id == SIGNS)
+        {
+            CountHeldSigns();
+            _signAmountInput.Value = 0;
+        }
+    }
+
+    void CountHeldSigns()
+    {
+        var held = InventoryManager.Instance.GetItemAmount(ArkaWar.SIGN_OF_LORD);
+        _signAmountInventoryText.Caption = T(1696, "Pennants in your bag: <b>{0}</b>", held);
+        _signAmountInput.SetRange(0, held);
+    }
+
+    void HandleSignAmountCurrent(int amount)
+    {
+        foreach (var label in _registeredSignsText) label.Caption = T(1695, "Pennants of your guild: <b>{0}</b>", amount);
+    }
+
+    // Requests
+
+    void Propose(Caption question, Action accept, Caption yes = default) => PopUp.Show(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL, Title = ArkaWar.Title, Content = question, OnAccept = accept, Source = Node,
+        Accept = yes.IsEmpty ? T(1689, "Register") : yes, Cancel = T(1680, "Not now"),
+    });
+
+    void OnClickRegisterGuild() =>
+        Propose(T(1692, "Sign your guild up for the war?"), () => Send(_registerGuildButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_REGISTER)));
+
+    void OnClickRegisterGuildMember() =>
+        Propose(T(1693, "Sign up to fight for your guild?"),
+            () => Send(_registerGuildMemberButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER)));
+
+    void OnClickRegisterSign()
+    {
+        var amount = (int)_signAmountInput.Value;
+        if (amount > 0) Propose(T(1698, "Hand in {0} of your pennants? You will not get them back.", amount), () =>
+        {
+            Send(_registerSignButton, OutPacket.Create(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER).AddInt32(amount));
+            _signAmountInput.Value = 0;
+        });
+    }
+
+    void OnClickEnter() => Propose(T(1679, "Go to the Five Beacons now?"), ArkaWar.RequestEnter, T(1678, "To the war"));
+
+    /// <summary>The button rests until the answer comes, or for a while if none does.</summary>
+    void Send(Button button, OutPacket request)
+    {
+        const double PATIENCE = 10;
+
+        button.Interactable = false;
+        Later(PATIENCE, () => button.Interactable = true, evenHidden: true);
+        request.Send();
+    }
+
+    // Answers
+
+    void HandleRegisterGuild(byte result)
+    {
+        _registerGuildButton.Interactable = true;
+        if (result != 0) return;
+        (_tabs[REGISTER_GUILD].Interactable, _tabs[SIGNS].Interactable, _tabs[OWN_GUILD].Interactable) = (false, true, true);
+        Select(OWN_GUILD);
+    }
+
+    void HandleRegisterGuildMember(byte result)
+    {
+        _registerGuildMemberButton.Interactable = true;
+        if (result != 0) return;
+        _tabs[REGISTER_MEMBER].Interactable = false;
+        Select(OWN_GUILD);
+    }
+
+    void HandleRegisterSign(byte result)
+    {
+        _registerSignButton.Interactable = true;
+        if (result <= 1) CountHeldSigns();
+    }
+
+    void HandleClearGuildMembers()
+    {
+        _guildMembersList.Fill([]);
+        CountMembers(0);
+    }
+
+    void HandleAddGuildMember(ArkaWar.GuildMember member)
+    {
+        _guildMembersList.Append(member);
+        CountMembers(_members + 1);
+    }
+
+    void CountMembers(int count) => _registeredMembersText.Caption = T(1699, "Signed up: <b>{0}</b>", _members = count);
+}

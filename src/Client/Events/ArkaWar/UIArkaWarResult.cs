@@ -1,0 +1,58 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Events;
+
+/// <summary>How the war has ended: the verdict, who holds each beacon, and the player's own points.</summary>
+public sealed class UIArkaWarResult(UIWindow window) : Panel
+{
+    [Stands(Dock.Windows)]
+    static UIWindow Window() =>
+        new(ArkaWar.Title, static window => new UIArkaWarResult(window)) { Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect };
+
+    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event beacons").Step(2).Command("verdict won").Step(1).Look<UIArkaWarResult>();
+
+    readonly StatRow[] _obeliskText =
+    [
+        .. from element in Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS)
+           select new StatRow(ElementAttributeType.GetCaption(element), "") { Icon = UIArkaWarObeliskData.SignOf(element) },
+    ];
+
+    readonly StatRow[] _scoreText =
+        [new(T("Points against creatures"), "") { Icon = Icon.Hammer }, new(T("Points against players"), "") { Icon = Icon.Daggers }];
+    Showpiece _showpiece = null!;
+    Label _resultText = null!;
+
+    protected override Element Layout() => new Column
+    {
+        Gap = Theme.Wide,
+        Children =
+        [
+            new Stage(_showpiece = new Showpiece(), _resultText = new Label { Look = Look.BossName }) { Height = 162 },
+            new Column { Children = [.. _obeliskText, new Divider(), .. _scoreText] },
+            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
+        ],
+    };
+
+    protected override void OnCreate()
+    {
+        Listen(ArkaWar.OnResult, HandleResult);
+        Listen(ArkaWar.OnAddResultObelisk, line => _obeliskText.ElementAtOrDefault(line.ElementalAttribute - 1)?.Value = line.GuildName.AsName());
+        Listen(ArkaWar.OnResultWinner, HandleResultWinner);
+        Listen(ArkaWar.OnResultSingle, own => (_scoreText[0].Value, _scoreText[1].Value) = ($"{own.PVMScore}", $"{own.PVPScore}"));
+    }
+
+    /// <summary>The lines that follow fill it.</summary>
+    void HandleResult()
+    {
+        (_resultText.Text, _showpiece.Arts[0].Sprite, _showpiece.Color) = ("", ItemArt.Banner.Sprite, default);
+        foreach (var row in _obeliskText) row.Value = "-";
+        foreach (var row in _scoreText) row.Value = "0";
+        window.Show();
+    }
+
+    void HandleResultWinner(bool isWinner) => (_resultText.Caption, _resultText.Color, _showpiece.Arts[0].Sprite, _showpiece.Color) = isWinner
+        ? (T(1702, "Victory"), ItemColorType.GetColor(ItemColorType.EXCELLENT), ItemArt.Trophy.Sprite, Theme.Amber)
+        : (T(1703, "Defeat"), ItemColorType.GetColor(ItemColorType.LOW_LEVEL), ItemArt.Skull.Sprite, default(Color));
+}

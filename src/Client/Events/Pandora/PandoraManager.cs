@@ -1,0 +1,189 @@
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>The pearl beds of the map, and the one that the player looks at or mines. The server decides what comes of each attempt.</summary>
+public static class PandoraManager
+{
+    public const ushort NONE = ushort.MaxValue;
+
+    /// <summary>The outcomes that end an area. Any other number is its new stage.</summary>
+    public const byte LAST_STAGE = 5, FAILED = 6, TAKEN = 7;
+
+    /// <summary>What others are told of the own character.</summary>
+    internal const ushort ACTION_DIRECTION = 0, ACTION_MINING = 1;
+
+    public sealed record Area(ushort Index, byte ID, float X, float Y) : PandoraData(Index, ID, X, Y)
+    {
+        public byte Stage { get; internal set; }
+
+        /// <summary>The outcome of an attempt is awaited.</summary>
+        public bool IsBusy { get; internal set; }
+        public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
+        internal Spawned Model { get; } = new();
+    }
+
+    static readonly Color s_successColor = new(255, 255, 133);
+    static readonly Dictionary<ushort, Area> s_miningList = [];
+
+    /// <summary>Opens the mining window.</summary>
+    public static Signal PandoraDisplayEvent { get; } = new();
+
+    public static ushort CurrentMiningArea { get; private set; } = NONE;
+
+    [Wakes]
+    static void Init()
+    {
+        Template.Register<PandoraMiningArea>();
+        PacketReceiver.Claim(PacketCode.MINING_ZONE, HandleZone);
+        PacketReceiver.Claim(PacketCode.MINING_STATUS, HandleStatus);
+        WardrobeManager.OnItemChangeEvent.Bind(UpdateVisible);
+        UserManager.OnChangeCoordinateEvent.Bind(EndMining);
+        ViewportManager.OnUnitDeath.Bind(static unit => { if (unit.IsMe) EndMining(); });
+        SceneLoader.OnLoadScene.Bind(static _ => InitList());
+        NetworkManager.OnDisconnect.Bind(InitList);
+        Game.OnRestart(static () =>
+        {
+            s_miningList.Clear();
+            CurrentMiningArea = NONE;
+        });
+    }
+
+    public static Area? GetData(ushort index) => s_miningList.GetValueOrDefault(index);
+    public static bool IsMiningArea(ushort index) => s_miningList.ContainsKey(index);
+
+    /// <summary>Whether the player holds a pickaxe with so much durability left.</summary>
+    public static bool IsPickaxe(int value, bool notify)
+    {
+        if (WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_01) is not { Id: Item.PandoraPickaxe } pickaxe) return false;
+        if (value <= 0 || pickaxe.Durability >= value) return true;
+        if (notify) PopUp.Show(T(1518, "Pearl bed"), T(2543, "Your pickaxe is too worn for the next stage. Repair it first."));
+        return false;
+    }
+
+    // The areas
+
+    static void HandleZone(InPacket packet)
+    {
+        if (!packet.GetBool())
+        {
+            CreateMiningArea(packet);
+            return;
+        }
+        InitList();
+        while (!packet.IsEmpty()) CreateMiningArea(packet);
+    }
+
+    static void InitList()
+    {
+        EndMining();
+        foreach (var index in s_miningList.Keys.ToArray()) RemoveMiningArea(index);
+    }
+
+    static void CreateMiningArea(InPacket packet)
+    {
+        var area = new Area(packet.GetUInt16(), packet.GetUInt8(), packet.GetFloat(), packet.GetFloat()) { Stage = packet.GetUInt8() };
+        RemoveMiningArea(area.Index);
+        s_miningList[area.Index] = area;
+        MiniMapManager.AddMiningArea(area);
+        area.Model.Want(AssetBundleID.EFFECT, $"MiningArea_{area.ID}", null, model =>
+        {
+            if (model.Get<PandoraMiningArea>() is not { } shown)
+            {
+                area.Model.Clear();
+                return;
+            }
+            (shown.Index, model.Position) = (area.Index, WorldManager.GetHeight(area.X, area.Y));
+            shown.EndMining();
+            shown.UpdateStage(area.Stage);
+            shown.SetVisible(IsPickaxe(0, false));
+        });
+    }
+
+    static void RemoveMiningArea(ushort index)
+    {
+        if (s_miningList.Remove(index, out var area)) area.Model.Clear();
+        if (index == CurrentMiningArea) CurrentMiningArea = NONE;
+        MiniMapManager.RemoveMiningArea(index);
+    }
+
+    static void UpdateVisible()
+    {
+        foreach (var area in s_miningList.Values) area.MiningArea?.SetVisible(IsPickaxe(0, false));
+    }
+
+    // Mining
+
+    /// <summary>Asks what an area holds, for the mining window.</summary>
+    public static void RequestData(ushort index)
+    {
+        if (Choose(index) is null) return;
+        PandoraDisplayEvent.Invoke();
+        OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    }
+
+    public static void Take()
+    {
+        if (CurrentMiningArea != NONE) OutPacket.Create(PacketCode.MINING_TAKE).AddUInt16(CurrentMiningArea).Send();
+    }
+
+    /// <summary>Begins an attempt on the area that was looked at.</summary>
+    public static void Continue()
+    {
+        if (CurrentMiningArea == NONE || Choose(CurrentMiningArea) is not var (me, area)) return;
+        me.PlayAnimation(CharacterAction.Mining, loop: false);
+        area.BeginMining();
+        ViewportManager.SendAction(ACTION_MINING, me.LootAtDirection, ViewportManager.NO_TARGET);
+    }
+
+    /// <summary>Makes an area the current one and turns the own character to it, if both are free.</summary>
+    static (WorldPlayer Me, PandoraMiningArea Area)? Choose(ushort index)
+    {
+        if (GetData(index) is not { IsBusy: false, MiningArea: { } area } || ViewportManager.Me is not { } me || me.IsNonLoopAnimation()) return null;
+        me.SetMoving(false);
+        me.SetDirection(area.Node.Position, smooth: true);
+        EndMining();
+        CurrentMiningArea = index;
+        return (me, area);
+    }
+
+    /// <summary>Gives up an attempt; the server hears nothing of it.</summary>
+    public static void EndMining()
+    {
+        if (CurrentMiningArea == NONE) return;
+        GetData(CurrentMiningArea)?.MiningArea?.EndMining();
+        CurrentMiningArea = NONE;
+    }
+
+    internal static void SendEndMining(ushort index)
+    {
+        if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;
+        (CurrentMiningArea, area.IsBusy) = (NONE, true);
+        OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(index).Send();
+    }
+
+    static void HandleStatus(InPacket packet)
+    {
+        var (index, stage) = (packet.GetUInt16(), packet.GetUInt8());
+        if (stage <= LAST_STAGE) Announce("Jewel", T(1525, "The clam gives way. You have found more."), s_successColor);
+        if (stage == FAILED)
+            Announce("MineFail", T(1526, "The clam snaps shut and sinks, with all that you had found."),
+                ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+
+        if (stage is LAST_STAGE or FAILED or TAKEN) RemoveMiningArea(index);
+        else if (GetData(index) is { } area)
+        {
+            (area.Stage, area.IsBusy) = (stage, false);
+            area.MiningArea?.UpdateStage(stage);
+        }
+
+        static void Announce(string sound, string text, Color color)
+        {
+            AudioManager.PlayClip(new AudioEventData(sound, Force: true));
+            ChatManager.Instance.AddMessage(ChatType.System, "", text, color);
+        }
+    }
+}

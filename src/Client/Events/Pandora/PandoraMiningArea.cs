@@ -1,0 +1,106 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.World;
+
+namespace Talveria.Client.Events;
+
+/// <summary>A pearl bed in the world. Only who holds a pickaxe sees it; an attempt fills the bar over it in five strokes.</summary>
+public sealed class PandoraMiningArea : Component
+{
+    const int STROKES = 5;
+    const float REACH = 1;
+
+    /// <summary>Seconds until the first stroke, and from one to the next.</summary>
+    const double FIRST_STROKE = 1, STROKE = 1.5;
+
+    Routine? _mining, _swinging;
+
+    public Node? Visible { get; set; }
+
+    /// <summary>Its children show one after the other, the first from the beginning.</summary>
+    public Node? StageEffect { get; set; }
+
+    /// <summary>The bar, and what fills it by growing along its x.</summary>
+    public Node? CurrentStatus { get; set; }
+    public Node? CurrentProgress { get; set; }
+    public ushort Index { get; internal set; }
+
+    Collider Collider => Node.GetOrAdd<Collider>();
+
+    protected override void OnCreate() => Listen(Collider.OnPress, HandlePress);
+    protected override void OnDisable() => EndMining();
+
+    internal void SetVisible(bool isVisible)
+    {
+        Visible?.Active = isVisible;
+        Collider.Enabled = isVisible;
+    }
+
+    public void UpdateStage(byte stage)
+    {
+        foreach (var (place, effect) in (StageEffect?.Children ?? []).Index()) effect.Active = place <= stage;
+    }
+
+    public void BeginMining()
+    {
+        EndMining();
+        SetProgress(0);
+        CurrentStatus?.Active = true;
+        _mining = Later(FIRST_STROKE, () => Strike(1));
+        // The first swing holds the character; out of the others it can walk away.
+        _swinging = Later(STROKE, static () =>
+        {
+            if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);
+        });
+    }
+
+    public void EndMining()
+    {
+        CurrentStatus?.Active = false;
+        if (_mining is null) return;
+        _mining.Stop();
+        _swinging?.Stop();
+        _mining = null;
+        if (ViewportManager.Me is { IsLive: true, CurrentAction: (int)CharacterAction.Mining } me && !me.IsNonLoopAnimation()) me.PlayIdle();
+    }
+
+    void Strike(int stroke)
+    {
+        AudioManager.PlayClip(new AudioEventData("SendMine_Attack", Force: true));
+        SetProgress(stroke);
+        if (stroke == STROKES)
+        {
+            EndMining();
+            PandoraManager.SendEndMining(Index);
+        }
+        else _mining = Later(STROKE, () => Strike(stroke + 1));
+    }
+
+    void SetProgress(int strokes)
+    {
+        CurrentProgress?.Active = strokes > 0;
+        if (strokes > 0) CurrentProgress?.LocalScale = new((float)strokes / STROKES, 1, 1);
+    }
+
+    void HandlePress()
+    {
+        if (!WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is not { } me) return;
+        if (!me.IsSafe())
+        {
+            ChatManager.AddEventMessage(T(1513, "You can only do this in a safe place."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            return;
+        }
+        if (!me.IsLive) return;
+        var index = Index;
+        if (WorldData.DistanceFloor(me.Position, Node.Position) > REACH)
+        {
+            AutoAttackProc.BeingFollowMiningArea(Node, REACH, () => PandoraManager.RequestData(index));
+            return;
+        }
+        me.SetDirection(Node.Position, smooth: true);
+        ViewportManager.SendAction(PandoraManager.ACTION_DIRECTION, me.LootAtDirection, ViewportManager.NO_TARGET);
+        PandoraManager.RequestData(index);
+    }
+}

@@ -1,0 +1,86 @@
+namespace Talveria.Realm;
+
+/// <summary>Keeps things for a character until it takes them, or their time is up.</summary>
+sealed class GremoryAnswers : Answers
+{
+    /// <summary>Colours of the game's palette.</summary>
+    public const byte BLUE = 1, GOLD = 3, GREEN = 4, VIOLET = 20;
+
+    const int A_PAGE = 6, DAY = 86_400, DAYS_HELD = 90;
+    const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
+
+    public sealed record Parcel(uint Id, Thing Thing, string Source, byte Color, long Until);
+
+    public sealed class Shelf
+    {
+        public uint LastId { get; set; }
+        public List<Parcel> Parcels { get; init; } = [];
+    }
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public GremoryAnswers(PracticeRealm realm) : base(realm)
+    {
+        // No packet tells the number alone, but the removal of nothing does.
+        EnteredFirst(static player =>
+        {
+            if (Of(player.Character).Count is > 0 and var count)
+                player.Send(PacketCode.GREMORY_ITEM_REMOVE, packet => packet.AddUInt32(0).AddInt32(count));
+        });
+        On(PacketCode.GREMORY_OPEN, static (player, packet) => SendPage(player, packet.GetInt32()));
+        On(PacketCode.GREMORY_ITEM_USE, static (player, packet) => Take(player, packet.GetUInt32()));
+        Command("held", "[count]: lets things be held for you", static (player, words) =>
+        {
+            (string Source, byte Color, Thing Thing)[] gifts =
+                [("Reward", GOLD, new(7179)), ("Auction", BLUE, new(7181, 42)), ("Event", VIOLET, new(6666)), ("Gift", GREEN, new(7185, 5))];
+            foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(place => gifts[place % gifts.Length]))
+                Hold(player.Character, source, color, thing);
+        });
+    }
+
+    /// <summary>Holds things for a character, also for one that nobody plays.</summary>
+    /// <param name="source">A word or two that say where they came from.</param>
+    public static void Hold(Character character, string source, byte color, params IEnumerable<Thing> things)
+    {
+        var shelf = character.Kept<Shelf>();
+        foreach (var thing in things)
+        {
+            var parcel = new Parcel(++shelf.LastId, thing, source, color, Now + DAYS_HELD * DAY);
+            shelf.Parcels.Add(parcel);
+            character.Player?.Send(PacketCode.GREMORY_ITEM_ADD, packet => Write(packet, parcel).AddInt32(Of(character).Count));
+        }
+    }
+
+    static List<Parcel> Of(Character character)
+    {
+        var parcels = character.Kept<Shelf>().Parcels;
+        parcels.RemoveAll(static parcel => parcel.Until <= Now);
+        return parcels;
+    }
+
+    static OutPacket Write(OutPacket packet, Parcel parcel) =>
+        packet.AddUInt32(parcel.Id).AddThing(parcel.Thing).AddInt64(parcel.Until - Now).AddString(parcel.Source).AddUInt8(parcel.Color);
+
+    static void SendPage(Session player, int wanted) => player.Send(PacketCode.GREMORY_OPEN, packet =>
+    {
+        var parcels = Of(player.Character);
+        var pages = parcels.Chunk(A_PAGE).DefaultIfEmpty([]).ToList();
+        var page = Math.Clamp(wanted, 1, pages.Count);
+        packet.AddInt32(page).AddInt32(pages.Count).AddInt32(pages[page - 1].Length);
+        foreach (var parcel in pages[page - 1]) Write(packet, parcel);
+        packet.AddInt32(parcels.Count);
+    });
+
+    static void Take(Session player, uint id)
+    {
+        var parcels = Of(player.Character);
+        var parcel = parcels.Find(one => one.Id == id);
+        var result = parcel is null ? GONE : player.Bags.Give(parcel.Thing) ? TAKEN : NO_ROOM;
+        if (result == TAKEN) parcels.RemoveAll(one => one.Id == id);
+        player.Send(PacketCode.GREMORY_ITEM_USE, packet =>
+        {
+            packet.AddUInt32(id).AddUInt8(result);
+            if (result != NO_ROOM) packet.AddInt32(parcels.Count);
+        });
+    }
+}

@@ -1,0 +1,86 @@
+using System.Globalization;
+
+namespace Talveria.Realm;
+
+/// <summary>A quarter of the year, and what each of them offers.</summary>
+readonly record struct Season(int Number)
+{
+    public const ushort TICKET = 7251, GILDED_TICKET = 7252;
+    public const int LEVELS = 30, A_LEVEL = 500, MOST_EXPERIENCE = LEVELS * A_LEVEL;
+
+    /// <param name="Price">In the shop's currency; the lanes below come with it.</param>
+    public sealed record Lane(byte Id, string Name, string Color, long Price);
+
+    public sealed record Reward(byte Lane, int Level, Thing? Thing, Gift Gift = Gift.None, int Amount = 0);
+
+    public sealed record Quest(byte Id, string Deed, int[] Ids, int Needed, byte Steps, int Experience)
+    {
+        public Goal Step => new(Deed, Ids, Needed);
+        public Goal Whole => new(Deed, Ids, Needed * Steps);
+    }
+
+    public static readonly Lane[] Lanes = [new(0, "Voyager", "#D8D5CA", 0), new(1, "Navigator", "#83B5EE", 500), new(2, "Pathfinder", "#BBA3F7", 1200)];
+    public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, A_LEVEL)];
+    public static readonly List<Reward> Rewards = Catalogue.Read<Reward>("SeasonRewards");
+    public static readonly List<Quest> Quests = Catalogue.Read<Quest>("SeasonQuests");
+
+    public static Season Current => Of(DateTime.UtcNow);
+
+    DateTime Start => new(Number / 4, Number % 4 * 3 + 1, 1);
+
+    public string FirstDay => Start.ToString("d MMMM", CultureInfo.InvariantCulture);
+    public string LastDay => Start.AddMonths(3).AddDays(-1).ToString("d MMMM", CultureInfo.InvariantCulture);
+
+    static Season Of(DateTime day) => new(day.Year * 4 + (day.Month - 1) / 3);
+
+    public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
+
+    [Completes]
+    static Thing Worth(Thing thing) => thing.Id is TICKET or GILDED_TICKET ? thing with { SeasonPassExperience = ExperienceOf(thing.Id) } : thing;
+}
+
+/// <summary>How far a character has come in the season, and in the quests of the day.</summary>
+sealed class Pass
+{
+    public const int DAY = 86_400;
+
+    public int Number { get; set; }
+    public int Experience { get; set; }
+
+    /// <summary>The highest that is open.</summary>
+    public byte Lane { get; set; }
+
+    public long Day { get; set; }
+    public int ExperienceOfDay { get; set; }
+    public Dictionary<byte, int> Amounts { get; init; } = [];
+
+    internal int Level => Experience / Season.A_LEVEL;
+
+    public static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    /// <summary>Begins anew when its day or season is over; a clock that is put back brings nothing twice.</summary>
+    public static Pass Of(Session player)
+    {
+        var pass = player.Character.Kept<Pass>();
+        if (pass.Day >= Now / DAY) return pass;
+        if (pass.Number < Season.Current.Number) (pass.Number, pass.Experience, pass.Lane) = (Season.Current.Number, 0, 0);
+        (pass.Day, pass.ExperienceOfDay) = (Now / DAY, 0);
+        pass.Amounts.Clear();
+        return pass;
+    }
+
+    public bool Has(Season.Reward reward) => reward.Lane <= Lane && reward.Level <= Level;
+
+    public int Gives(Gift gift)
+    {
+        var sum = 0;
+        if (Level == 0) return sum;
+        foreach (var reward in Season.Rewards)
+            if (reward.Gift == gift && Has(reward)) sum += reward.Amount;
+        return sum;
+    }
+
+    /// <summary>How many tickets lead to so much experience.</summary>
+    public int TicketsTo(int experience, ushort ticket = Season.TICKET) =>
+        (int)Math.Ceiling((double)(Math.Min(experience, Season.MOST_EXPERIENCE) - Experience) / Season.ExperienceOf(ticket));
+}

@@ -1,0 +1,76 @@
+using Talveria.Client.Commerce;
+using static Talveria.Client.Commerce.UISeasonPass;
+
+namespace Talveria.Realm;
+
+// What the window shows.
+partial class SeasonAnswers
+{
+    static readonly byte[] s_modules = [LEVEL, BENEFITS, DAILY, TICKETS, EXPERIENCE_BAR, BENEFIT_LIST, QUEST_LIST];
+
+    void SendModules(Session player, params byte[] modules)
+    {
+        if (!_watching.Contains(player)) return;
+        player.Send(PacketCode.SEASON_PASS_INFORMATION, packet =>
+            packet.AddUInt8(DONE).AddList(modules, module => AddModule(packet.AddUInt8(module), module, player, Pass.Of(player))));
+    }
+
+    static OutPacket AddModule(OutPacket packet, byte module, Session player, Pass pass) => module switch
+    {
+        LEVEL => AddLevel(packet, pass.Experience),
+        BENEFITS => packet.AddString($"{Season.Current.FirstDay} to {Season.Current.LastDay}").AddList(Season.Lanes, lane =>
+            AddGroup(packet.AddUInt8(lane.Id).AddString(lane.Color).AddBool(lane.Id <= pass.Lane), pass,
+                Season.Rewards.Where(reward => reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == 20)))),
+        DAILY => packet.AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.DONE))
+            .AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.UNDER_WAY)).AddInt32(pass.ExperienceOfDay),
+        TICKETS => packet.AddInt32((int)Season.Tickets.Sum(kind => player.Bags.Count(kind.Id)))
+            .AddInt32(pass.TicketsTo((pass.Level + 1) * Season.A_LEVEL)).AddInt32(pass.TicketsTo(Season.MOST_EXPERIENCE))
+            .AddBool(pass.Level < Season.LEVELS).AddBool(pass.Level < Season.LEVELS).AddList(Season.Tickets, kind => packet.AddUInt16(kind.Id)),
+        EXPERIENCE_BAR => AddTrack(packet, pass),
+        BENEFIT_LIST => packet.AddList(Season.Lanes, lane => packet
+            .AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
+            .AddList(Enumerable.Range(1, Season.LEVELS), level =>
+                AddGroup(packet, pass, Season.Rewards.Where(reward => reward.Lane == lane.Id && reward.Level == level)))),
+        _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(Pass.DAY - Pass.Now % Pass.DAY),
+    };
+
+    static OutPacket AddLevel(OutPacket packet, int experience) => experience >= Season.MOST_EXPERIENCE
+        ? packet.AddUInt8(Season.LEVELS).AddInt32(0).AddInt32(0)
+        : packet.AddUInt8((byte)(experience / Season.A_LEVEL)).AddInt32(experience % Season.A_LEVEL).AddInt32(Season.A_LEVEL);
+
+    /// <summary>A level's badge stands in the middle of its share of the bar.</summary>
+    static OutPacket AddTrack(OutPacket packet, Pass pass)
+    {
+        var levels = (float)pass.Experience / Season.A_LEVEL;
+        var fill = pass.Level == Season.LEVELS ? 1 : Math.Max(levels / 2, levels - .5f) / Season.LEVELS;
+        return packet.AddUInt8((byte)pass.Level).AddUInt8(Season.LEVELS).AddInt32(pass.Experience).AddInt32(Season.MOST_EXPERIENCE)
+            .AddFloat(fill).AddFloat(levels - pass.Level);
+    }
+
+    static void AddGroup(OutPacket packet, Pass pass, IEnumerable<Season.Reward> rewards) => packet.AddList(rewards, reward =>
+    {
+        if (reward.Thing is { } thing)
+            packet.AddUInt8(UISeasonPassBenefit.ITEM).AddThing(thing).AddString(thing.Count >= 10_000 ? $"{thing.Count / 1000} K" : $"{thing.Count}");
+        else
+            packet.AddUInt8(UISeasonPassBenefit.STAT).AddUInt16(StatOf(reward.Gift))
+                .AddString(reward.Gift is Gift.Experience or Gift.Coins ? $"+{reward.Amount} %" : $"+{reward.Amount}");
+        packet.AddBool(reward.Lane <= pass.Lane);
+    });
+
+    /// <summary>Its number in StatAttributes.xml.</summary>
+    static ushort StatOf(Gift gift) => gift switch { Gift.Damage => 10, Gift.Defense => 13, Gift.Experience => 29, _ => 30 };
+
+    static byte StatusOf(Pass pass, Season.Quest quest) => pass.Amounts.GetValueOrDefault(quest.Id) switch
+    {
+        0 => QuestData.NOT_BEGUN,
+        var amount => amount < quest.Needed * quest.Steps ? QuestData.UNDER_WAY : QuestData.DONE,
+    };
+
+    static void AddQuest(OutPacket packet, Pass pass, Season.Quest quest)
+    {
+        var amount = pass.Amounts.GetValueOrDefault(quest.Id);
+        var behind = Math.Min(amount / quest.Needed, quest.Steps - 1);
+        quest.Step.Write(packet.AddUInt8(quest.Id).AddInt32(quest.Experience), amount - behind * quest.Needed)
+            .AddUInt8((byte)(behind + 1)).AddUInt8(quest.Steps).AddInt32(quest.Steps * quest.Experience).AddUInt8(StatusOf(pass, quest));
+    }
+}

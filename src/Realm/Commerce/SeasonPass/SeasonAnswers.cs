@@ -1,0 +1,116 @@
+using Talveria.Client.Commerce;
+
+namespace Talveria.Realm;
+
+/// <summary>The season pass: deeds and tickets bring its levels, and what these give in the open lanes is held for the player.</summary>
+sealed partial class SeasonAnswers : Answers
+{
+    const byte DONE = 0, REFUSED = 1;
+
+    /// <summary>Those who have opened the window; the game does not say when it closes.</summary>
+    readonly HashSet<Session> _watching = [];
+
+    public SeasonAnswers(PracticeRealm realm) : base(realm)
+    {
+        Done(Count);
+        Left(player => _watching.Remove(player));
+        On(PacketCode.SEASON_PASS_INFORMATION, (player, _) =>
+        {
+            _watching.Add(player);
+            SendModules(player, s_modules);
+        });
+        On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, SendTickets);
+        On(PacketCode.SEASON_PASS_USE_TICKET, UseTickets);
+        On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, static (player, request) => player.Send(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, packet =>
+        {
+            if (PriceOf(Pass.Of(player), request.GetUInt8()) is not { } price) packet.AddUInt8(REFUSED);
+            else packet.AddUInt8(DONE).AddThing(price).AddBool(player.Purse[price.Id] >= price.Count);
+        }));
+        On(PacketCode.SEASON_PASS_UPGRADE, (player, packet) => Unlock(player, packet.GetUInt8()));
+        Command("season", "points: gives you season experience", (player, words) => Gain(player, words.Number(0, 1, Season.MOST_EXPERIENCE)));
+        Command("seasontickets", "count: gives you tickets of both kinds", static (player, words) =>
+            player.Bags.Give(Season.Tickets.Select(kind => new Thing(kind.Id, words.Number(0, 1, Thing.STACK_SIZE)))));
+    }
+
+    void Count(Session player, Deed deed)
+    {
+        if (deed is { Kind: Deed.GET, Id: Season.TICKET or Season.GILDED_TICKET }) SendModules(player, UISeasonPass.TICKETS);
+        foreach (var quest in Season.Quests)
+        {
+            if (quest.Deed != deed.Kind) continue;
+            var pass = Pass.Of(player);
+            var before = pass.Amounts.GetValueOrDefault(quest.Id);
+            var after = pass.Amounts[quest.Id] = quest.Whole.Count(before, deed);
+            if (after == before) continue;
+            if (_watching.Contains(player)) player.Send(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, pass, quest));
+            if (after / quest.Needed - before / quest.Needed is > 0 and var steps) Gain(player, steps * quest.Experience);
+            else if (before == 0) SendModules(player, UISeasonPass.DAILY);
+        }
+    }
+
+    void Gain(Session player, int experience)
+    {
+        var pass = Pass.Of(player);
+        var (level, gained) = (pass.Level, Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience));
+        Advance(player, () => (pass.Experience, pass.ExperienceOfDay) = (pass.Experience + gained, pass.ExperienceOfDay + gained));
+        player.Send(PacketCode.SEASON_PASS_EXPERIENCE_ADD, packet => packet.AddInt32(gained));
+        SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
+        if (pass.Level == level) return;
+        player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
+        player.Tell($"You have reached season level {pass.Level}.");
+    }
+
+    /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
+    static void Advance(Session player, Action change)
+    {
+        var pass = Pass.Of(player);
+        var ahead = Season.Rewards.FindAll(reward => !pass.Has(reward));
+        change();
+        var things = ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>();
+        GremoryAnswers.Hold(player.Character, "Season", GremoryAnswers.VIOLET, things);
+    }
+
+    /// <summary>No ticket is taken that the last level would waste whole.</summary>
+    static bool MayExchange(Pass pass, ushort ticket, long amount) =>
+        Season.ExperienceOf(ticket) > 0 && amount >= 1 && amount <= pass.TicketsTo(Season.MOST_EXPERIENCE, ticket);
+
+    static void SendTickets(Session player, InPacket request) => player.Send(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, packet =>
+    {
+        var (pass, mode, ticket, amount) = (Pass.Of(player), request.GetUInt8(), request.GetUInt16(), request.GetInt64());
+        packet.AddUInt8(mode);
+        if (mode == UISeasonPassTickets.FULL)
+            packet.AddList(Season.Tickets.OrderBy(kind => player.Bags.Count(kind.Id) == 0), kind => packet.AddThing(new(kind.Id))
+                .AddInt32(kind.Experience).AddInt64(player.Bags.Count(kind.Id)).AddInt64(pass.TicketsTo(Season.MOST_EXPERIENCE, kind.Id)));
+        var isPossible = MayExchange(pass, ticket, amount);
+        AddLevel(packet, pass.Experience + (isPossible ? (int)amount * Season.ExperienceOf(ticket) : 0)).AddBool(isPossible);
+    });
+
+    void UseTickets(Session player, InPacket request)
+    {
+        var (ticket, amount) = (request.GetUInt16(), request.GetInt64());
+        var isDone = MayExchange(Pass.Of(player), ticket, amount) && player.Bags.Take(new Thing(ticket, amount));
+        if (isDone) Gain(player, (int)amount * Season.ExperienceOf(ticket));
+        else player.ShowBox("These tickets cannot be exchanged. None was taken.");
+        player.Send(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt8(isDone ? DONE : REFUSED));
+    }
+
+    /// <summary>What was paid for a lower lane counts; none for a lane that is open or unknown.</summary>
+    static Thing? PriceOf(Pass pass, byte lane) =>
+        lane > pass.Lane && lane < Season.Lanes.Length ? new(Purse.TALVERIANS, Season.Lanes[lane].Price - Season.Lanes[pass.Lane].Price) : null;
+
+    void Unlock(Session player, byte lane)
+    {
+        var pass = Pass.Of(player);
+        if (PriceOf(pass, lane) is not { } price || !player.Bags.Take(price))
+        {
+            player.Send(PacketCode.SEASON_PASS_UPGRADE, static packet => packet.AddUInt8(REFUSED));
+            player.ShowBox("These rewards cannot be unlocked. Nothing was paid.");
+            return;
+        }
+        var opened = Season.Lanes[(pass.Lane + 1)..(lane + 1)];
+        Advance(player, () => pass.Lane = lane);
+        // The lanes first, for the game makes them anew, and it is the new ones that shall flash.
+        SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
+        player.Send(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(DONE).AddList(opened, one => packet.AddUInt8(one.Id)));
+    }
+}

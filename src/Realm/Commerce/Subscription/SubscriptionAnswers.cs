@@ -1,0 +1,114 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Realm;
+
+/// <summary>Sells subscriptions at the checkout, and takes tokens for them. Who holds the highest may buy tokens too, to hand them on.</summary>
+sealed class SubscriptionAnswers : Answers
+{
+    const string COUNTER = "subscription";
+    const long MONTH = 30 * Subscription.DAY, WEEK = 7 * Subscription.DAY;
+    const int NO_ACCOUNT = 18502, NO_TOKEN = 18503, HOLDS_HIGHER = 18504;
+    const byte DONE = 0, FAILED = 1, REFUSED = 2;
+
+    /// <summary>An offer has the number of its level, that of a token so much more.</summary>
+    const uint TOKENS = 100;
+
+    public SubscriptionAnswers(PracticeRealm realm) : base(realm)
+    {
+        realm.Checkout.Sells(COUNTER, FindSale);
+        EnteredFirst(static player =>
+        {
+            player.Send(PacketCode.SUBSCRIPTION_BUTTON, static packet => packet.AddBool(true));
+            if (player.Account.Kept<Subscription>() is { Level: > 0 } subscription) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
+        });
+        OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, (player, packet) =>
+            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, (Realm.Accounts.Find(packet.GetUInt32())?.Kept<Subscription>() ?? new()).Write));
+        OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, SendOffers);
+        OnCSS(PacketCodeCSS.SUBSCRIPTION_DATA, DescribeToken);
+        On(PacketCode.SUBSCRIPTION_TOKEN_USE, UseToken);
+        foreach (var plan in Plan.All)
+            Examined(plan.Token, (player, spot) =>
+                player.Send(PacketCode.SUBSCRIPTION_TOKEN_DATA, packet => packet.AddSpot(spot).AddUInt8(plan.Level).AddUInt32(TOKENS + plan.Level)));
+        Command("subscribe", "level [days]: gives you that subscription, or with 0 none", (player, words) =>
+        {
+            var (plan, days) = (Plan.Of(words.Number(0, 0, Plan.All.Count)), words.Number(1, 1, 999, standard: 30));
+            var subscription = player.Account.Kept<Subscription>();
+            subscription.Level = 0;
+            if (plan is not null) subscription.Add(plan, days * Subscription.DAY);
+            Tell(player.Account);
+        });
+        Command("token", "level: gives you a token for that subscription", static (player, words) =>
+            player.Bags.Give(new Thing(Plan.Of(words.Number(0, 1, Plan.All.Count))!.Token)));
+    }
+
+    [Completes]
+    static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.With(ItemChainedFlag.USABLE) : thing;
+
+    static bool MayBuyTokens(Account account) => account.Kept<Subscription>().Held() == Plan.All[^1];
+
+    void Tell(Account account)
+    {
+        var subscription = account.Kept<Subscription>();
+        foreach (var player in Realm.Players.Where(player => player.Account == account)) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
+        foreach (var player in Realm.ConnectServer.Sessions.Where(player => player.Account == account))
+            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, subscription.Write);
+    }
+
+    void SendOffers(Session player, InPacket request) => player.Send(PacketCodeCSS.SUBSCRIPTION_LIST, packet =>
+    {
+        if (Realm.Accounts.Find(request.GetUInt32()) is not { } account)
+        {
+            packet.AddUInt8(FAILED).AddInt32(NO_ACCOUNT);
+            return;
+        }
+        var held = account.Kept<Subscription>().Held()?.Level ?? 0;
+        packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(COUNTER));
+        packet.AddList(Plan.All, plan => AddOffer(plan, plan.Level, plan.Level > held, plan.Level == held, plan.Cents, MONTH));
+        packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan => AddOffer(plan, TOKENS + plan.Level, true, false, plan.Cents * 3 / 10, WEEK));
+
+        void AddOffer(Plan plan, uint id, bool canPurchase, bool canRenew, int cents, long seconds) => packet
+            .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew)
+            .AddString(Plan.Price(cents)).AddString(Plan.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));
+    });
+
+    Sale? FindSale(uint id, string token)
+    {
+        if (Realm.Accounts.FindByToken(token) is not { } account) return null;
+        if (Plan.Of(id) is { } plan) return new($"{plan.Name}, for 30 days", () => Subscribe(account, plan));
+        return Plan.Of(id - TOKENS) is { } kind && MayBuyTokens(account) ? new($"{kind.Name}'s Token", () => SendToken(account, kind)) : null;
+    }
+
+    bool Subscribe(Account account, Plan plan)
+    {
+        if (!account.Kept<Subscription>().Add(plan, MONTH)) return false;
+        Tell(account);
+        foreach (var character in account.Characters) character.Player?.Tell($"Your subscription has arrived: you sail as {plan.Name}.");
+        return true;
+    }
+
+    static bool SendToken(Account account, Plan plan)
+    {
+        if ((account.Characters.Find(static one => one.Player is not null) ?? account.Characters.FirstOrDefault()) is not { } character) return false;
+        GremoryAnswers.Hold(character, "Purchase", GremoryAnswers.BLUE, new Thing(plan.Token));
+        return true;
+    }
+
+    static void DescribeToken(Session player, InPacket request) => player.Send(PacketCodeCSS.SUBSCRIPTION_DATA, packet =>
+    {
+        if (Plan.Of(request.GetUInt32() - TOKENS) is not { } plan) packet.AddUInt8(FAILED).AddInt32(NO_TOKEN);
+        else packet.AddUInt8(DONE).AddString(plan.Name).AddInt64(WEEK).AddList(plan.Benefits(), line => packet.AddString(line));
+    });
+
+    void UseToken(Session player, InPacket request)
+    {
+        var (spot, plan, bags) = (Spot.Read(request), Plan.Of(request.GetUInt32() - TOKENS), player.Bags);
+        var result = plan is null || bags.Carried(spot)?.Id != plan.Token ? FAILED
+            : bags.Try(() => bags.Take(spot) && player.Account.Kept<Subscription>().Add(plan, WEEK)) ? DONE : REFUSED;
+        if (result == DONE) Tell(player.Account);
+        player.Send(PacketCode.SUBSCRIPTION_TOKEN_USE, packet =>
+        {
+            packet.AddUInt8(result);
+            if (result == REFUSED) packet.AddInt32(HOLDS_HIGHER);
+        });
+    }
+}

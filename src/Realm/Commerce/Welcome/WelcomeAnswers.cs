@@ -1,0 +1,55 @@
+namespace Talveria.Realm;
+
+/// <summary>A package for an account whose first steps are taken. It waits for a quiet moment: the next full minute that is played in town.</summary>
+sealed class WelcomeAnswers : Answers
+{
+    const int MESSAGE = 18501, BUFF_TIME = 3 * 3600, BUFF_PERCENT = 20;
+    const ushort LEARNERS_LUCK = 100, HEAVY_PURSE = 102;
+    const byte ITEM = 0, BUFF = 1, ICON_VERSION = 1;
+
+    public sealed class Welcome
+    {
+        public bool IsGiven { get; set; }
+        public long BuffsUntil { get; set; }
+    }
+
+    static readonly Thing[] s_things = [new(7170, 50), new(7178, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
+    static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
+
+    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+
+    public WelcomeAnswers(PracticeRealm realm) : base(realm)
+    {
+        Entered(Bless);
+        Done((player, deed) => { if (deed.Kind == Deed.MINUTE && IsDue(player)) Give(player); });
+        Command("welcome", "gives you the welcome package", (player, _) => Give(player));
+    }
+
+    public static int Gives(Person person, Gift gift) =>
+        gift == Gift.Experience && person.HasBuff(LEARNERS_LUCK) || gift == Gift.Coins && person.HasBuff(HEAVY_PURSE) ? BUFF_PERCENT : 0;
+
+    static bool IsDue(Session player) => player.Character.World == World.TOWN && !player.Account.Kept<Welcome>().IsGiven
+        && player.Character.Kept<TutorialAnswers.Road>() is { HasBegun: true, Ahead: [] };
+
+    void Give(Session player)
+    {
+        var welcome = player.Account.Kept<Welcome>();
+        (welcome.IsGiven, welcome.BuffsUntil) = (true, Now + BUFF_TIME);
+        foreach (var thing in s_things)
+            if (!player.Bags.Give(thing)) GremoryAnswers.Hold(player.Character, "Welcome", GremoryAnswers.GREEN, thing);
+        Bless(player);
+        player.Send(PacketCode.WELCOME_PACKAGE, static packet =>
+        {
+            packet.AddInt32(MESSAGE);
+            foreach (var thing in s_things) packet.AddUInt8(ITEM).AddThing(thing with { Count = 1 }).AddUInt32(0).AddUInt16((ushort)thing.Count);
+            foreach (var buff in s_buffs) packet.AddUInt8(BUFF).AddUInt16(buff).AddString("").AddUInt32(BUFF_TIME).AddUInt8(ICON_VERSION);
+        });
+    }
+
+    void Bless(Session player)
+    {
+        var left = player.Account.Kept<Welcome>().BuffsUntil - Now;
+        if (left <= 0 || player.Person is not { } person) return;
+        foreach (var buff in s_buffs) World.Buff(person, buff, left);
+    }
+}

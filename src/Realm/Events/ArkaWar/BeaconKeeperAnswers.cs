@@ -1,0 +1,150 @@
+using Talveria.Client.Events;
+using static Talveria.Client.Events.ArkaWarState;
+
+namespace Talveria.Realm;
+
+/// <summary>The lists of the war for the beacons. Nobody waits for a date: a war is ready as soon as a guild and its fighter have signed up.</summary>
+sealed class BeaconKeeperAnswers : Answers
+{
+    const string KEEPER = "BeaconKeeper";
+    const byte DONE = 0, NOT_NOW = 1, NO_GUILD = 2, NOT_MASTER = 3, SIGNED_ALREADY = 4, GUILD_NOT_SIGNED = 5, TOO_FEW = 6;
+    const int HOUR = 3600;
+
+    /// <summary>So many pennants bring one more of the guild along, up to the most.</summary>
+    const int PENNANTS_A_HAND = 3, HANDS = 2, MOST_HANDS = 4;
+
+    public sealed class Roll
+    {
+        public bool IsSigned { get; set; }
+        public int Pennants { get; set; }
+
+        /// <summary>The characters who have signed up.</summary>
+        public HashSet<uint> Fighters { get; init; } = [];
+    }
+
+    public sealed class Book
+    {
+        public Dictionary<uint, Roll> Rolls { get; init; } = [];
+    }
+
+    public BeaconKeeperAnswers(PracticeRealm realm) : base(realm)
+    {
+        Talked(new Role(KEEPER, 69, Dialog: 1691, Sentences: 2), (player, _) => SendInformation(player));
+        On(PacketCode.ARKA_WAR_GUILD_REGISTER, (player, packet) => Answer(player, packet.Code, SignGuild(player)));
+        On(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, (player, packet) => Answer(player, packet.Code, SignMember(player)));
+        On(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, (player, packet) =>
+        {
+            var result = HandIn(player, packet.GetInt32());
+            player.Send(packet.Code, answer => answer.AddUInt8(result).AddInt32(RollOf(player)?.Pennants ?? 0));
+        });
+        On(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, (player, _) => SendGuilds(player));
+        On(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, (player, _) => SendFighters(player));
+        On(PacketCode.ARKA_WAR_ENTER, (player, _) =>
+        {
+            if (player.IsAt(KEEPER) && !Realm.Get<FiveBeaconsAnswers>().Begin(player)) player.Tell("You cannot go to the beacons just now.");
+        });
+        Command("beacons", "[signed]: takes you to the keeper of the beacons, with a guild", (player, words) =>
+        {
+            if (player.Person is not { IsDead: false, Map.Number: World.TOWN } person) throw new CommandFault("Only in town.");
+            Guilds.Provide(player);
+            if (words is ["signed"]) Enrol(player);
+            var keeper = player.TalksTo = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);
+            World.Put(person, World.Settle(person, keeper.Place, 3).Place);
+            SendInformation(player);
+        });
+    }
+
+    Guilds Guilds => field ??= Realm.Get<Guilds>();
+
+    /// <summary>The guilds of the town are always on the list.</summary>
+    Roll RollOf(Guild guild)
+    {
+        var rolls = Realm.Kept<Book>().Rolls;
+        if (!rolls.TryGetValue(guild.Id, out var roll)) rolls[guild.Id] = roll = new();
+        roll.IsSigned |= !guild.Master.IsCharacter;
+        return roll;
+    }
+
+    Roll? RollOf(Session player) => Guilds.Of(player) is { } guild ? RollOf(guild) : null;
+
+    public bool IsEnrolled(Session player) => RollOf(player) is { IsSigned: true } roll && roll.Fighters.Contains(player.Character.Id);
+
+    /// <summary>Puts a player on the list without the way to the keeper, in a new guild if need be.</summary>
+    public void Enrol(Session player)
+    {
+        var roll = RollOf(Guilds.Provide(player));
+        roll.IsSigned = true;
+        roll.Fighters.Add(player.Character.Id);
+    }
+
+    /// <summary>The two strongest guilds of the town that are no friends of this one.</summary>
+    public List<Guild> Rivals(Guild? own) => [.. Guilds.OfTown.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
+
+    /// <summary>Those of the realm's own people who would come along now.</summary>
+    List<Member> Crew(Guild guild) =>
+        [.. guild.Members.Where(static member => !member.IsCharacter).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants / PENNANTS_A_HAND))];
+
+    /// <summary>A player goes to war: the place on the list is used up, and so are the pennants that have brought somebody along.</summary>
+    public List<Member> Muster(Session player, Guild guild)
+    {
+        var (roll, crew) = (RollOf(guild), Crew(guild));
+        roll.Pennants -= Math.Max(0, crew.Count - HANDS) * PENNANTS_A_HAND;
+        roll.Fighters.Remove(player.Character.Id);
+        roll.IsSigned = roll.Fighters.Count > 0;
+        return crew;
+    }
+
+    void SendInformation(Session player) => player.Send(PacketCode.ARKA_WAR_INFORMATION, packet =>
+    {
+        var (isSigned, isEnrolled) = (RollOf(player)?.IsSigned ?? false, IsEnrolled(player));
+        packet.AddUInt8(isEnrolled ? READY : isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER).AddInt32(HOUR - (int)Realm.Now % HOUR)
+            .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
+            .AddInt32(RollOf(player)?.Pennants ?? 0);
+    });
+
+    void Answer(Session player, ushort code, byte result)
+    {
+        player.Send(code, packet => packet.AddUInt8(result));
+        if (result == DONE) SendInformation(player);
+    }
+
+    byte SignGuild(Session player)
+    {
+        var result = !player.IsAt(KEEPER) ? NOT_NOW : RollOf(player) is not { } roll ? NO_GUILD
+            : Guilds.LedBy(player) is null ? NOT_MASTER : roll.IsSigned ? SIGNED_ALREADY : DONE;
+        if (result == DONE) Enrol(player);
+        return result;
+    }
+
+    byte SignMember(Session player) => !player.IsAt(KEEPER) ? NOT_NOW : RollOf(player) is not { } roll ? NO_GUILD
+        : !roll.IsSigned ? GUILD_NOT_SIGNED : roll.Fighters.Add(player.Character.Id) ? DONE : SIGNED_ALREADY;
+
+    byte HandIn(Session player, int amount)
+    {
+        const byte CLOSED = 2, GUILDLESS = 3;
+
+        if (!player.IsAt(KEEPER)) return CLOSED;
+        if (RollOf(player) is not { } roll) return GUILDLESS;
+        if (!roll.IsSigned) return GUILD_NOT_SIGNED;
+        if (amount < 1 || !player.Bags.Take(new Thing(ArkaWar.SIGN_OF_LORD, amount))) return TOO_FEW;
+        roll.Pennants += amount;
+        return DONE;
+    }
+
+    void SendGuilds(Session player) => player.Send(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, packet =>
+    {
+        var own = Guilds.Of(player);
+        if (own is not null && RollOf(own) is { IsSigned: true } roll) Write(own, roll.Pennants);
+        foreach (var rival in Rivals(own)) Write(rival, rival.Score / 1000);
+
+        void Write(Guild guild, int pennants) => packet.AddUInt32(guild.Id).AddString(guild.Name).AddString(guild.Master.Name).AddInt32(pennants);
+    });
+
+    void SendFighters(Session player) => player.Send(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, packet =>
+    {
+        packet.AddInt32(RollOf(player)?.Pennants ?? 0);
+        if (Guilds.Of(player) is not { } guild || RollOf(guild) is not { IsSigned: true } roll) return;
+        foreach (var member in guild.Members.Where(member => roll.Fighters.Contains(member.Id)).Concat(Crew(guild)))
+            packet.AddUInt32(member.Id).AddUInt8(member.Rank).AddString(member.Name);
+    });
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+
+namespace Talveria.Realm;
+
+// The realm's own people in the war: the crew goes with the player, guards keep to their beacons, and raiders come for the others.
+partial class FiveBeaconsAnswers
+{
+    /// <summary>Seconds between two raids, and that a raider needs for an obelisk.</summary>
+    const int RAID = 45, RAZING = 20;
+
+    /// <summary>Cells around its post within which somebody fights.</summary>
+    const float WATCH = 9;
+
+    sealed class Soldier(Person person, Guild guild, Beacon? beacon)
+    {
+        public Person Person => person;
+        public Guild Guild => guild;
+
+        /// <summary>The one that it is sent to; none for the crew.</summary>
+        public Beacon? Beacon => beacon;
+        public Vector2? Post { get; set; }
+    }
+
+    readonly List<Soldier> _fighters = [];
+    int _seconds;
+
+    Companions Companions => field ??= Realm.Get<Companions>();
+
+    Guild? GuildOf(Person person) => person.Player is { } player && player == Match?.Player ? _own : _fighters.Find(one => one.Person == person)?.Guild;
+
+    void Muster(Match match)
+    {
+        _seconds = 0;
+        foreach (var member in Keeper.Muster(match.Player, _own))
+            Companions.Follow(Enlist(match, _own, member, null, match.Map.Start.Place), match.Player);
+        foreach (var beacon in _beacons)
+            if (beacon.Holder is { } holder) Send(match, holder, beacon, Before(match, beacon, 3));
+    }
+
+    Person Enlist(Match match, Guild guild, Member member, Beacon? beacon, Vector2 place)
+    {
+        var person = match.Guest(member.Name, member.ClassData, place, beacon is null ? 3 : 1);
+        _fighters.Add(new(person, guild, beacon));
+        return person;
+    }
+
+    /// <summary>Sends somebody of a rival guild to a beacon, if it has anybody left.</summary>
+    void Send(Match match, Guild guild, Beacon beacon, Vector2 place)
+    {
+        if (guild.Members.Find(member => !member.IsCharacter && !_fighters.Exists(one => member.Is(one.Person))) is { } free)
+            Enlist(match, guild, free, beacon, place);
+    }
+
+    /// <summary>A place on the street that leads to a beacon.</summary>
+    static Vector2 Before(Match match, Beacon beacon, float cells) =>
+        beacon.Mark.Place + Vector2.Normalize(match.Map.Start.Place - beacon.Mark.Place) * cells;
+
+    /// <summary>Friend and foe stand in rings of their colours, and a click strikes the foe.</summary>
+    void ShowSide(Session player, Being being)
+    {
+        if (player != Match?.Player || being is not Person person || GuildOf(person) is not { } guild) return;
+        player.Send(PacketCode.PVP, packet =>
+            packet.AddUInt32(person.Index).AddBool(guild != _own).AddBool(true).AddString(Ring.Colors[guild == _own ? 0 : 1]));
+    }
+
+    void Lead(Match match)
+    {
+        if (++_seconds % RAID == 0) Raid(match);
+        var attacked = BeaconAt(match.Person) is { } near && (near.Holder != _own || _fighters.Exists(one => one.Beacon == near)) ? near : null;
+        foreach (var (place, fighter) in _fighters.Where(static fighter => !fighter.Person.IsDead).Index().ToArray())
+        {
+            // The crew finds its way only behind the player, so it takes its posts once it stands on the square.
+            if ((fighter.Beacon ?? (BeaconAt(fighter.Person) == attacked ? attacked : null)) is { } beacon) Order(match, fighter, beacon, place);
+            else if (fighter.Post is not null)
+            {
+                fighter.Post = null;
+                Companions.Follow(fighter.Person, match.Player);
+            }
+        }
+    }
+
+    /// <summary>A raid goes for a beacon of the player's guild, or else for one that nobody holds.</summary>
+    void Raid(Match match)
+    {
+        var unguarded = _beacons.FindAll(beacon => !_fighters.Exists(one => one.Beacon == beacon));
+        if ((unguarded.Find(beacon => beacon.Holder == _own) ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
+        var guild = _rivals.MinBy(Held)!;
+        Send(match, guild, goal, Before(match, goal, 8));
+        match.Player.Tell($"{guild.Name} march on {goal.Name}.");
+    }
+
+    /// <param name="turn">Spreads those who come together over the pedestals.</param>
+    void Order(Match match, Soldier fighter, Beacon beacon, int turn)
+    {
+        var (person, guild) = (fighter.Person, fighter.Guild);
+        var dark = beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [];
+        var post = dark.Count > 0 ? Vector2.Lerp(dark[turn % dark.Count].Place, beacon.Mark.Place, 0.25f) : Before(match, beacon, 2.5f);
+        if (post != fighter.Post)
+        {
+            fighter.Post = post;
+            Companions.Post(person, match.Map, post, WATCH, IsFoe);
+        }
+        if (World.Near<Being>(match.Map, post, WATCH).Exists(IsFoe) || person.IsStunned()) return;
+        if (Vector2.Distance(person.Place, post) > 1.2f)
+        {
+            if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, post);
+        }
+        else if (guild != _own && beacon.Holder != guild && beacon.Obelisk is { } obelisk) Raze(person, obelisk);
+
+        bool IsFoe(Being other) =>
+            other is Person someone ? GuildOf(someone) != guild : guild == _own && beacon.Holder != _own && other == beacon.Obelisk;
+    }
+
+    /// <summary>A raider takes the same time whatever the player's strength, so that there is time to come and stop it.</summary>
+    void Raze(Person raider, Creature obelisk)
+    {
+        var blows = Realm.Get<Blows>();
+        raider.Face(obelisk.Place);
+        blows.Show(raider, AttackType.NORMAL, 0, obelisk, obelisk.Place);
+        blows.Wound(raider, obelisk, obelisk.MaxLife / RAZING + 1, DamageData.TYPE_NORMAL);
+    }
+}

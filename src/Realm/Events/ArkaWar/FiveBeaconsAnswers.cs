@@ -1,0 +1,186 @@
+using System.Numerics;
+using Talveria.Client.Events;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>The player's guild against two of the town. Who breaks an obelisk and lights its pedestals holds that beacon; three win.</summary>
+sealed partial class FiveBeaconsAnswers : EventAnswers
+{
+    const ushort FIRST_OBELISK = 60;
+    const int GATHERING = 6, SECONDS = 300, TO_WIN = 3, OBELISK_BLOWS = 18;
+    const int BROKEN = 10703, TAKEN = 10704, LOST = 10705, BEGUN = 10706;
+
+    /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
+    const int FOR_OBELISK = 100, FOR_BEACON = 250, FOR_FOE = 150;
+
+    /// <summary>Cells within which one lights a pedestal, and stands at a beacon.</summary>
+    const float PEDESTAL_REACH = 3, SQUARE = 13;
+
+    static readonly string[] s_names = ["Kiln Point", "Last Pool", "Chalk Steps", "Mast Field", "Bone Yard"];
+
+    List<Beacon> _beacons = [];
+    List<Guild> _rivals = [];
+    Guild _own = null!;
+    byte _state;
+    int _creaturePoints, _playerPoints;
+
+    public FiveBeaconsAnswers(PracticeRealm realm) : base(realm, "beacons", Grounds.FIVE_BEACONS)
+    {
+        Seen(ShowSide);
+        // The world map forgets the marks of the field whenever it opens.
+        MapShown(player => { if (MatchOf(player) is { } match) SendField(match); });
+    }
+
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,
+        [new(7181, 2), new(7182, 2), new(7190), new(7199), new(ArkaWar.SIGN_OF_LORD, 3)])
+    {
+        Players = (1, 5),
+    };
+
+    BeaconKeeperAnswers Keeper => field ??= Realm.Get<BeaconKeeperAnswers>();
+
+    public override void Force(Session player)
+    {
+        Keeper.Enrol(player);
+        if (!Begin(player)) throw new CommandFault("The field is taken, or you cannot go there from here.");
+    }
+
+    public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
+    {
+        if (!Keeper.IsEnrolled(player))
+        {
+            player.Tell("Sign up with the Keeper of the Beacons in Saltgate first. It takes a guild.");
+            return false;
+        }
+        if (Match is not null || !Realm.Get<Ring>().MayCome(player)) return false;
+        _own = Realm.Get<Guilds>().Of(player)!;
+        return base.Begin(player, tier, place);
+    }
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        (_rivals, _creaturePoints, _playerPoints, match.WakesAt) = (Keeper.Rivals(_own), 0, 0, match.Map.Start.Place);
+        var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
+        _beacons = [.. match.Marks("Obelisk").Select((mark, zone) => new Beacon((byte)zone, s_names[zone], mark, pedestals[zone]))];
+        foreach (var beacon in _beacons) Raise(match, beacon, beacon.Zone % 2 == 0 ? _rivals[beacon.Zone / 2 % _rivals.Count] : null);
+        Muster(match);
+        SendField(match);
+        SendState(match, ArkaWarState.STANDBY, GATHERING);
+        yield return match.CountDown(EventTexts.BEGINS, GATHERING);
+
+        match.StartClock(SECONDS);
+        SendState(match, ArkaWarState.PLAYING, SECONDS);
+        match.Announce(BEGUN);
+        yield return () => Held(_own) >= TO_WIN || match.SecondsLeft == 0;
+        match.Verdict = _rivals.All(rival => Held(rival) < Held(_own));
+    }
+
+    int Held(Guild guild) => _beacons.Count(beacon => beacon.Holder == guild);
+    Beacon? BeaconAt(Being being) => _beacons.Find(beacon => Vector2.Distance(beacon.Mark.Place, being.Place) < SQUARE);
+
+    /// <summary>An obelisk stands again. One's own is no creature to strike, lest a hunt or a wide blow break it.</summary>
+    void Raise(Match match, Beacon beacon, Guild? holder)
+    {
+        var id = (ushort)(FIRST_OBELISK + beacon.Zone);
+        beacon.Holder = holder;
+        beacon.Obelisk = holder != _own ? match.Structure(id, beacon.Mark, OBELISK_BLOWS)
+            : match.Add(new Creature(World.NextIndex(), match.Map, beacon.Mark, id, WorldObjectType.NPC) { Level = match.Level, IsBusy = true });
+        foreach (var pedestal in beacon.Pedestals) (pedestal.Guild, pedestal.Rings) = (holder, holder is null ? (byte)0 : Beacon.Pedestal.RINGS);
+    }
+
+    protected override void Tick(Match match)
+    {
+        SendMaster(match);
+        if (_state != ArkaWarState.PLAYING) return;
+        Lead(match);
+        foreach (var beacon in _beacons.Where(static beacon => beacon.Obelisk is null))
+        {
+            foreach (var pedestal in beacon.Pedestals) Light(match, beacon, pedestal);
+            if (beacon.Pedestals[0].Guild is not { } guild || !beacon.Pedestals.All(pedestal => pedestal.BurnsFor(guild))) continue;
+            Raise(match, beacon, guild);
+            SendBeacon(match, beacon);
+            match.Announce(guild == _own ? TAKEN : LOST);
+            if (guild == _own) _creaturePoints += FOR_BEACON;
+        }
+    }
+
+    /// <summary>A ring a second for the one guild that stands by it; those of another go out first.</summary>
+    void Light(Match match, Beacon beacon, Beacon.Pedestal pedestal)
+    {
+        if (World.Near<Person>(match.Map, pedestal.Place, PEDESTAL_REACH).Select(GuildOf).Distinct().ToList() is not [{ } guild]
+            || pedestal.BurnsFor(guild)) return;
+        if (pedestal.Guild != guild && pedestal.Rings > 0) pedestal.Rings--;
+        else (pedestal.Guild, pedestal.Rings) = (guild, (byte)(pedestal.Rings + 1));
+        SendPedestal(match, beacon, pedestal, pedestal.State);
+    }
+
+    protected override void Fell(Match match, Being victim, Being? by)
+    {
+        const double LIES = 2;
+
+        var isOurs = by is Person person && GuildOf(person) == _own;
+        if (_beacons.Find(beacon => beacon.Obelisk == victim) is { } broken)
+        {
+            (broken.Obelisk, broken.Holder) = (null, null);
+            foreach (var pedestal in broken.Pedestals) (pedestal.Guild, pedestal.Rings) = (null, 0);
+            SendBeacon(match, broken);
+            if (isOurs) match.Announce(BROKEN);
+            if (isOurs) _creaturePoints += FOR_OBELISK;
+        }
+        else if (_fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) == 0) return;
+        else if (isOurs) _playerPoints += FOR_FOE;
+        Realm.Later(LIES, () => match.Remove(victim));
+    }
+
+    protected override void Resume(Match match) => SendField(match);
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        const int SCORE_OF_A_VICTORY = 500;
+
+        if (isWon) _own.Score += SCORE_OF_A_VICTORY;
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        SendState(match, ArkaWarState.RESULT, 0);
+        foreach (var beacon in _beacons)
+            foreach (var pedestal in beacon.Pedestals) SendPedestal(match, beacon, pedestal, ArkaWarPedestal.GONE);
+        match.Player.Send(PacketCode.ARKA_WAR_RESULT, packet =>
+        {
+            foreach (var beacon in _beacons)
+                if (beacon.Holder is { } holder) packet.AddUInt8(beacon.Element).AddString(holder.Name);
+        });
+        match.Player.Send(PacketCode.ARKA_WAR_RESULT_SINGLE, packet => packet.AddBool(isWon).AddInt32(_creaturePoints).AddInt32(_playerPoints));
+    }
+
+    protected override void Ended(Match match) => _fighters.Clear();
+
+    // What the player is told
+
+    void SendState(Match match, byte state, int seconds) =>
+        match.Player.Send(PacketCode.ARKA_WAR_STATE, packet => packet.AddUInt8(_state = state).AddInt32(seconds));
+
+    void SendField(Match match)
+    {
+        match.Player.Send(PacketCode.ARKA_WAR_OBELISK_DATA, packet => _beacons.ForEach(beacon => beacon.Write(packet)));
+        foreach (var beacon in _beacons)
+            foreach (var pedestal in beacon.Pedestals.Where(static pedestal => pedestal.Rings > 0))
+                SendPedestal(match, beacon, pedestal, pedestal.State);
+    }
+
+    static void SendBeacon(Match match, Beacon beacon)
+    {
+        match.Player.Send(PacketCode.ARKA_WAR_OBELISK_STATE, packet => packet.AddUInt8(beacon.Zone).AddUInt8(beacon.State));
+        match.Player.Send(PacketCode.ARKA_WAR_OBELISK_GUILD_NAME, packet => packet.AddUInt8(beacon.Zone).AddString(beacon.Holder?.Name ?? ""));
+        foreach (var pedestal in beacon.Pedestals) SendPedestal(match, beacon, pedestal, pedestal.State);
+    }
+
+    static void SendPedestal(Match match, Beacon beacon, Beacon.Pedestal pedestal, byte state) =>
+        match.Player.Send(PacketCode.ARKA_WAR_PEDESTAL_STATE, packet => packet.AddUInt8(beacon.Zone).AddUInt8(pedestal.Id).AddUInt8(state));
+
+    void SendMaster(Match match) => match.Player.Send(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, packet =>
+    {
+        var master = World.On(match.Map).OfType<Person>().FirstOrDefault(_own.Master.Is);
+        packet.AddString(master?.Name ?? "").AddString(master is null ? "" : BeaconAt(master)?.Name ?? "The dunes")
+            .AddInt32((int)(master?.Place.X ?? 0)).AddInt32((int)(master?.Place.Y ?? 0));
+    });
+}

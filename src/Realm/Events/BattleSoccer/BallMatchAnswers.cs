@@ -1,0 +1,217 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.World;
+using static Talveria.Client.Events.BattleSoccer;
+
+namespace Talveria.Realm;
+
+/// <summary>A ball match on the pitch of the Dry Dock: the player's party in blue against as many of the town in red. Any blow is a kick.</summary>
+sealed class BallMatchAnswers : EventAnswers
+{
+    const ushort BALL = 65;
+    const int BLUE = 0, RED = 1, GOALS = 3, SECONDS = 180, USUAL_TEAM = 3;
+    const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712, THEIR_GOAL = 10713;
+    const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
+
+    /// <summary>Cells: of a kick, from the middle to the side lines and to the goal posts.</summary>
+    const float KICK = 5.5f, HALF_WIDTH = 9, HALF_GOAL = 2.7f;
+    const float BALL_SPEED = 12;
+
+    /// <summary>Seconds between two thoughts, and about so long a team only watches a ball that the other has kicked.</summary>
+    const double THOUGHT = 0.2, SURPRISE = 0.6;
+
+    readonly List<Person>[] _teams = [[], []];
+    readonly int[] _score = new int[2];
+
+    /// <summary>Who comes to the next match, by sides.</summary>
+    List<Person>[] _called = [];
+    List<Mark> _goals = [];
+    Vector2 _middle;
+
+    /// <summary>None between a goal and the next whistle.</summary>
+    Creature? _ball;
+
+    public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
+    {
+        On(PacketCode.BATTLE_SOCCER_REQUEST, Challenge);
+        Struck((kicker, victim) => { if (victim == _ball) Kick(kicker, _ball); });
+        Seen((player, being) =>
+        {
+            if (player == Match?.Player && Array.FindIndex(_teams, team => team.Contains(being)) is >= 0 and var side) ShowSide(player, being, side);
+        });
+        Command("soccer", "lets somebody of the town challenge you to a ball match", (player, _) =>
+        {
+            var captain = World.Townsfolk.First(person => !Mates(player).Contains(person));
+            Realm.Get<Requests>().Ask(player, PacketCode.BATTLE_SOCCER_ANSWER, Dare(captain), () => Arrange(player, captain));
+        });
+    }
+
+    // Arranging
+
+    List<Person> Mates(Session player) => [.. Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? []];
+
+    static Action<OutPacket> Dare(Person by) => packet => packet.AddUInt32(by.Index).AddString(by.Name);
+
+    void Challenge(Session player, InPacket packet)
+    {
+        var (other, party) = (World.Find(packet.GetUInt32()) as Person, Realm.Get<PartyAnswers>().Of(player));
+        var result = other is not { Player: null, IsDead: false } || !Requests.Reaches(player, other) ? NOBODY
+            : !Realm.Get<Ring>().MayCome(player) ? NOT_HERE : party is null ? OWN_SIZE : party.Leader != party.Own ? NOT_LEADER
+            : Mates(player).Contains(other) ? NO_RIVAL : !Companions.IsFree(other) ? BUSY : Match is not null ? PITCH_TAKEN : ASKED;
+        player.Send(packet.Code, answer =>
+        {
+            answer.AddUInt8(result);
+            if (result == OWN_SIZE) answer.AddInt32(2).AddInt32(Party.MOST);
+        });
+        if (result == ASKED)
+            Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, Dare(player.Person!), () => Arrange(player, other));
+    }
+
+    public override void Force(Session player) => Arrange(player, null);
+
+    /// <summary>Who has no party is lent one.</summary>
+    void Arrange(Session player, Person? captain)
+    {
+        if (Match is not null || !Realm.Get<Ring>().MayCome(player))
+        {
+            player.Tell("The match cannot begin just now.");
+            return;
+        }
+        var mates = Mates(player);
+        var others = World.Townsfolk.Except(mates).OrderBy(person => person != captain).ToList();
+        if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
+        _called = [mates, [.. others.Take(mates.Count + 1)]];
+        Begin(player, 0, KickOffPlace);
+    }
+
+    /// <summary>So near to the middle that the ball is in the picture.</summary>
+    Vector2 KickOffPlace => World.Map(Ground).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
+
+    static void ShowSide(Session player, Being being, int side) =>
+        player.Send(PacketCode.PVP, packet => packet.AddUInt32(being.Index).AddBool(false).AddBool(true).AddString(Ring.Colors[side]));
+
+    // The match
+
+    protected override IEnumerable<Func<bool>> Play(Match match)
+    {
+        (_goals, _middle) = (match.Marks("Goal"), match.Mark("Ball").Place);
+        var sides = match.Marks("Side");
+        for (var side = BLUE; side <= RED; side++)
+            (_score[side], _teams[side]) = (0, _called[side].ConvertAll(person => match.Guest(person, sides[side].Place)));
+        match.Announce(RULES);
+        yield return match.CountDown(KICK_OFF, 5);
+
+        match.StartClock(SECONDS);
+        SendScore(match);
+        while (_score.Max() < GOALS && match.SecondsLeft > 0)
+        {
+            var ball = _ball = match.Add(new Creature(World.NextIndex(), match.Map, match.Mark("Ball"), BALL, WorldObjectType.Creature)
+            {
+                MaxLife = int.MaxValue / 2, Speed = BALL_SPEED, IsBusy = true,
+            });
+            Call(match, WHISTLE);
+            Surprise(RED, 3 * SURPRISE);
+            while (!IsInGoal(ball.Place) && match.SecondsLeft > 0)
+            {
+                for (var side = BLUE; side <= RED; side++) Think(match, side, ball);
+                yield return Wait(match, THOUGHT);
+            }
+            _ball = null;
+            if (!IsInGoal(ball.Place)) break;
+
+            var scorer = ball.Place.X > _middle.X ? BLUE : RED;
+            _score[scorer]++;
+            SendScore(match);
+            Call(match, CHEER);
+            match.Announce(scorer == BLUE ? OUR_GOAL : THEIR_GOAL);
+            for (var side = BLUE; side <= RED; side++)
+                foreach (var person in _teams[side]) World.Go(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
+            yield return Wait(match, _score[scorer] < GOALS ? 5 : 1.5);
+            match.Remove(ball);
+            if (_score[scorer] < GOALS) World.Put(match.Person, KickOffPlace);
+        }
+        match.Verdict = _score[BLUE] > _score[RED];
+    }
+
+    /// <summary>Ends with the clock too, or the match would be lost while the script waits.</summary>
+    static Func<bool> Wait(Match match, double seconds)
+    {
+        var hasPassed = match.After(seconds);
+        return () => hasPassed() || match.SecondsLeft == 0;
+    }
+
+    bool IsInGoal(Vector2 place) => place.X < _goals[BLUE].Place.X || place.X > _goals[RED].Place.X;
+
+    /// <summary>Who is nearest goes for the ball; the others keep between it and a goal, their own and the other in turn.</summary>
+    void Think(Match match, int side, Creature ball)
+    {
+        var goal = ball.Target ?? ball.Place;
+        var forward = side == BLUE ? Vector2.UnitX : -Vector2.UnitX;
+        var nearest = _teams[side].MinBy(person => Vector2.Distance(person.Place, goal));
+        // The player's own team leaves it the ball wherever it can get there.
+        if (side == BLUE && Vector2.Distance(match.Person.Place, goal) < KICK) nearest = null;
+        foreach (var (place, person) in _teams[side].Index())
+        {
+            if (person.Next > Realm.Now) continue;
+            var lane = Vector2.Lerp(goal, _goals[place % 2 == 0 ? side : 1 - side].Place, 0.45f)
+                + Vector2.UnitY * (side == BLUE ? -1 : 1) * (1.5f + place);
+            var wanted = OnPitch(person == nearest ? goal - forward : lane);
+            if (person == nearest && ball.Target is null && World.IsInReach(person, ball)) Shoot(person, ball);
+            else if (Vector2.Distance(person.Target ?? person.Place, wanted) > (person == nearest ? 0.3f : 2)) World.Go(person, wanted);
+        }
+    }
+
+    void Shoot(Person person, Creature ball)
+    {
+        const double WIND_UP = 0.4;
+
+        World.Halt(person);
+        person.Face(ball.Place);
+        person.Next = Realm.Now + 2 * WIND_UP;
+        Realm.Get<Blows>().Show(person, AttackType.NORMAL, 0, ball, ball.Place);
+        Realm.Later(WIND_UP, () => { if (ball == _ball && ball.Target is null && World.IsInReach(person, ball)) Kick(person, ball); });
+    }
+
+    /// <summary>The ball flies towards the other goal, and the truer the better the kicker stands behind it.</summary>
+    void Kick(Being kicker, Creature ball)
+    {
+        if (IsInGoal(ball.Target ?? ball.Place)) return;
+        var other = _teams[RED].Contains(kicker) ? BLUE : RED;
+        var goal = _goals[other].Place;
+        var away = ball.Place == kicker.Place ? default : Vector2.Normalize(ball.Place - kicker.Place);
+        var way = Vector2.Transform(Vector2.Normalize(Vector2.Normalize(goal - ball.Place) + 0.4f * away),
+            Matrix3x2.CreateRotation(0.7f * (Realm.Random.NextSingle() - 0.5f)));
+        var toLine = (goal.X - ball.Place.X) / way.X;
+        var crossing = ball.Place + way * toLine;
+        var isGoal = toLine is > 0 and < KICK && MathF.Abs(crossing.Y - goal.Y) < HALF_GOAL;
+        World.Go(ball, isGoal ? crossing + Vector2.Normalize(goal - _middle) : OnPitch(ball.Place + way * KICK));
+        Surprise(other, SURPRISE * (0.3 + 1.7 * Realm.Random.NextDouble()));
+    }
+
+    void Surprise(int side, double seconds) => _teams[side].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
+
+    Vector2 OnPitch(Vector2 place) =>
+        Vector2.Clamp(place, _goals[BLUE].Place + new Vector2(1, -HALF_WIDTH), _goals[RED].Place + new Vector2(-1, HALF_WIDTH));
+
+    protected override void Judge(Match match, bool isWon)
+    {
+        const byte WON = 0, LOST = 1, DRAWN = 3;
+
+        _ball = null;
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        Call(match, FINAL_WHISTLE);
+        match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet =>
+            packet.AddUInt8(isWon ? WON : _score[BLUE] == _score[RED] && match.SecondsLeft == 0 ? DRAWN : LOST));
+    }
+
+    protected override void Ended(Match match) => (_ball, _teams[BLUE], _teams[RED]) = (null, [], []);
+
+    void SendScore(Match match)
+    {
+        const byte OWN_IS_BLUE = 2;
+
+        match.Player.Send(PacketCode.BATTLE_SOCCER_SCORE, packet => packet.AddInt32(_score[RED]).AddInt32(_score[BLUE]).AddUInt8(OWN_IS_BLUE));
+    }
+
+    static void Call(Match match, byte sound) => match.Player.Send(PacketCode.BATTLE_SOCCER_START, packet => packet.AddUInt8(sound));
+}

@@ -1,0 +1,187 @@
+using System.Numerics;
+using Talveria.Client.Events;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>Pearl beds: each stage brings more pearls and is likelier to lose them all. A bed that is emptied grows again.</summary>
+sealed class PearlBedAnswers : Answers
+{
+    const ushort BANK = 1, PICKAXE = Item.PandoraPickaxe;
+    const int REACH = 5, LUCK = 15, ATTEMPTS_A_CAPTCHA = 8;
+
+    /// <summary>Seconds that an attempt takes at least, and until a bed is back.</summary>
+    const double ATTEMPT = 6.5, GROWTH = 30;
+
+    /// <summary>The attempt on each stage: all that is found with it, the pickaxe's wear, and the percent that succeed.</summary>
+    static readonly (int Count, byte Wear, int Chance)[] s_stages = [(1, 2, 90), (2, 3, 75), (3, 3, 65), (5, 4, 55), (8, 5, 45)];
+
+    /// <summary>By the kind of bed, which is the reach of its mark: its pearl, and the one that luck adds.</summary>
+    static readonly (ushort Pearl, ushort Rare)[] s_kinds = [(7181, 7184), (7182, 7190)];
+
+    static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
+
+    sealed record Bed(ushort Index, byte Kind, Map Map, Vector2 Place)
+    {
+        public byte Stage { get; set; }
+        public bool IsGone { get; set; }
+
+        public Thing Pearls(int stage) => new(s_kinds[Kind].Pearl, stage == 0 ? 0 : s_stages[stage - 1].Count);
+
+        /// <summary>What luck may add to the next attempt.</summary>
+        public Thing Bonus => new(s_kinds[Kind].Rare, Stage == 0 ? 0 : 1);
+
+        public void Write(OutPacket packet) => packet.AddUInt16(Index).AddUInt8(Kind).AddFloat(Place.X).AddFloat(Place.Y).AddUInt8(Stage);
+    }
+
+    public sealed class Miner
+    {
+        /// <summary>Since the last captcha.</summary>
+        public int Attempts { get; set; }
+    }
+
+    readonly List<Bed> _beds = [];
+
+    /// <summary>When each player last looked into a bed; an attempt uses that up.</summary>
+    readonly Dictionary<Session, (Bed Bed, double Time)> _looks = [];
+
+    /// <summary>Those whose game shows beds; it keeps them over a warp unless it is told.</summary>
+    readonly HashSet<Session> _shown = [];
+
+    public PearlBedAnswers(PracticeRealm realm) : base(realm)
+    {
+        Opened(map =>
+        {
+            foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
+                _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
+        });
+        EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["pearls"] = Equip);
+        Entered(player =>
+        {
+            var beds = _beds.FindAll(bed => bed.Map == player.Person!.Map);
+            if (beds.Count == 0) return;
+            _shown.Add(player);
+            SendAll(player, beds);
+        });
+        Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
+        Left(player =>
+        {
+            _shown.Remove(player);
+            _looks.Remove(player);
+        });
+        On(PacketCode.MINING_DATA, (player, packet) => { if (Reached(player, packet.GetUInt16()) is { } bed) Describe(player, bed); });
+        On(PacketCode.MINING_STATUS, (player, packet) => Mine(player, packet.GetUInt16()));
+        On(PacketCode.MINING_TAKE, (player, packet) =>
+        {
+            if (Reached(player, packet.GetUInt16()) is not { Stage: > 0 } bed) return;
+            if (player.Bags.Give(bed.Pearls(bed.Stage))) Empty(player, bed, PandoraManager.TAKEN);
+            else player.Tell("Your bag is full. The pearls stay in the clam.");
+        });
+        Command("bed", "stage: brings the pearl beds of this map to a stage, 0 to 4", (player, words) =>
+        {
+            var stage = words.Number<byte>(0, 0, PandoraManager.LAST_STAGE - 1);
+            foreach (var bed in _beds.Where(bed => bed.Map.Number == player.Character.World)) Grow(bed, stage);
+        });
+    }
+
+    [Completes]
+    static Thing NameBanks(Thing thing) => thing is { Id: PICKAXE, PickaxeMaps: [] } ? thing with { PickaxeMaps = ["Ribwater"] } : thing;
+
+    /// <summary>Puts a pickaxe into a player's hand, and the player on the pearl bank.</summary>
+    void Equip(Session player)
+    {
+        var held = player.Bags[s_hand];
+        if (held?.Id != PICKAXE && !player.Bags.Try(() =>
+            (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE))))
+            throw new CommandFault("Make room for your weapon in your bag.");
+        var bank = World.Map(BANK).Find("PearlBank")!.Value;
+        World.Warp(player, BANK, bank.Place, bank.Direction);
+    }
+
+    Bed? Reached(Session player, ushort index) => _beds.Find(bed => bed.Index == index) is { IsGone: false } bed && player.Bags[s_hand]?.Id == PICKAXE
+        && player.Person is { IsDead: false } person && person.Map == bed.Map && Vector2.Distance(person.Place, bed.Place) <= REACH ? bed : null;
+
+    void Describe(Session player, Bed bed)
+    {
+        _looks[player] = (bed, Realm.Now);
+        player.Send(PacketCode.MINING_DATA, packet =>
+        {
+            packet.AddUInt16(bed.Index).AddUInt8(bed.Stage).AddUInt8(s_stages[bed.Stage].Wear);
+            foreach (var thing in new[] { bed.Pearls(bed.Stage + 1), bed.Bonus, bed.Pearls(bed.Stage) })
+                packet.AddThing(new(thing.Id)).AddInt32((int)thing.Count);
+            packet.AddUInt8(PandoraManager.LAST_STAGE).AddBool(player.Character.Kept<Miner>().Attempts >= ATTEMPTS_A_CAPTCHA);
+        });
+    }
+
+    void Mine(Session player, ushort index)
+    {
+        if (_beds.Find(bed => bed.Index == index) is not { } bed) return;
+        if (Refusal(player, bed) is { } reason)
+        {
+            // The game waits for an outcome; being shown the bed anew frees it too.
+            if (!bed.IsGone) SendOne(player, bed);
+            player.Tell(reason);
+            return;
+        }
+        var (pickaxe, stage) = (player.Bags[s_hand]!, s_stages[bed.Stage]);
+        var (left, max) = pickaxe.Complete().Durability!.Value;
+        player.Bags.Change(s_hand, pickaxe with { Durability = ((ushort)(left - stage.Wear), max) });
+        player.Character.Kept<Miner>().Attempts++;
+        if (!Realm.Chance(stage.Chance))
+        {
+            Empty(player, bed, PandoraManager.FAILED);
+            return;
+        }
+        if (bed.Bonus.Count > 0 && Realm.Chance(LUCK)) player.Reward(bed.Bonus);
+        if (bed.Stage + 1 == PandoraManager.LAST_STAGE)
+        {
+            player.Reward(bed.Pearls(PandoraManager.LAST_STAGE));
+            Empty(player, bed, PandoraManager.LAST_STAGE);
+            return;
+        }
+        bed.Stage++;
+        SendStatus(player, bed, bed.Stage);
+        foreach (var other in Around(bed).Where(other => other != player)) SendOne(other, bed);
+    }
+
+    string? Refusal(Session player, Bed bed)
+    {
+        if (!_looks.Remove(player, out var look) || look.Bed != bed || Realm.Now < look.Time + ATTEMPT || Reached(player, bed.Index) is null)
+            return "You cannot mine here now.";
+        if (player.Bags[s_hand]!.Complete().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return "Your pickaxe is too worn.";
+        if (!player.Bags.HasRoom(new[] { bed.Pearls(bed.Stage + 1), bed.Bonus }.Where(static thing => thing.Count > 0)))
+            return "Make room in your bag first.";
+        var miner = player.Character.Kept<Miner>();
+        if (miner.Attempts < ATTEMPTS_A_CAPTCHA) return null;
+        if (!Realm.Get<AccountAnswers>().TakeSolution(player)) return "Read the digits first.";
+        miner.Attempts = 0;
+        return null;
+    }
+
+    void Empty(Session by, Bed bed, byte outcome)
+    {
+        bed.IsGone = true;
+        foreach (var player in Around(bed)) SendStatus(player, bed, player == by ? outcome : PandoraManager.TAKEN);
+        Realm.Later(GROWTH, () => { if (bed.IsGone) Grow(bed, 0); });
+    }
+
+    void Grow(Bed bed, byte stage)
+    {
+        (bed.Stage, bed.IsGone) = (stage, false);
+        foreach (var player in Around(bed)) SendOne(player, bed);
+    }
+
+    IEnumerable<Session> Around(Bed bed) => _shown.Where(player => player.Person?.Map == bed.Map);
+
+    static void SendStatus(Session player, Bed bed, byte stage) =>
+        player.Send(PacketCode.MINING_STATUS, packet => packet.AddUInt16(bed.Index).AddUInt8(stage));
+
+    static void SendOne(Session player, Bed bed) => player.Send(PacketCode.MINING_ZONE, packet => bed.Write(packet.AddBool(false)));
+
+    static void SendAll(Session player, List<Bed> beds) => player.Send(PacketCode.MINING_ZONE, packet =>
+    {
+        packet.AddBool(true);
+        foreach (var bed in beds.Where(static bed => !bed.IsGone)) bed.Write(packet);
+    });
+}

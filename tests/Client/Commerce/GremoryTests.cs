@@ -1,0 +1,66 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class GremoryTests : IDisposable
+{
+    const string SIGN = "SignsDock/HeldItems";
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    List<UiGremoryCaseItem> Rows => [.. _game.Look<UiGremoryCase>().Node.All<UiGremoryCaseItem>()];
+    int Waiting => _game.Look().Find<HudButton>(SIGN) is { Visible: true } sign ? sign.Count : 0;
+
+    void Take(int row)
+    {
+        _game.Click(Rows[row]);
+        _game.Accept();
+        _game.Step(0.1);
+    }
+
+    [Fact]
+    public void What_is_held_outlasts_a_restart_waits_for_room_and_is_taken_once()
+    {
+        Assert.Equal(0, Waiting);
+        _game.Command("held 3").Step();
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.GREMORY_OPEN);
+        _game.Restart();
+        Assert.Equal(3, Waiting);
+
+        var bags = _game.Player.Bags;
+        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count()));
+        _game.Click(SIGN);
+        _game.Step(0.3);
+        Take(2);
+        Assert.Equal("Your bag is full.", _game.PopUp.Text);
+        _game.Accept();
+
+        bags.Take(new Thing(21, 2));
+        Take(2);
+        OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
+        _game.Step();
+        Assert.Equal((1, 2, 2), (bags.Count(6666), Rows.Count, Waiting));
+    }
+
+    [Fact]
+    public void The_question_keeps_its_thing_and_an_emptied_page_turns_back()
+    {
+        _game.Command("held 7").Open<UiGremoryCase>().Find<Pager>("_searchListPage").Wanted!(2);
+        _game.Step(0.1);
+        _game.Click(Assert.Single(Rows));
+        _game.Receive(PacketCode.GREMORY_ITEM_REMOVE, static packet => packet.AddUInt32(7).AddInt32(6));
+        _game.Step(0.1);
+        Assert.Equal((1, 6), (_game.LastSent(PacketCode.GREMORY_OPEN).GetInt32(), Rows.Count));
+        _game.Accept();
+        Assert.Equal(7u, _game.LastSent(PacketCode.GREMORY_ITEM_USE).GetUInt32());
+    }
+
+    [Fact]
+    public void The_time_left_is_exact_only_in_its_last_hour() => Assert.Equal(
+        ["", "59 minutes 59 seconds left", "1 hour left", "2 hours left"], new long[] { 0, 3599, 3600, 3601 }.Select(UiGremoryCaseItem.TimeText));
+}

@@ -1,0 +1,131 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
+
+namespace Talveria.Tests.Client;
+
+public sealed class SeasonPassTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    Sight Window => _game.Look<UISeasonPass>();
+    Pass Pass => Pass.Of(_game.Player);
+    int Held => _game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels.Count;
+
+    static (string, string) LevelIn(Sight sight) => (sight.Find<Badge>("_levelBadge").Text, sight.Find<Bar>("_experienceBar").Text);
+
+    Sight OpenDialog<T>(string button) where T : Panel
+    {
+        _game.Open<UISeasonPass>().Click(button);
+        _game.Step(0.3);
+        return _game.Look<T>();
+    }
+
+    void ReceiveQuests(int count) => _game.Receive(PacketCode.SEASON_PASS_INFORMATION, packet => packet.AddUInt8(0).AddUInt8(2).AddUInt8(77).AddUInt8(6)
+        .AddList(Enumerable.Range(0, count), id => AddQuest(packet, id, step: 1)).AddInt64(60));
+
+    static void AddQuest(OutPacket packet, int id, byte step) =>
+        new Goal(Deed.KILL, [], 9).Write(packet.AddUInt8((byte)id).AddInt32(11), 4).AddUInt8(step).AddUInt8(3).AddInt32(33).AddUInt8(1);
+
+    [Fact]
+    public void Deeds_climb_the_pass_and_its_rewards_are_held_once()
+    {
+        // So that no midnight begins the quests anew.
+        Pass.Day += 2;
+        _game.Open<UISeasonPass>().Tab(1);
+        _game.Command("deed kill 0 30").Step();
+        Assert.Equal((("0", "60/500"), "2/5"), (LevelIn(Window), Window.Text("_stepsText")));
+        _game.Command("deed kill 0 900").Command("deed kill 0 900").Command("deed event 0 2").Step();
+        Assert.Equal((("1", "100/500"), "Done", 1), (LevelIn(Window), Window.Text("_statusText"), Held));
+
+        _game.Restart();
+        _game.Command("deed event 0 2").Command("season 1").Open<UISeasonPass>();
+        Assert.Equal((("1", "101/500"), 1), (LevelIn(Window), Held));
+        _game.Command("season 15000").Step();
+        Assert.Equal((("30", ""), false), (LevelIn(Window), Window.Find<Button>("_useTicketButton").Interactable));
+    }
+
+    [Fact]
+    public void A_new_season_begins_at_nothing_and_leaves_what_is_held()
+    {
+        _game.Command("season 600");
+        var pass = Pass;
+        (pass.Number, pass.Day, pass.Lane) = (pass.Number - 1, pass.Day - 1, 2);
+        Assert.Equal((0, 0, 1), (Pass.Experience, Pass.Lane, Held));
+    }
+
+    [Fact]
+    public void Tickets_are_previewed_and_exchanged_as_they_were_confirmed()
+    {
+        _game.Command("seasontickets 7");
+        var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
+        var (amount, button, tooFew) = (dialog.Find<NumberInput>("_amountInput"), dialog.Find<Button>("_exchangeButton"), dialog.Find<Remark>("_notEnough"));
+        foreach (var (value, isPossible, isShort) in new[] { (0, false, false), (8, false, true), (6, true, false) })
+        {
+            amount.Value = value;
+            Assert.False(button.Interactable);
+            _game.Step(0.1);
+            Assert.Equal((isPossible, isShort), (button.Interactable, tooFew.Alpha > 0));
+        }
+        Assert.Equal(("1", "100/500"), LevelIn(dialog));
+
+        dialog.Click("_exchangeButton").Find<Button>("_minusButton").Click();
+        Assert.Equal("Gilded Season Ticket", dialog.Text("_ticketNameText"));
+        _game.Accept();
+        _game.Step(0.1);
+        Assert.Equal((1, 7, ("1", "100/500")), (_game.Player.Bags.Count(Season.TICKET), _game.Player.Bags.Count(Season.GILDED_TICKET), LevelIn(Window)));
+    }
+
+    [Fact]
+    public void A_lane_is_paid_once_and_brings_what_was_reached()
+    {
+        _game.Command("season 1500");
+        var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
+        Assert.False(dialog.Find<Button>("_upgradeButton").Interactable);
+        UIWindow.GetWindow<UISeasonPass>()!.Hide();
+        Assert.False(UIWindow.GetWindow<UISeasonPassUpgrade>()!.IsOpen);
+
+        _game.Player.Purse.Give(1000, Purse.TALVERIANS);
+        OpenDialog<UISeasonPassUpgrade>("category1/_button").Click("_upgradeButton");
+        _game.Accept();
+        OutPacket.Create(PacketCode.SEASON_PASS_UPGRADE).AddUInt8(1).Send();
+        _game.Step(1);
+        Assert.Equal((500, 4, 5), (_game.Player.Purse[Purse.TALVERIANS], Held, Growth.Of(_game.Player.Person, Gift.Coins)));
+        Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
+    }
+
+    [Fact]
+    public void Tickets_are_to_be_had_in_the_shop()
+    {
+        _game.Open<UISeasonPass>().Click("_buyTicketButton");
+        _game.Step(0.5);
+        Assert.Contains(_game.Look<UIInGameShop>().Texts, static text => text.Contains("Gilded Season Ticket"));
+    }
+
+    [Fact]
+    public void A_late_price_is_not_shown_for_another_lane()
+    {
+        _game.Unanswered.Add(PacketCode.SEASON_PASS_UPGRADE_INFORMATION);
+        var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
+        Window.Click("category2/_button");
+        _game.Receive(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, static packet => packet.AddUInt8(0).AddThing(Thing.Coins(5)).AddBool(true));
+        _game.Step();
+        Assert.Equal((false, 2), (dialog.Find<Button>("_upgradeButton").Interactable, _game.LastSent(PacketCode.SEASON_PASS_UPGRADE_INFORMATION).GetUInt8()));
+    }
+
+    [Fact]
+    public void Quests_keep_their_page_while_it_exists_and_only_known_ones_change()
+    {
+        var pager = _game.Open<UISeasonPass>().Tab(1).Find<Pager>("_questPage");
+        ReceiveQuests(17);
+        pager.Page = 3;
+        ReceiveQuests(17);
+        foreach (var id in new[] { 16, 40 }) _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, id, (byte)(id / 8)));
+        Assert.Equal((3, 3, "2/3"), (pager.Page, pager.Pages, Window.Text("_stepsText")));
+        ReceiveQuests(9);
+        Assert.Equal((1, 8), (pager.Page, Window.Node.All<UISeasonPassQuest>().Count(static row => row.IsOn)));
+    }
+}

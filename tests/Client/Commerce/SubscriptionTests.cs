@@ -1,0 +1,126 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+using static Talveria.Client.Commerce.SubscriptionState;
+
+namespace Talveria.Tests.Client;
+
+public sealed class SubscriptionTests : IDisposable
+{
+    const long DAY = 86_400;
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static bool IsOpen => UIWindow.GetWindow<UISubscription>()!.IsOpen;
+    static (int Level, long Days) Own => (LoginData.Subscription.Level, (LoginData.Subscription.GetRemainingTime() + DAY / 2) / DAY);
+
+    Sight Window => _game.Look<UISubscription>();
+    IEnumerable<SubscriptionState> States => Window.Node.All<UISubscriptionItem>().Select(static card => card.Standing);
+
+    /// <summary>Offers that can be neither bought nor renewed, and no page to pay on.</summary>
+    void ReceiveOffers(params byte[] levels) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet => packet.AddUInt8(0).AddString("")
+        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(70u + level).AddBool(false).AddBool(false)
+            .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
+        .AddUInt8(0));
+
+    int UseToken(int level)
+    {
+        _game.Command($"token {level}");
+        var slot = _game.Player.Bags.In(StorageType.Inventory).Last().Spot.Slot;
+        UserManager.ItemUse(slot);
+        _game.Step(0.5);
+        return slot;
+    }
+
+    [Fact]
+    public void One_subscribes_at_the_checkout_and_keeps_it_and_what_it_gives()
+    {
+        _game.Click("UpperButtonsDock/Subscription");
+        _game.Step(0.3);
+        Assert.Equal([Acquire, Acquire, Acquire], States);
+        Window.Click("0/_buyButton");
+        _game.Cancel();
+        Window.Click("1/_buyButton");
+        _game.Accept();
+        Assert.EndsWith($"/2?jwt={LoginData.JWT}", Assert.Single(_game.Pages));
+        Assert.False(IsOpen || LoginData.Subscription.IsActive());
+        Assert.True(_game.CheckOut());
+
+        _game.Restart();
+        Assert.Equal(((2, 30), 120), (Own, Might.Learning(_game.Player)));
+        _game.Open<UISubscription>();
+        Assert.Equal([Below, Renew, SubscriptionState.Upgrade], States);
+    }
+
+    [Fact]
+    public void Without_a_page_the_publisher_is_asked_and_only_its_own_payment_closes_the_window()
+    {
+        _game.Command("subscribe 2").Open<UISubscription>();
+        ReceiveOffers(2, 0, 1, 1, 200);
+        Assert.Equal([Below, Current, SubscriptionState.Upgrade], States);
+        Assert.Equal(("7", "9"), (Window.Text("2/_priceText"), Window.Text("2/_oldPriceText")));
+        Channels.ExternalPayment.Invoke(true);
+        Assert.True(IsOpen);
+
+        Window.Click("2/_buyButton");
+        var sent = _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
+        Assert.Equal((LoginData.AccountID, 72u, LoginData.GetChannelId(), UserManager.ID, "Corva", 1),
+            (sent.GetUInt32(), sent.GetUInt32(), sent.GetUInt32(), sent.GetUInt32(), sent.GetString(), sent.GetInt32()));
+        _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
+        Assert.False(IsOpen);
+    }
+
+    [Fact]
+    public void The_offers_open_on_the_login_screen_too()
+    {
+        var account = LoginData.AccountID;
+        SceneLoader.LoadScene(SceneID.Login);
+        _game.Step(0.5);
+        LoginData.AccountID = account;
+        Channels.DisplaySubscriptionShop.Invoke(true);
+        _game.Step(0.5);
+        Window.Click("2/_buyButton");
+        Assert.StartsWith("The checkout opens", _game.PopUp.Text);
+    }
+
+    [Fact]
+    public void A_token_is_chosen_beside_the_subscription_and_a_new_list_does_not_change_the_purchase()
+    {
+        _game.Command("subscribe 3").Open<UISubscription>().Click("0/_buyButton");
+        _game.Step(0.3);
+        var selection = _game.Look<UISubscriptionSelection>();
+        Assert.Equal(Below, selection.Find<UISubscriptionItem>("subscription").Standing);
+        selection.Click("token/_buyButton");
+        ReceiveOffers(1);
+        _game.Accept();
+        Assert.True(_game.CheckOut());
+        Assert.Equal(7253, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
+    }
+
+    [Fact]
+    public void A_token_is_used_up_once_and_never_for_a_lower_level()
+    {
+        UseToken(2);
+        var window = _game.Look<UISubscriptionToken>();
+        Assert.Contains("Experience +20 %", window.Texts);
+        window.Click("_useButton");
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.Equal(((2, 7), 0, "The subscription is yours."), (Own, _game.Player.Bags.Count(7254), _game.PopUp.Text));
+        _game.Accept();
+
+        var slot = UseToken(1);
+        window.Click("_useButton");
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.StartsWith("You hold a higher", _game.PopUp.Text);
+        Assert.Equal(((2, 7), 1, true), (Own, _game.Player.Bags.Count(7253), InventoryManager.Instance.IsBusy(slot)));
+        UIWindow.GetWindow<UISubscriptionToken>()!.Hide();
+        Assert.False(InventoryManager.Instance.IsBusy(slot));
+    }
+}

@@ -1,0 +1,58 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WelcomePackageTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static UIWindow Window => UIWindow.GetWindow<UIWelcomePackage>()!;
+
+    void PlayAMinute()
+    {
+        _game.Player.Did(Deed.MINUTE);
+        _game.Step(0.1);
+    }
+
+    [Fact]
+    public void It_comes_once_and_only_after_the_first_steps()
+    {
+        PlayAMinute();
+        _game.Command("steps 2");
+        PlayAMinute();
+        Assert.Empty(_game.PopUps);
+
+        _game.Player.Character.Kept<TutorialAnswers.Road>().Ahead.Clear();
+        PlayAMinute();
+        _game.Accept();
+        Assert.Superset(new HashSet<string> { "Healing Potion", "x50", "Learner's Luck", "3 hours" }, _game.Look<UIWelcomePackage>().Texts.ToHashSet());
+
+        _game.Restart();
+        PlayAMinute();
+        Assert.Equal((1, 2, 120), (_game.PopUps.Count, _game.Player.Bags.Count(Season.TICKET), Might.Learning(_game.Player)));
+    }
+
+    [Fact]
+    public void Reading_stops_at_an_unknown_kind_and_each_opening_has_its_ten_seconds()
+    {
+        _game.Receive(PacketCode.WELCOME_PACKAGE, static packet => packet.AddInt32(0)
+            .AddUInt8(0).AddThing(new(7168)).AddUInt32(0).AddUInt16(0)
+            .AddUInt8(1).AddUInt16(19).AddString("Sea legs").AddUInt32(3600).AddUInt8(1)
+            .AddUInt8(7).AddUInt8(0).AddThing(new(7169)).AddUInt32(0).AddUInt16(5));
+        Assert.False(Window.IsOpen || _game.PopUps.Count > 0);
+
+        Window.Show();
+        _game.Step(3);
+        Assert.Equal(["Apple", "-", "Sea legs", "1 hour"], _game.Look<UIWelcomePackage>().Texts.Where(static text => text != "Welcome"));
+        Window.Hide();
+        Window.Show();
+        _game.Step(9);
+        Assert.True(Window.IsOpen);
+        _game.Step(1.1);
+        Assert.False(Window.IsOpen);
+    }
+}

@@ -1,0 +1,101 @@
+using Talveria.Client.Commerce;
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
+
+namespace Talveria.Tests.Client;
+
+public sealed class WheelFortuneTests : IDisposable
+{
+    const string BUTTON = "UpperButtonsDock/Wheel";
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    long Balance => _game.Player.Purse[Purse.TALVERIANS];
+    Thing? Won => _game.Player.Character.Kept<WheelAnswers.Spin>().Won;
+    int Sent(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+
+    Sight Open()
+    {
+        _game.Click(BUTTON);
+        _game.Step(0.3);
+        return _game.Look<WheelFortune>();
+    }
+
+    [Fact]
+    public void A_spin_is_paid_once_and_gives_what_stands_under_the_pointer()
+    {
+        _game.Command("spins 1");
+        var window = Open();
+        var (button, wheel) = (window.Find<Button>("_spinButton"), window.Find<Wheel>("_wheel"));
+        button.Click();
+        wheel.Hub.Click();
+        _game.Step(0.1);
+        var (prize, before) = (Won!, _game.Player.Bags.Count(Won!.Id));
+        _game.Step(8);
+        Assert.Equal((1, 1, 0, false), (Sent(PacketCode.WHEEL_FORTUNE_SPIN), Sent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH), Balance, button.Interactable));
+        Assert.Equal(before + prize.Count, _game.Player.Bags.Count(prize.Id));
+        Assert.Contains(Item.GetNameSimple(new(prize.Id)), wheel.Items[wheel.Field].Node.All<UIToolTip>().Single().Text.ToString());
+    }
+
+    [Fact]
+    public void Closing_ends_the_spin_and_the_wheel_turns_again()
+    {
+        _game.Command("spins 2");
+        Open().Click("_spinButton");
+        _game.Step(0.5);
+        UIWindow.GetWindow<WheelFortune>()!.Hide();
+        _game.Step(0.5);
+        Assert.Equal([PacketCode.WHEEL_FORTUNE_SPIN_FINISH, PacketCode.WHEEL_FORTUNE_CLOSE], _game.Sent.Select(static packet => packet.Code)
+            .Where(static code => code is PacketCode.WHEEL_FORTUNE_SPIN_FINISH or PacketCode.WHEEL_FORTUNE_CLOSE));
+        Assert.Null(Won);
+
+        Open().Find<Button>("_spinButton").Click();
+        _game.Step(0.1);
+        Assert.Equal((0, true), (Balance, Won is not null));
+    }
+
+    [Fact]
+    public void A_prize_that_the_end_of_the_game_interrupts_is_held()
+    {
+        _game.Command("spins 1");
+        Open().Click("_spinButton");
+        var prize = Won!;
+        _game.Unanswered.UnionWith([PacketCode.WHEEL_FORTUNE_SPIN_FINISH, PacketCode.WHEEL_FORTUNE_CLOSE]);
+        _game.Restart();
+        Assert.Equal(prize.Id, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
+        Assert.Null(Won);
+    }
+
+    [Fact]
+    public void A_picture_that_fails_leaves_the_icon_and_an_unknown_field_is_skipped()
+    {
+        _game.Receive(PacketCode.WHEEL_FORTUNE_INFO, packet =>
+        {
+            packet.AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(1).AddBool(true).AddString("").AddString("").AddString("").AddInt32(3);
+            foreach (var (id, picture, amount) in new[] { (9, "", 1), (1, "Nothing", 3), (2, "WheelWings", 0) })
+                packet.AddUInt8((byte)id).AddString(_game.Realm.Web.PictureUrl(picture)).AddThing(new(7181)).AddInt64(amount);
+        });
+        var items = _game.Look<WheelFortune>().Find<Wheel>("_wheel").Items;
+        Picture Shown(int field) => items[field].Node.All<Picture>().Single(static picture => picture.IsOn);
+        _game.Until(() => Shown(2).Sprite?.Width == 120 && _game.Misses.Count > 0);
+        Assert.NotNull(Shown(1).Sprite);
+        Assert.Equal(["x3"], items.SelectMany(item => new Sight(_game, item.Node).Texts));
+    }
+
+    [Fact]
+    public void The_button_rests_while_it_waits_and_refuses_when_the_wheel_is_closed()
+    {
+        _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_OPEN);
+        _game.Click(BUTTON);
+        MenuTile.Of(MenuEntry.Wheel)!.Choose();
+        _game.Step(5.1);
+        _game.Click(BUTTON);
+        _game.Receive(PacketCode.WHEEL_FORTUNE_OPEN, static packet => packet.AddBool(false).AddUInt8(0));
+        _game.Click(BUTTON);
+        Assert.Equal((2, "The wheel of fortune is not open just now."), (Sent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
+    }
+}

@@ -1,0 +1,43 @@
+using Talveria.Client.Map;
+using Talveria.Client.Social;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public class BallMatchTests
+{
+    [Theory]
+    [InlineData(true, "Victory")]
+    [InlineData(false, "Victory Defeat Draw")]
+    public void A_party_challenges_somebody_of_the_town_and_plays_to_a_result(bool isPlaying, string results)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var (parties, calls) = (game.Realm.Get<PartyAnswers>(), new List<string>());
+        AudioManager.OnPlayClip.AddListener(sound => { if (sound.Path == "BattleSoccer/") calls.Add(sound.Asset); });
+        var free = parties.Free(game.Player);
+        Sender.SendBattleSoccerRequest(free[0].Index);
+        game.Step(0.5);
+        Assert.Equal("Your party needs 2 to 5 members for a match.", game.PopUp.Text);
+        game.Accept();
+
+        parties.Take(game.Player, free[1]);
+        Sender.SendBattleSoccerRequest(free[0].Index);
+        game.Until(() => WorldManager.World == Grounds.DRY_DOCK && game.Player.Person is not null);
+        var match = game.Realm.Get<BallMatchAnswers>().Match!;
+        game.Step(1);
+        Assert.Equal(3, game.Realm.World.On(match.Map).Count(static being => being is Person { Player: null }));
+        while (match.Verdict is null)
+        {
+            var ball = game.Realm.World.On(match.Map).OfType<Creature>().FirstOrDefault();
+            if (isPlaying && ball is not null && ViewportManager.Target != ball.Index && ViewportManager.FindUnit(ball.Index) is { } seen)
+                game.Click(seen.Node);
+            game.Step(0.5);
+        }
+
+        Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (calls[0], calls[^1]));
+        Assert.Contains(Assert.Single(game.Look<UIPVPMessage>().Texts), results.Split(' '));
+        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
+    }
+}

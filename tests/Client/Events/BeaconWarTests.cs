@@ -1,0 +1,177 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public class BeaconWarTests
+{
+    const ushort KEEPER = 69, PENNANT = ArkaWar.SIGN_OF_LORD;
+
+    static List<ArkaWarPedestal> Pedestals => [.. Game.Root.All<ArkaWarPedestal>().Where(static pedestal => pedestal.Node.ActiveInTree)];
+
+    static int Rings(ArkaWarPedestal pedestal) => pedestal.StateEffect!.Children.Count(static ring => ring.Active);
+
+    static TestGame AtWar()
+    {
+        var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero").Command("event beacons").Until(() => ArkaWar.IsBattle);
+        return game;
+    }
+
+    [Fact]
+    public void A_guild_signs_up_hands_in_pennants_and_takes_three_beacons()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
+        game.Player.Bags.Give(new Thing(PENNANT, 4));
+        game.Step(1).TalkTo(KEEPER);
+        var keeper = game.Step(1).Look<UIArkaWarNPC>();
+        Assert.False(keeper.Find<ListRow>("_tabs6").Interactable);
+        keeper.Click("_tabs1").Click("_registerGuildButton");
+        game.Accept();
+        Assert.Contains("Signed up: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
+
+        keeper.Click("_tabs3").Find<NumberInput>("_signAmountInput").Value = 99;
+        keeper.Click("_registerSignButton");
+        game.Accept();
+        Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
+        Assert.Equal(0, game.Player.Bags.Count(PENNANT));
+        keeper.Click("_tabs6").Click("_enterButton");
+        game.Accept();
+        game.Until(() => ArkaWar.IsBattle);
+        game.Step(7);
+        Assert.Equal((15, false, 3), (Pedestals.Count, keeper.IsShown, game.Realm.Get<Companions>().Following(game.Player).Count));
+
+        var (panel, guild) = (game.Look<UIArkaWarInformation>(), game.Realm.Get<Guilds>().Of(game.Player)!);
+        var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
+        for (byte zone = 0; zone < obelisks.Count && panel.IsShown; zone++)
+        {
+            AutoAttack.StartStopAutoAttack(false);
+            game.Realm.World.Put(game.Player.Person!, obelisks[zone].Place + new Vector2(2, -2));
+            game.Step(1);
+            AutoAttack.StartStopAutoAttack(true);
+            var row = game.Look(Game.Root.All<UIArkaWarInformation>().Single().GetObeliskData(zone));
+            game.Until(() => !panel.IsShown || row.Texts.Contains(guild.Name), 80);
+        }
+
+        var result = game.Step(1).Look<UIArkaWarResult>();
+        Assert.Contains("Victory", result.Texts);
+        Assert.Equal(3, result.Texts.Count(text => text.Contains(guild.Name)));
+        Assert.Empty(Pedestals);
+        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+        Assert.Equal(1, game.Realm.Kept<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
+        Assert.False(game.Realm.Get<BeaconKeeperAnswers>().IsEnrolled(game.Player));
+    }
+
+    [Fact]
+    public void Who_only_waits_sees_the_rivals_take_the_open_beacons_and_loses()
+    {
+        using var game = AtWar();
+        var panel = game.Step(1).Look<UIArkaWarInformation>();
+        Assert.Equal(2, panel.Texts.Count(static text => text == "Nobody"));
+        game.Until(() => !panel.Texts.Contains("Nobody"), 180);
+        game.Command("verdict lost").Step(1);
+        Assert.Contains("Defeat", game.Look<UIArkaWarResult>().Texts);
+    }
+
+    [Fact]
+    public void Who_falls_wakes_at_the_anchor_and_finds_the_field_as_it_was()
+    {
+        using var game = AtWar();
+        game.Step(8);
+        var lit = Pedestals.Sum(Rings);
+        game.Realm.World.Kill(game.Player.Person!);
+        game.Step(8);
+        Assert.Equal((27, 27, true), (lit, Pedestals.Sum(Rings), game.Look<UIArkaWarInformation>().IsShown));
+    }
+
+    [Fact]
+    public void The_event_window_lets_in_only_who_has_signed_up()
+    {
+        using var game = TestGame.InTown();
+        foreach (var isEnrolled in new[] { false, true })
+        {
+            if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
+            OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(1).AddUInt8(0).Send();
+            game.Step(2);
+            Assert.Equal(isEnrolled, ArkaWar.IsBattle);
+        }
+    }
+
+    [Fact]
+    public void Without_a_guild_the_keeper_says_why_not()
+    {
+        using var game = TestGame.InTown();
+        game.TalkTo(KEEPER);
+        var keeper = game.Step(1).Look<UIArkaWarNPC>().Click("_tabs1").Click("_registerGuildButton");
+        game.Accept();
+        game.Step(0.5);
+        Assert.Equal("Only the master of a guild can sign it up.", game.PopUp.Text);
+        Assert.True(keeper.Find<Button>("_registerGuildButton").Interactable);
+    }
+
+    [Fact]
+    public void Pedestals_stand_only_in_their_world_and_keep_a_state_that_came_before_them()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.ARKA_WAR_STATE, static packet => packet.AddUInt8(ArkaWarState.STANDBY).AddInt32(9));
+        game.Player.Send(PacketCode.ARKA_WAR_OBELISK_DATA, static packet =>
+        {
+            foreach (var (zone, world) in new (byte, ushort)[] { (4, 77), (5, World.TOWN) })
+            {
+                packet.AddUInt8(zone).AddString($"Zone {zone}").AddUInt8(2).AddUInt16(world).AddFloat(120).AddFloat(120)
+                    .AddUInt8(2).AddString("Holders").AddUInt8(3);
+                foreach (var id in new byte[] { 1, 1, 2 }) packet.AddUInt8(id).AddFloat(120 + id).AddFloat(124);
+            }
+        });
+        SetState(1, 2);
+        SetState(2, 3);
+        SetState(2, 1);
+        game.Step(1);
+
+        var pedestal = Assert.Single(Pedestals);
+        Assert.Equal((5, 1, 2), (pedestal.ZoneID, pedestal.PedestalID, Rings(pedestal)));
+        Assert.Superset(new HashSet<string> { "Zone 4", "Zone 5", "Water", "Held", "Holders" }, game.Look<UIArkaWarInformation>().Texts.ToHashSet());
+        game.Receive(PacketCode.ARKA_WAR_OBELISK_DATA);
+        Assert.DoesNotContain("Zone 5", game.Step(0.5).Look<UIArkaWarInformation>().Texts);
+        Assert.Empty(Pedestals);
+
+        void SetState(byte id, byte state) =>
+            game.Player.Send(PacketCode.ARKA_WAR_PEDESTAL_STATE, packet => packet.AddUInt8(5).AddUInt8(id).AddUInt8(state));
+    }
+
+    [Theory]
+    [InlineData("beacons", 41, 2, "link")]
+    [InlineData("beacons", 41, 9, "link")]
+    [InlineData("beacons", 41, 9, "warp")]
+    [InlineData("soccer", 43, 2, "warp")]
+    [InlineData("soccer", 43, 9, "link")]
+    [InlineData("soccer", 43, 9, "death")]
+    public void Leaving_a_war_or_a_match_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
+    {
+        using var game = TestGame.InTown();
+        game.Command($"event {name}").Until(() => WorldManager.World == ground && game.Player.Person is not null);
+        game.Step(seconds);
+        if (way == "warp") game.Command("warp 1");
+        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
+        else
+        {
+            game.CutLink();
+            game.ComeBack();
+        }
+        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person?.Map.Number == World.TOWN);
+        game.Step(2);
+
+        Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
+        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
+        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>(), game.Look<UIArkaWarInformation>()],
+            static part => Assert.False(part.IsShown));
+        Assert.Equal((0, false), (Pedestals.Count, WorldQuestions.IsArkaWarRunning()));
+        game.Command($"event {name}").Until(() => WorldManager.World == ground);
+    }
+}

@@ -1,0 +1,135 @@
+using Talveria.Client.Events;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public class PearlBedTests
+{
+    const ushort PEARL = 7181, BED = 1;
+
+    static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
+
+    sealed class Fixed : Random
+    {
+        public override int Next(int maxValue) => 0;
+    }
+
+    static PandoraMiningArea Bed => PandoraManager.GetData(BED)!.MiningArea!;
+
+    static TestGame OnTheBank()
+    {
+        var game = TestGame.InTown();
+        game.Command("luck good").Command("event pearls").Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
+        game.Player.Bags.Take(new Thing(PEARL, game.Player.Bags.Count(PEARL)));
+        game.Step(1);
+        return game;
+    }
+
+    static Sight Open(TestGame game)
+    {
+        game.Click(Bed.Node);
+        game.Until(() => game.Look<UIPandora>().IsShown, 10);
+        return game.Step(0.5).Look<UIPandora>();
+    }
+
+    static int Durability(TestGame game) => game.Player.Bags[s_hand]!.Complete().Durability!.Value.Item1;
+
+    [Fact]
+    public void Pearls_are_mined_and_taken_and_the_bed_grows_again()
+    {
+        using var game = OnTheBank();
+        var (whole, window) = (Durability(game), Open(game));
+        Assert.False(window.Find<Button>("_takeButton").Interactable);
+        window.Click("_continueButton");
+        game.Step(6.5);
+        Assert.Equal((true, 0), (Bed.CurrentStatus!.Active, PandoraManager.GetData(BED)!.Stage));
+        game.Step(1);
+        Assert.Equal((false, 2, whole - 2), (Bed.CurrentStatus.Active, Bed.StageEffect!.Children.Count(static pearl => pearl.Active), Durability(game)));
+
+        Assert.Contains("Found: 1 × Bright Pearl", Open(game).Text("_text"));
+        window.Click("_takeButton");
+        game.Step(0.5);
+        Assert.Equal((1, false), (game.Player.Bags.Count(PEARL), PandoraManager.IsMiningArea(BED)));
+        game.Until(() => PandoraManager.GetData(BED) is { Stage: 0 });
+    }
+
+    [Theory]
+    [InlineData("good", 8)]
+    [InlineData("bad", 0)]
+    public void The_last_stage_gives_all_or_nothing(string luck, int pearls)
+    {
+        using var game = OnTheBank();
+        game.Command("bed 4").Command($"luck {luck}").Step(0.5);
+        Open(game).Click("_continueButton");
+        game.Step(8);
+        Assert.Equal((pearls, false), (game.Player.Bags.Count(PEARL), PandoraManager.IsMiningArea(BED)));
+    }
+
+    [Theory]
+    [InlineData("walk")]
+    [InlineData("warp")]
+    [InlineData("link")]
+    [InlineData("death")]
+    public void An_attempt_that_is_broken_off_costs_nothing_and_leaves_no_bar(string way)
+    {
+        using var game = OnTheBank();
+        var whole = Durability(game);
+        Open(game).Click("_continueButton");
+        game.Step(3);
+        if (way == "walk") game.Click(WorldManager.GetHeight(75, 103));
+        else if (way == "warp") game.Command("warp 1");
+        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
+        else
+        {
+            game.CutLink();
+            game.ComeBack();
+        }
+        game.Step(8);
+
+        Assert.Equal((whole, PandoraManager.NONE), (Durability(game), PandoraManager.CurrentMiningArea));
+        var beds = Game.Root.All<PandoraMiningArea>().Where(static bed => bed.Node.ActiveInTree).ToList();
+        Assert.Equal(way is "warp" or "death" ? 0 : 3, beds.Count);
+        Assert.DoesNotContain(beds, static bed => bed.CurrentStatus!.Active);
+    }
+
+    [Fact]
+    public void A_worn_pickaxe_cannot_mine_and_without_one_there_are_no_beds()
+    {
+        using var game = OnTheBank();
+        game.Command("fray 0");
+        Assert.False(Open(game).Find<Button>("_continueButton").Interactable);
+        Assert.Contains("too worn", game.PopUp.Text);
+
+        game.Player.Bags.Change(s_hand, null);
+        game.Step(0.5);
+        Assert.Equal((false, false), (Bed.Visible!.Active, Bed.Node.Get<Collider>()!.Enabled));
+    }
+
+    [Fact]
+    public void The_realm_believes_no_hasty_attempt_and_none_without_the_digits_it_asked_for()
+    {
+        using var game = OnTheBank();
+        Open(game);
+        OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(BED).Send();
+        game.Step(0.5).Strike(Key.Escape);
+        game.Player.Character.Kept<PearlBedAnswers.Miner>().Attempts = 99;
+        Open(game);
+        PandoraManager.Continue();
+        game.Step(8).Strike(Key.Escape);
+        Assert.True(PandoraManager.GetData(BED) is { Stage: 0, IsBusy: false });
+
+        var window = Open(game);
+        game.Realm.Random = new Fixed();
+        window.Click("_continueButton");
+        Assert.True(window.IsShown && game.Step(0.5).Look<UICaptcha>().IsShown);
+        foreach (var digit in "0000") game.Click($"UICaptcha/key{digit}");
+        game.Click("UICaptcha/_acceptButton");
+        game.Step(8);
+        Assert.Equal((1, false), (PandoraManager.GetData(BED)!.Stage, window.IsShown));
+    }
+}
