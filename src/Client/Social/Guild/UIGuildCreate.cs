@@ -52,6 +52,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
 
     void HandleClickCreate()
     {
+        // The next Enter is for the box that opens.
+        Focus.Set(null);
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
         PopUp.Show(new PopUpData
