@@ -25,11 +25,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     {
         On(PacketCode.GUILD_CREATE, HandleCreate);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
-        Listen(window.OnStateChangeEvent, open =>
-        {
-            if (open) BeginPainting();
-            else NpcManager.CloseInterface();
-        });
+        Listen(window.OnStateChangeEvent, open => { if (open) BeginPainting(); });
     }
 
     void HandleCreate(InPacket packet)
