@@ -211,7 +211,7 @@ public sealed class PartyTests : IDisposable
         _game.Sent.Clear();
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
-        Assert.Equal([PacketCode.TALK], _game.Sent.Select(static packet => packet.Code).Where(static code => code is PacketCode.TALK or PacketCode.PARTY_ANSWER));
+        Assert.Equal(PacketCode.TALK, Assert.Single(_game.Sent, static packet => packet.Code is PacketCode.TALK or PacketCode.PARTY_ANSWER).Code);
         Assert.Equal("Pell invites you to a party.", _game.PopUp.Text);
     }
 
