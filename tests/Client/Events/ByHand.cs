@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -9,19 +10,20 @@ namespace Talveria.Tests.Client;
 /// <summary>Plays as an unhurried newcomer does: a click in a second, no skills, and a potion when life runs low.</summary>
 sealed class ByHand(TestGame game)
 {
-    const int LOW_LIFE = 40, STRIDE = 6;
+    const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 240;
 
-    public int Deaths { get; private set; }
+    /// <summary>The nearest of the people in view whom a click would strike.</summary>
+    public Person? FoeOf(Person me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(one =>
+        ViewportManager.FindPlayer(one.Index) is { } seen && AttackManager.IsAttackable(seen) && me.Map.IsClear(me.Place, one.Place));
 
-    /// <summary>Clicks whom the choice names, or the way there, until it is done.</summary>
+    /// <summary>Clicks whom the choice names, or the way there, until it is done, which must be within a few minutes.</summary>
     public void Play(Func<Person, Being?> choose, Func<bool> isDone)
     {
-        for (var wasDead = false; !isDone(); game.Step(0.9))
+        for (var end = game.Realm.Now + PATIENCE; !isDone(); game.Step(0.9))
         {
-            if (game.Player.Person is not { } me || ViewportManager.Me is null) continue;
-            if (me.IsDead && !wasDead) Deaths++;
-            if (wasDead = me.IsDead) continue;
-            if (me.Health < LOW_LIFE) game.Strike(Key.Q);
+            Assert.True(game.Realm.Now < end, $"It is not done in time; the player stands at {game.Player.Person?.Place}.");
+            if (game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
+            if (me.Health < LOW_LIFE) game.Click(game.Find<UIItemSlot>("ActionBarPotions/_potionBind0"));
             if (choose(me) is not { } target) continue;
             if (me.DistanceTo(target) < STRIDE && ViewportManager.FindUnit(target.Index) is { } unit && Visitor.SeenPartOf(unit.Node) is { } part) game.Click(part);
             else Approach(me, target);
