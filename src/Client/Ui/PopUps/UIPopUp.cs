@@ -19,6 +19,8 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
+    internal bool Shows(PopUpData? data) => ReferenceEquals(_data, data);
+
     protected override void OnCreate()
     {
         base.OnCreate();
