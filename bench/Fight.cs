@@ -26,7 +26,7 @@ sealed class Fight(Arena arena)
 
     /// <summary>The effects that have been made so far; the pools bring them back.</summary>
     SkillTemplate[] _made = [];
-    int _frame, _casts;
+    int _frame, _casts, _said;
     double _linesDue;
 
     /// <summary>One or two may just have ended.</summary>
@@ -51,12 +51,12 @@ sealed class Fight(Arena arena)
         if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
     }
 
-    /// <summary>The same, and a hundred lines a second in the channel that the chat shows.</summary>
+    /// <summary>The same, and a hundred lines a second in the channel that the chat shows. The crowd says them, so they stand over its heads too.</summary>
     public void SendWithChat()
     {
         Send();
         for (_linesDue += LINES_A_SECOND * Arena.FRAME; _linesDue >= 1; _linesDue--)
-            arena.Send(PacketCode.TALK, packet => packet.AddUInt8(0).AddUInt32(uint.MaxValue).AddString($"Crier {_frame % Arena.CROWD}")
+            arena.Send(PacketCode.TALK, packet => packet.AddUInt8(0).AddUInt32(Arena.Players.ElementAt(_said++ * 13 % Arena.CROWD)).AddString("Crier")
                 .AddString($"Hold the gate, {_frame} more are on the bridge.").AddUInt8(0));
     }
 

@@ -28,8 +28,7 @@ static class Frames
         new("fight-memory", "bytes", Of(static visit => (visit.Fighting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
         new("chat", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.5), Median(visit)))) { AtMost = 1.2 },
         new("chat-99", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.99), Cost.Time(visit.Chatting, 0.5)))) { AtMost = 2 },
-        // The lines themselves, which are kept, take more than the fight has left.
-        new("chat-memory", "bytes", Of(static visit => (visit.Chatting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096, Tolerated = 6144 },
+        new("chat-memory", "bytes", Of(static visit => (visit.Chatting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
         new("arrival", "ms", Of(static visit => (Cost.Time(visit.Arrival, 1), Median(visit)))) { AtMost = 4 },
         new("opening", "ms", Of(static visit => (SlowestOpening(visit), Median(visit)))) { AtMost = 4 },
         new("list", "ms", static _ => Scrolling()) { AtMost = 1.2 },

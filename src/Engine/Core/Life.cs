@@ -8,6 +8,10 @@ static class Life
     static readonly Dictionary<Type, (bool Updates, bool LateUpdates)> s_steps = [];
     static readonly FrameList s_updates = new();
     static readonly FrameList s_lateUpdates = new();
+
+    /// <summary>What is being switched. A component may switch other nodes meanwhile; theirs lie behind its own until they are done.</summary>
+    static readonly List<Component> s_switching = [];
+
     static List<Component> s_waitingForStart = [];
     static List<Component> s_starting = [];
 
@@ -48,7 +52,13 @@ static class Life
     public static void RefreshActive(Node top)
     {
         if (!SetActiveInTree(top)) return;
-        foreach (var component in top.All<Component>()) Refresh(component);
+        var first = s_switching.Count;
+        var end = top.All(s_switching).Count;
+        try
+        {
+            for (var i = first; i < end; i++) Refresh(s_switching[i]);
+        }
+        finally { s_switching.RemoveRange(first, end - first); }
     }
 
     static bool SetActiveInTree(Node node)
@@ -56,7 +66,7 @@ static class Life
         var active = node.Active && (node.Parent is null || node.Parent.ActiveInTree);
         if (active == node.ActiveInTree) return false;
         node.ActiveInTree = active;
-        foreach (var child in node.Children) SetActiveInTree(child);
+        for (var i = 0; i < node.Children.Count; i++) SetActiveInTree(node.Children[i]);
         return true;
     }
 

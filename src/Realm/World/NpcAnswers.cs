@@ -35,7 +35,11 @@ sealed class NpcAnswers : Answers
         if (map.Number != World.TOWN || map.Find("Start") is not { } square) return;
         var rugs = new Queue<Mark>(map.Marks.Where(static mark => mark.Name == "Rug"));
         foreach (var role in World.Roles.Where(role => !role.IsAbroad && map.Find(role.Name) is null))
-            Add(map, (rugs.TryDequeue(out var rug) ? rug : square with { Place = FindRoom(map, square.Place) }) with { Name = role.Name }, role);
+        {
+            // The place becomes a mark like the others, at which a quest can point.
+            map.Marks.Add((rugs.TryDequeue(out var rug) ? rug : square with { Place = FindRoom(map, square.Place) }) with { Name = role.Name });
+            Add(map, map.Marks[^1], role);
+        }
     }
 
     Creature Add(Map map, Mark mark, Role role) => World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });

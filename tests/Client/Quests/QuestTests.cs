@@ -1,4 +1,6 @@
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Quests;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -62,6 +64,30 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void A_mix_a_duel_and_an_event_count_for_their_quests_and_achievements()
+    {
+        const ushort HONEST_TRADE = 11, BOILER = 340, ORE = 8704;
+        var (player, ring) = (_game.Player, _game.Realm.Get<Ring>());
+        player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
+        player.Bags.Give(new Thing(ORE, 3));
+        _game.Command("peace").Command("level 14").TalkTo(BOILER);
+        _game.Click(_game.Look<UIMix>().Node.All<Terms>().Single(static terms => terms.IsOn).Button);
+
+        _game.Step(1).Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.Until(() => ring.Bout is not null);
+        _game.Until(() =>
+        {
+            if (ring.Bout?.Fighters[1].Figure is { IsDead: false } rival && player.Person is { } me) _game.Realm.World.Kill(rival, me);
+            return ring.Bout is null && player.Person is { Map.Number: World.TOWN };
+        }, 60);
+        _game.Step(1).Command("event keep").Step(3).Command("verdict won").Step(1);
+
+        var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
+        foreach (var (quest, achievement) in new[] { (13, 10), (14, 11), (15, 12) })
+            Assert.Equal((Deed.TALK, 1), (QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed, stands[achievement].Amount));
+    }
+
+    [Fact]
     public void News_of_another_quest_leaves_the_details_alone_and_nothing_is_asked_while_they_load()
     {
         var shown = Window.Texts.ToList();
@@ -110,5 +136,7 @@ public sealed class QuestTests : IDisposable
         }
         Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores),
             chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
+        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores), chore => chore is { Deed: Deed.KILL or Deed.TALK, Map: { } map }
+            && !_game.Realm.World.On(_game.Realm.World.Map(map)).Exists(being => being is Creature creature && creature.Id == chore.Ids[0]));
     }
 }

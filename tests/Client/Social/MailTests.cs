@@ -1,3 +1,4 @@
+using Talveria.Client.Commerce;
 using Talveria.Client.Items;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
@@ -81,7 +82,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void Notices_put_their_facts_into_words_and_bring_coupons_and_links()
+    public void Notices_put_their_facts_into_words_and_bring_links()
     {
         _game.Command("mail");
         Open(SocialTab.SystemMail);
@@ -97,13 +98,23 @@ public sealed class MailTests : IDisposable
             Assert.Equal(place is 0 or 2 or 3 or 4, _game.Find<UIMailRead>("UIMailRead").Node.All<UIItemSlot>().Any(static slot => slot.IsOn));
         }
 
-        var coupons = new List<string>();
-        using var listening = Channels.CouponUse.Listen(coupons.Add);
         Read(1).Click("_urlButton");
         _game.Accept();
         Assert.Equal((1, true), (_game.Pages.Count, Game.WantsToQuit));
+    }
+
+    [Fact]
+    public void A_coupon_lowers_the_price_of_a_top_up_and_an_offer_opens_the_shop()
+    {
+        _game.Command("mail");
+        Open(SocialTab.SystemMail);
         Read(0).Click("_couponButton");
-        Assert.Equal(["FAIRWIND"], coupons);
+        Assert.Contains("€ 4.49", _game.Step(0.5).Look<UIPayment>().Text("_packages"));
+        _game.Strike(Key.Escape);
+
+        Channels.OpenMail.Invoke(Mailbox.Models[^1].Id);
+        _game.Look<UIMailRead>().Click("_shopButton");
+        Assert.True(_game.Look<UIInGameShop>().IsShown);
     }
 
     [Fact]

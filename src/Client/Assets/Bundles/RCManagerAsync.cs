@@ -3,6 +3,9 @@ namespace Talveria.Client.Assets;
 /// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
 public static class RCManagerAsync
 {
+    /// <summary>A fight asks for the same few pools many times a second.</summary>
+    static readonly Dictionary<(string Bundle, string Asset), string> s_keys = [];
+
     /// <summary>
     /// Places an instance and hands it over: at once when one rests in its pool, else on a later frame, and none when it
     /// cannot be had. Most callers want <see cref="Spawned"/> or <see cref="Spawning.Spawn"/>, which also know what is no longer wanted.
@@ -10,12 +13,12 @@ public static class RCManagerAsync
     public static void LoadSceneObjectAsset(string bundle, string asset, AsyncData? place = null, Action<Node?>? arrived = null)
     {
         place ??= new AsyncData();
-        var key = $"{bundle}/{asset}";
-        if (PoolManager.Spawn(key) is { } resting)
-        {
-            Deliver(resting);
-            return;
-        }
+        if (!s_keys.TryGetValue((bundle, asset), out var key)) s_keys[(bundle, asset)] = key = $"{bundle}/{asset}";
+        if (PoolManager.Spawn(key) is { } resting) Deliver(resting, place, arrived);
+        else Load(bundle, asset, key, place, arrived);
+    }
+
+    static void Load(string bundle, string asset, string key, AsyncData place, Action<Node?>? arrived) =>
         AssetLoader.Load<Func<Node>>(bundle, asset, template =>
         {
             if (template is null)
@@ -26,20 +29,19 @@ public static class RCManagerAsync
             PoolManager.CreatePool(bundle, key, template);
             var instance = PoolManager.Create(key, template);
             instance.Active = true;
-            Deliver(instance);
+            Deliver(instance, place, arrived);
         });
 
-        void Deliver(Node instance)
+    static void Deliver(Node instance, AsyncData place, Action<Node?>? arrived)
+    {
+        if (place.Parent is { IsDestroyed: true })
         {
-            if (place.Parent is { IsDestroyed: true })
-            {
-                PoolManager.Despawn(instance);
-                arrived?.Invoke(null);
-                return;
-            }
-            Place(instance, place);
-            arrived?.Invoke(instance);
+            PoolManager.Despawn(instance);
+            arrived?.Invoke(null);
+            return;
         }
+        Place(instance, place);
+        arrived?.Invoke(instance);
     }
 
     /// <summary>Under a parent, position and rotation count from there.</summary>

@@ -9,7 +9,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 {
     Func<Vector3, Vector3, float> _distance = WorldData.DistanceFloor;
     Action _arrive = static () => { };
-    bool _isUntilCleared;
+    bool _isUntilCleared, _stopsShort;
     Vector3? _searched;
 
     /// <summary>What the character walks to; without it, it follows nothing.</summary>
@@ -28,7 +28,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         Instance.Follow(target, 1, false, WorldData.DistanceFloor, loot);
 
     public static void BeingFollowMiningArea(Node target, float distance, Action mine) =>
-        Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine);
+        Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine, stopsShort: true);
 
     public static void BeingFollowNPC(uint id, Node target, float distance) =>
         Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
@@ -43,8 +43,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         Instance.Follow(rest.Node, reach, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
     }
 
-    void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive)
+    void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive, bool stopsShort = false)
     {
+        _stopsShort = stopsShort;
         (FollowingTarget, _distance, _arrive, _isUntilCleared, _searched) = (target, distance, arrive, false, null);
         (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
     }
@@ -76,6 +77,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     void Approach(WorldPlayer me, Vector3 place)
     {
         if (_searched == place || !me.IsPathFindingEnabled()) return;
-        _searched = me.FindPath(place, WalkSource.Hunt) ? place : null;
+        var goal = _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
+        _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;
     }
 }

@@ -68,7 +68,7 @@ partial class UIMailRead
                 Gap = Theme.Gap,
                 Children =
                 [
-                    _shopButton = new Button(Icon.Cart, T("To the shop")) { Grow = 1, Clicked = static () => MenuTile.Of(MenuEntry.Shop)?.Choose() },
+                    _shopButton = new Button(Icon.Cart, T("To the shop")) { Grow = 1, Clicked = HandleClickShop },
                     _couponButton = new Button(Icon.Ticket, T("Use the coupon")) { Grow = 1, Clicked = HandleClickCoupon },
                     _urlButton = new Button(Icon.OpenLink, T("Update")) { Grow = 1, Clicked = HandleClickLink },
                 ],

@@ -88,6 +88,12 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         window.Hide();
     }
 
+    void HandleClickShop()
+    {
+        window.Hide();
+        MenuTile.Of(MenuEntry.Shop)?.Choose();
+    }
+
     void HandleClickCoupon()
     {
         Channels.CouponUse.Invoke(_coupon);

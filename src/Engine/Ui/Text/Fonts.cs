@@ -30,11 +30,12 @@ sealed class FontFace(SKTypeface typeface)
         };
     }
 
-    public ShapedWord Shape(string text)
+    public ShapedWord Shape(ReadOnlySpan<char> text)
     {
-        if (_words.TryGetValue(text, out var word)) return word;
+        if (_words.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(text, out var word)) return word;
         if (_words.Count >= MostWords) _words.Clear();
-        return _words[text] = ShapeAnew(text);
+        word = ShapeAnew(text.ToString());
+        return _words[word.Text] = word;
     }
 
     ShapedWord ShapeAnew(string text)
@@ -55,7 +56,7 @@ sealed class FontFace(SKTypeface typeface)
             places[i] = new((pen + positions[i].XOffset) / (float)Em, -positions[i].YOffset / (float)Em);
             pen += positions[i].XAdvance;
         }
-        return new(glyphs, places, pen / (float)Em);
+        return new(text, glyphs, places, pen / (float)Em, At(1).ContainsGlyphs(text));
     }
 
     HarfBuzzSharp.Font MakeShaper()
@@ -71,7 +72,8 @@ sealed class FontFace(SKTypeface typeface)
 }
 
 /// <summary>Glyphs with their places and the width of all, for a size of 1.</summary>
-sealed record ShapedWord(ushort[] Glyphs, SKPoint[] Places, float Width);
+/// <param name="IsWhole">The font has all its signs.</param>
+sealed record ShapedWord(string Text, ushort[] Glyphs, SKPoint[] Places, float Width, bool IsWhole);
 
 /// <summary>Finds the theme's fonts beside the program or on the machine, and others for signs that they lack.</summary>
 public static class Fonts

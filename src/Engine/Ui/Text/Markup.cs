@@ -17,6 +17,8 @@ public static class Markup
 
     static readonly string[] s_shaping = ["<size", "<indent", "<br", "<sprite"];
 
+    [ThreadStatic] static Stack<(string Tag, TextSpan Before)>? t_open;
+
     /// <summary>Leaves a stranger's text its colours and faces. Tags that would change its size or shape show as they stand.</summary>
     public static string Tame(string text)
     {
@@ -35,7 +37,8 @@ public static class Markup
             into.Add(TextSpan.Plain with { Text = text });
             return;
         }
-        var open = new Stack<(string Tag, TextSpan Before)>();
+        var open = t_open ??= [];
+        open.Clear();
         var style = TextSpan.Plain;
         var from = 0;
         for (var at = text.IndexOf('<'); at >= 0 && at < text.Length; at = at + 1 < text.Length ? text.IndexOf('<', at) : -1)

@@ -10,47 +10,27 @@ public sealed class TextBlock
     /// <summary>Some ten pages; a shaped letter weighs hundreds of bytes, and texts come from anybody.</summary>
     public const int MostLetters = 20_000;
 
-    readonly List<Run> _runs = [];
-    readonly List<(int Runs, float Width)> _lines = [];
+    readonly Run[] _runs;
     readonly Look _look;
 
     /// <summary>In units.</summary>
-    public float Width { get; private set; }
-    public float Height { get; private set; }
-    public int Lines { get; private set; }
+    public float Width { get; }
+    public float Height { get; }
+    public int Lines { get; }
 
     /// <summary>Whether the end was cut off for lack of room.</summary>
-    public bool IsCut { get; private set; }
+    public bool IsCut { get; }
 
-    TextBlock(Look look) => _look = look;
+    internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut) =>
+        (_look, _runs, Width, Height, Lines, IsCut) = (look, runs, width, height, lines, isCut);
 
     /// <summary>Shapes a text. <paramref name="lines"/> 0 means as many as it takes; <paramref name="plain"/> leaves tags as they stand.</summary>
-    public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false)
-    {
-        var block = new TextBlock(look);
-        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Cut(text, MostLetters), block);
-        return block;
-    }
+    public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false) =>
+        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Cut(text, MostLetters));
 
     /// <summary>A text of so many letters at most; a longer one ends in dots.</summary>
     public static string Cut(string text, int most) =>
         text.Length <= most ? text : text[..(char.IsLowSurrogate(text[most - 1]) ? most - 2 : most - 1)] + "…";
-
-    internal void Add(Run run) => _runs.Add(run);
-    internal void EndLine(float width) => _lines.Add((_runs.Count, width));
-
-    /// <summary>Now the widest line is known, and the others take their place against it.</summary>
-    internal void End(float width, float height, int lines, bool cut, Align align)
-    {
-        (Width, Height, Lines, IsCut) = (width / Screen.Scale, height / Screen.Scale, lines, cut);
-        if (align is not (Align.Centre or Align.End) || lines < 2) return;
-        var first = 0;
-        foreach (var (end, lineWidth) in _lines)
-        {
-            var shift = (width - lineWidth) * (align == Align.End ? 1 : 0.5f);
-            for (; first < end; first++) _runs[first] = _runs[first] with { X = _runs[first].X + shift };
-        }
-    }
 
     static readonly SKPaint s_paint = new() { IsAntialias = true };
     static readonly SKPaint s_halo = new() { IsAntialias = true, Style = SKPaintStyle.StrokeAndFill, StrokeJoin = SKStrokeJoin.Round };

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Talveria.Engine;
@@ -17,18 +18,23 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     [ThreadStatic] static List<TextSpan>? t_spans;
     [ThreadStatic] static List<ushort>? t_glyphs;
     [ThreadStatic] static List<SKPoint>? t_places;
+    [ThreadStatic] static List<TextBlock.Run>? t_runs;
+    [ThreadStatic] static List<(int Runs, float Width)>? t_ends;
+    [ThreadStatic] static SKTextBlobBuilder? t_builder;
 
     readonly float _scale = Screen.Scale;
     readonly List<Piece> _line = t_line ??= [];
-    TextBlock _block = null!;
+    readonly List<TextBlock.Run> _runs = t_runs ??= [];
+    readonly List<(int Runs, float Width)> _ends = t_ends ??= [];
     float _x, _top, _widest;
     int _lines;
     bool _cut;
 
-    public void Break(string text, TextBlock block)
+    public TextBlock Break(string text)
     {
-        _block = block;
         _line.Clear();
+        _runs.Clear();
+        _ends.Clear();
         var spans = t_spans ??= [];
         spans.Clear();
         if (plain) spans.Add(TextSpan.Plain with { Text = text });
@@ -39,7 +45,19 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             Take(span);
         }
         if (!_cut) EndLine();
-        block.End(_widest, _top, _lines, _cut, align);
+        if (align is Align.Centre or Align.End) AlignLines();
+        return new(look, [.. _runs], _widest / _scale, _top / _scale, _lines, _cut);
+    }
+
+    /// <summary>Now the widest line is known, and the others take their place against it.</summary>
+    readonly void AlignLines()
+    {
+        var first = 0;
+        foreach (var (end, lineWidth) in _ends)
+        {
+            var shift = (_widest - lineWidth) * (align == Align.End ? 1 : 0.5f);
+            for (; first < end; first++) _runs[first] = _runs[first] with { X = _runs[first].X + shift };
+        }
     }
 
     void Take(TextSpan span)
@@ -63,7 +81,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             }
             var end = WordEnd(text, at, face == Face.Serif, out var digits);
             var font = Fonts.Get(digits ? Face.Bold : face, span.Italic);
-            Shape(text[at..end], font, digits ? size * DigitSize : size, span);
+            Shape(text.AsSpan(at..end), font, digits ? size * DigitSize : size, span);
             at = end;
         }
     }
@@ -97,11 +115,13 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     static bool IsWide(char sign) => sign is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF';
 
     /// <summary>Shapes a word, with other fonts for the signs that the first one lacks.</summary>
-    void Shape(string text, FontFace font, float size, in TextSpan span)
+    void Shape(scoped ReadOnlySpan<char> letters, FontFace font, float size, in TextSpan span)
     {
-        if (font.At(size).ContainsGlyphs(text))
+        var word = font.Shape(letters);
+        var text = word.Text;
+        if (word.IsWhole)
         {
-            Place(new(font.Shape(text), font, text, null, size, font.Shape(text).Width * size, span.Color, span.Indent, text[0] is ' ' or '\t'));
+            Place(new(word, font, text, null, size, word.Width * size, span.Color, span.Indent, text[0] is ' ' or '\t'));
             return;
         }
         var from = 0;
@@ -206,7 +226,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         while (low < high)
         {
             var middle = (low + high + 1) / 2;
-            if (piece.Font!.Shape(piece.Text[..middle]).Width * piece.Size <= room) low = middle;
+            if (piece.Font!.Shape(piece.Text.AsSpan(..middle)).Width * piece.Size <= room) low = middle;
             else high = middle - 1;
         }
         return low;
@@ -257,7 +277,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
         TurnRightToLeft();
         Draw(indent, baseline);
-        _block.EndLine(lineWidth);
+        _ends.Add((_runs.Count, lineWidth));
         _widest = Math.Max(_widest, lineWidth);
         _top += height;
         _lines++;
@@ -291,7 +311,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             var first = _line[i];
             if (first.Sprite is { } sprite)
             {
-                _block.Add(new(null, sprite, x, baseline, first.Size, null));
+                _runs.Add(new(null, sprite, x, baseline, first.Size, null));
                 x += first.Width;
                 i++;
                 continue;
@@ -306,9 +326,9 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
                 foreach (var place in word.Places) places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
                 pen += piece.Width;
             }
-            using var builder = new SKTextBlobBuilder();
-            builder.AddPositionedRun(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(glyphs), first.Font!.At(first.Size), System.Runtime.InteropServices.CollectionsMarshal.AsSpan(places));
-            if (builder.Build() is { } blob) _block.Add(new(blob, null, x, baseline, first.Size, first.Color));
+            var builder = t_builder ??= new();
+            builder.AddPositionedRun(CollectionsMarshal.AsSpan(glyphs), first.Font!.At(first.Size), CollectionsMarshal.AsSpan(places));
+            if (builder.Build() is { } blob) _runs.Add(new(blob, null, x, baseline, first.Size, first.Color));
             x += pen;
         }
     }

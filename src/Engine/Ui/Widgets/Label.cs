@@ -81,7 +81,9 @@ public class Label : Element
 
     TextBlock Shape(float width)
     {
-        if (_block is not null && (width == _blockWidth || !_block.IsCut && _block.Lines <= 1 && _block.Width <= width + 0.01f)) return _block;
+        if (_block is not null && width == _blockWidth) return _block;
+        // Lines that still fit into less room break where they did.
+        if (_block is { IsCut: false } && _block.Width <= width + 0.01f && (_block.Lines <= 1 || width < _blockWidth)) return _block;
         _blockWidth = width;
         return _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
     }

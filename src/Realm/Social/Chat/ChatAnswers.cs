@@ -97,7 +97,6 @@ sealed class ChatAnswers : Answers
         ChatType.Global => World.Beings.OfType<Person>(),
         ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? [],
         ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),
-        ChatType.Guild when Realm.Get<Guilds>() is var guilds && guilds.Of(player) is { } guild => guilds.Present(guild),
         _ => [],
     };
 

@@ -199,6 +199,7 @@ sealed class MailAnswers : Answers
     void PostSamples(Character to)
     {
         var sword = new Thing(SWORD) { Level = 7 };
+        Keep(to, new("Harbour shop", "A ship has come in", "The shelves are full again. The button below leads you there.") { Coupon = "" });
         Report("Your new character", new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });
         Report("Your character was sold", new(CharacterSold) { Name = "Sunniva", ClassId = 2, Price = Thing.Coins(1200) });
         Report("You were outbid", new(BidReturned, 412) { Price = Thing.Coins(8000) }, Thing.Coins(8000));
