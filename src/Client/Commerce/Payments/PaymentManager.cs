@@ -1,5 +1,4 @@
 using Talveria.Client.Startup;
-using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
@@ -63,7 +62,7 @@ public sealed class PaymentManager : Component
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
         _packageId = 0;
-        UIPopUpManager.Withdraw(_question);
+        PopUp.Withdraw(_question);
         Ask(OutPacket.Create(PacketCode.PAYMENT_PACKAGES_LIST).AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
     }
 
@@ -121,7 +120,7 @@ public sealed class PaymentManager : Component
     /// <summary>The question names no package, so an earlier one must not stay below it.</summary>
     void Purchase(string address)
     {
-        UIPopUpManager.Withdraw(_question);
+        PopUp.Withdraw(_question);
         PopUp.Show(_question = WebCheckout.Question(ShopTexts.Shop, address, _ => _packageId = 0) with { Source = Node });
     }
 

@@ -19,12 +19,11 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
-    internal bool Shows(PopUpData? data) => ReferenceEquals(_data, data);
-
     protected override void OnCreate()
     {
         base.OnCreate();
         Listen(Channels.CinematicState, value => _isCinematic = value);
+        Listen(PopUp.OnWithdraw, data => { if (ReferenceEquals(data, _data)) Disable(); });
         Listen(SceneLoader.OnLoadScene, _ => { if (IsOpen && _data.DestroyOnSceneChange) Disable(); });
     }
 

@@ -30,9 +30,6 @@ public sealed class UIPopUpManager : Panel
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
-    /// <summary>Closes the box of a request without an answer, if it is still open.</summary>
-    internal static void Withdraw(PopUpData? data) => s_live.Live()?._popUps.Children.OfType<UIPopUp>().FirstOrDefault(box => box.Shows(data))?.Disable();
-
     protected override void OnCreate()
     {
         s_live = this;

@@ -51,7 +51,7 @@ public abstract class Panel : Composite
     /// <summary>Closes the open question without an answer, for what it was about has changed.</summary>
     protected void WithdrawQuestion()
     {
-        if (_question is not null) UIPopUpManager.Withdraw(_question);
+        PopUp.Withdraw(_question);
         _question = null;
     }
 
