@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>A package for every account. It waits for a quiet moment: a full minute in town, once the first steps are taken, skipped or left lying.</summary>
+/// <summary>A package for every account. It comes at a full minute in town, once the first steps are taken, skipped or left lying.</summary>
 sealed class WelcomeAnswers : Answers
 {
     const int MESSAGE = 18501, BUFF_TIME = 3 * 3600, BUFF_PERCENT = 20, MOST_MINUTES = 15;
