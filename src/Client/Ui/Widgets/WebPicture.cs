@@ -53,7 +53,7 @@ public static class WebPictures
     }
 }
 
-/// <summary>Shows the picture of an address, and a spinner until it is there.</summary>
+/// <summary>Shows the picture of an address, and a spinner until it is there or has failed.</summary>
 public sealed class WebPicture : Stack
 {
     readonly Picture _picture;
@@ -83,7 +83,7 @@ public sealed class WebPicture : Stack
 
     void Show(string url, Sprite? sprite)
     {
-        if (IsDestroyed || url != _url || sprite is null) return;
+        if (IsDestroyed || url != _url) return;
         _picture.Sprite = sprite;
         _spinner.Visible = false;
     }

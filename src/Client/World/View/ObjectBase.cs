@@ -101,6 +101,7 @@ public abstract partial class ObjectBase : Component
         // One that only lifts or lowers has no speed; it is there at once.
         IsGliding = _glideSpeed > 0 && way.Length() > step;
         Position = IsGliding ? Position + Vector3.Normalize(way) * step : _glideTarget;
+        if (!IsGliding) TriggerOnChangeCoordinate();
     }
 
     // Headings
