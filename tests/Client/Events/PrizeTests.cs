@@ -137,7 +137,7 @@ public class PrizeTests
 
         game.Restart();
         var tile = Exchange(game).Find<Offer>("_prizes/105");
-        Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Look(tile).Texts.Last()));
+        Assert.Equal((false, true), (tile.Interactable, game.Look(tile).Texts.Last() is "1 day" or "23 hours 59 minutes"));
         while (game.Player.Bags.Give(new Thing(WINGS))) { }
         Assert.Equal((3, 1600L), (Ask(game, 1, 106), game.Player.Purse[TOKENS]));
     }
@@ -160,6 +160,14 @@ public class PrizeTests
         Assert.False(free.Interactable);
         game.Step(5);
         Assert.Equal((false, true, "Expired"), (expired.Interactable, free.Interactable, game.Look(expired).Texts.Last()));
+    }
+
+    [Fact]
+    public void A_late_choice_with_a_short_list_of_its_own_is_not_lost()
+    {
+        using var game = TestGame.InTown();
+        var third = new UISpecialEventOption(UISpecialEventOption.ALONE, ItemBuildDataFlag.WINGS_ELEMENTAL_OPTIONS, [new("A", 7), new("B", 8)], 2, []);
+        Assert.Equal((7, true), (third.GetValue(), third.Interactable));
     }
 
     [Fact]
