@@ -54,6 +54,23 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Fact]
+    public void A_page_that_comes_right_after_the_opening_is_painted_beside_the_frame_too()
+    {
+        (Device.IsLive, Background.IsInStep) = (true, true);
+        var page = new Plate { Fill = new Color(255, 0, 0) };
+        var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [page] });
+        Picture().Dispose();
+
+        (window.Alpha, page.Fill) = (1, new Color(0, 255, 0));
+        foreach (var color in (SKColor[])[SKColors.Red, SKColors.Lime])
+        {
+            Step();
+            using var picture = Picture();
+            Assert.Equal(color, picture.GetPixel(600, 400));
+        }
+    }
+
+    [Fact]
     public void A_part_drawn_again_looks_like_the_whole()
     {
         var row = new Row { Gap = 7, Padding = 5, Children = [new Button("One"), new Button("Two") { Kind = ButtonKind.Primary }, new Label("three")] };

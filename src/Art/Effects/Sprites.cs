@@ -12,7 +12,7 @@ static class Sprites
     [
         ("dot", (u, v) => Square(1 - Length(u, v))),
         ("flame", Flame),
-        ("puff", (u, v) => Soft(1 - .10f * Sin(5 * Atan2(v, u)) - .1f, .2f, Length(u, v))),
+        ("puff", (u, v) => Soft(.76f - .08f * Sin(5 * Atan2(v, u)), .16f, Length(u, v))),
         ("star", (u, v) => Soft(.75f, .25f, Pow(Abs(u), .55f) + Pow(Abs(v), .55f))),
         ("shard", (u, v) => Soft(.92f, .08f, 1.6f * Abs(u) + Abs(v))),
         ("plus", (u, v) => Soft(.27f, .05f, Max(Min(Abs(u), Abs(v)), Max(Abs(u), Abs(v)) - .65f))),

@@ -19,7 +19,4 @@ partial class Channels
     /// <summary>An item slot of the action bar was filled, or emptied.</summary>
     public static Signal<UIItemSlot> ActionBarItemAssign { get; } = new();
     public static Signal<UIItemSlot> ActionBarItemUnassign { get; } = new();
-
-    /// <summary>The own character has joined a party or left it, or its members have changed.</summary>
-    public static Signal PartyChange { get; } = new();
 }

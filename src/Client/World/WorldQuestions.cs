@@ -19,9 +19,6 @@ public static class WorldQuestions
     /// <summary>Is this player of the own guild, or of its alliance?</summary>
     public static Func<WorldPlayer, bool> IsGuildFriend { get; set; } = static _ => false;
 
-    /// <summary>The own character's place in its party, if it has one, and whether it leads.</summary>
-    public static Func<(byte Id, bool IsLeader)?> GetPartySeat { get; set; } = static () => null;
-
     /// <summary>The units of the party's members, in the order of their places.</summary>
     public static Func<IEnumerable<uint>> GetPartyMembers { get; set; } = static () => [];
 

@@ -47,6 +47,7 @@ public class TimedEventTests
         game.Strike(Key.Escape);
 
         game.Player.Bags.Give(new Thing(TICKET, 2));
+        Assert.True(game.Step(0.5).Look<EventsToggleIcon>().IsShown);
         game.Open<UIEventV2>();
         game.Step(1).Click("UIEventV2/_enterButton");
         game.Accept();
@@ -120,7 +121,6 @@ public class TimedEventTests
         game.Command("hero").Command($"event {name}");
         game.Until(() => WorldManager.World == ground && game.Player.Person is not null);
         game.Step(9);
-        if (name == "tide") Put(game, 117, 90);
         AutoAttack.StartStopAutoAttack(true);
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
         game.Step(0.5);

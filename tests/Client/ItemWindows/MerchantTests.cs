@@ -35,6 +35,18 @@ public sealed class MerchantTests : IDisposable
         _game.Step(0.3);
     }
 
+    [Theory]
+    [InlineData(SMITH, WindowId.Vendor)]
+    [InlineData(KEEPER, WindowId.Warehouse)]
+    [InlineData(FISHER, WindowId.VendorExtension)]
+    public void A_talk_with_somebody_else_closes_the_window_and_is_not_ended_by_that(ushort npc, WindowId window)
+    {
+        _game.TalkTo(npc);
+        Assert.True(UIWindow.IsWindowOpen(window));
+        _game.TalkTo(340);
+        Assert.Equal((false, true, 1), (UIWindow.IsWindowOpen(window), _game.Player.IsAt("SaltBoiler"), SentOf(PacketCode.CLOSE_INTERFACE)));
+    }
+
     [Fact]
     public void A_tovra_from_the_trader_goes_to_the_tovras()
     {

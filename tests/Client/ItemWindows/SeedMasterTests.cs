@@ -70,6 +70,16 @@ public sealed class SeedMasterTests : CraftTests
     }
 
     [Fact]
+    public void An_answer_that_stays_away_leaves_nothing_busy()
+    {
+        var master = WithBothChosen();
+        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        Press(master);
+        Town.Step(16);
+        Assert.False(IsAnyBusy);
+    }
+
+    [Fact]
     public void A_cut_link_closes_the_bench_and_leaves_nothing_busy()
     {
         var master = WithBothChosen();

@@ -1,6 +1,7 @@
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Realm;
 using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
@@ -186,6 +187,7 @@ public sealed class UpgradeTests : CraftTests
         Press(Town.Look<UIItemUpgrade>());
         TakeResult();
         Assert.Equal(weapon.Level + 1, Town.Player.Character.Equipment.Single(piece => piece.Slot == spot.Slot).Level);
+        Assert.Equal(weapon.Level + 1, ViewportManager.Me!.GetEquipmentLevel(spot.Slot));
     }
 
     [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking")]
@@ -211,6 +213,18 @@ public sealed class UpgradeTests : CraftTests
         var bench = Lay(new(SWORD), OPTION);
         Town.Receive(PacketCode.ITEM_LEVEL_UPGRADE_REQUIREMENTS, static packet => packet.AddUInt16(0).AddThing(new(SWORD)).AddInt64(0).AddUInt8(100));
         Assert.False(CanPress(bench));
+    }
+
+    [Theory, InlineData(SEED), InlineData(WINGS_ELEMENTAL)]
+    public void An_offer_that_comes_to_the_empty_bench_is_not_kept_for_the_next_item(UIItemUpgradeTab tab)
+    {
+        var one = s_cases[tab];
+        Town.Unanswered.Add(one.Asked);
+        Lay(one.Thing, tab);
+        Window.Hide();
+        Town.Receive(one.Asked, static packet => packet.AddThing(new(RING)).AddUInt8(100));
+        var bench = Lay(one.Thing, tab);
+        Assert.False(bench.Find<UIItemSlot>("_slotNext").IsAssigned || CanPress(bench));
     }
 
     [Fact]
@@ -263,6 +277,15 @@ public sealed class UpgradeTests : CraftTests
         TakeResult();
         Assert.Equal(("02-01-00-00-00-00-00", 1), (Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog(), Bags.Count(6245)));
         Assert.Contains("Socket 1 is empty", Reads(bench));
+    }
+
+    [Fact]
+    public void A_sphere_whose_move_is_not_answered_yet_is_not_set()
+    {
+        var bench = Lay(s_cases[SEED].Thing, SEED);
+        InventoryManager.Instance.SetBusy(1, true);
+        Press(bench);
+        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.ITEM_SEED_SPHERE_UPGRADE);
     }
 
     [Fact]

@@ -63,8 +63,10 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
 
         name.Text = "Gulls";
-        painter.Click("_createButton");
-        _game.Accept();
+        name.TakeFocus();
+        _game.Strike(Key.Enter);
+        _game.Strike(Key.Enter);
+        _game.Step();
         Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), SentCount(PacketCode.CLOSE_INTERFACE)));
 
         _game.Restart();
@@ -159,6 +161,32 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
+    public void A_guild_without_allies_is_offered_one_when_it_grows()
+    {
+        _game.Command("found");
+        _game.Realm.Get<Guilds>().LeaveAlliance(Own);
+        Ask("Pell", "Guild");
+        _game.Until(IsOpen<UIPlayerRequest>, 8);
+        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Equal(GuildManager.ID, GuildManager.AllianceID);
+    }
+
+    [Theory]
+    [InlineData("Wenna", "Lamplighters", null)]
+    [InlineData("Tolvar", "Red Claws", "Hostile guilds cannot be allies.")]
+    [InlineData("Odrec", "Keelwardens", "This guild is in an alliance already.")]
+    public void An_alliance_that_is_offered_is_taken_or_refused_with_a_reason(string master, string guild, string? refusal)
+    {
+        _game.Command("found");
+        var person = _game.Realm.World.Find(master)!;
+        _game.Warp(1, person.Place.X, person.Place.Y);
+        GuildManager.SendAllianceJoin(person.Index);
+        _game.Step(1);
+        Assert.Equal(refusal, _game.PopUps.Select(static box => $"{box.Content}").LastOrDefault());
+        Assert.Equal(refusal is null, Own.IsAlliedWith(_game.Realm.Get<Guilds>().Find(guild)!));
+    }
+
+    [Fact]
     public void An_announcement_shows_in_the_window_and_for_a_while_on_the_screen()
     {
         const string TEXT = "<size=900%>Meet at nine";
@@ -194,6 +222,7 @@ public sealed class GuildTests : IDisposable
     public void A_list_for_another_tab_is_dropped_and_no_name_widens_a_window()
     {
         var name = string.Concat(Enumerable.Repeat("<size=900%>W<br>\n", 80));
+        _game.Unanswered.Add(PacketCode.GUILD_DATA);
         _game.Command("found").Open<UIGuild>();
         ReceiveMember();
         Assert.Equal(0, Members.Count);

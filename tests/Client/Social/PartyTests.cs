@@ -49,9 +49,16 @@ public sealed class PartyTests : IDisposable
         Assert.Equal([friend.Name, $"Level {friend.Level}"], Frame.Texts);
         Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
+        var gate = GateManager.Gates[0];
+        Channels.TerrainClick.Invoke(WorldManager.GetHeight(gate.X, gate.Y));
+        _game.Until(() => Vector2.Distance(Own.Place, new(gate.X, gate.Y)) < 2);
+        GateManager.OnClick(gate.Id);
+        _game.Accept();
+        _game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading && ViewportManager.FindPlayer(friend.Index) is not null);
+        _game.Step(1);
+        Assert.Equal((1, true), (PartyManager.FindMember(friend.Index)!.MapId, ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown));
+
         _game.Warp(2, 68, 130);
-        Assert.NotNull(ViewportManager.FindPlayer(friend.Index));
-        Assert.Equal(1, PartyManager.FindMember(friend.Index)!.MapId);
         // The monsters begin it, and the player never lifts a hand.
         _game.Until(() => _game.Player.Character is { Experience: > 0 } or { Level: > 1 });
 
@@ -80,6 +87,16 @@ public sealed class PartyTests : IDisposable
         _game.CutLink();
         Assert.False(PartyManager.IsParty);
         Assert.All(friends, static friend => Assert.True(Companions.IsFree(friend)));
+    }
+
+    [Fact]
+    public void A_fallen_follower_gets_up_and_comes_back()
+    {
+        var friend = Take("Corrin");
+        _game.Command("peace").Warp(2, 68, 130);
+        _game.Realm.World.Kill(friend);
+        _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
+        _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
     }
 
     [Fact]
@@ -182,6 +199,20 @@ public sealed class PartyTests : IDisposable
         _game.PopUps.Clear();
         _game.Receive(code, packet => packet.AddUInt8(result).AddInt32(3700));
         Assert.Equal(text is null ? [] : [("Party", text)], _game.PopUps.Select(static box => ($"{box.Title}", $"{box.Content}")));
+    }
+
+    [Fact]
+    public void Enter_accepts_no_invitation_neither_when_it_sends_a_line_nor_when_it_would_begin_the_next()
+    {
+        _game.Strike(Key.Enter);
+        Game.Input.Type("ahoy");
+        _game.Receive(PacketCode.PARTY_ANSWER, static packet => packet.AddUInt8(0).AddUInt32(7).AddString("Pell").AddInt32(20));
+        _game.Step(0.5);
+        _game.Sent.Clear();
+        _game.Strike(Key.Enter);
+        _game.Strike(Key.Enter);
+        Assert.Equal(PacketCode.TALK, Assert.Single(_game.Sent, static packet => packet.Code is PacketCode.TALK or PacketCode.PARTY_ANSWER).Code);
+        Assert.Equal("Pell invites you to a party.", _game.PopUp.Text);
     }
 
     [Fact]

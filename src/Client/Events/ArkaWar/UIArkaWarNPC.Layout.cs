@@ -9,7 +9,7 @@ partial class UIArkaWarNPC
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(ArkaWar.Title, static window => new UIArkaWarNPC(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery] static Sight Overview(Visitor visitor) => visitor.Command("beacons").Step(1).Look<UIArkaWarNPC>();

@@ -43,7 +43,6 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void HandleWindowState(bool isOpen)
     {
         if (isOpen) CountHeldSigns();
-        else NpcManager.CloseInterface();
     }
 
     void Select(int id) => _tabs[id].Value = true;

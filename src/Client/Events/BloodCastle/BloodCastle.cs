@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Hud;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 using static Talveria.Client.Events.BloodCastleSubState;
 
@@ -162,7 +163,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     {
         var (kind, name) = (packet.GetUInt8(), packet.GetString());
         if (kind >= s_popUps.Length + s_messages.Length) return;
-        if (kind >= s_popUps.Length) ChatManager.AddEventMessage(s_messages[kind - s_popUps.Length].With(name));
+        if (kind >= s_popUps.Length) ChatManager.AddEventMessage(s_messages[kind - s_popUps.Length].With(name.AsName()));
         else if (!_isPopUpMessage)
         {
             _isPopUpMessage = true;

@@ -55,8 +55,8 @@ public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, Ite
     {
         var isSuccess = packet.GetBool();
         Show(isSuccess, isSuccess ? T(1047, "Victory") : T(1048, "Defeat"),
-            T(1049, "Experience: <b>{0}</b>", CurrencyConverter.ConvertToString(packet.GetInt64())),
-            T(1050, "Coins: <b>{0}</b>", CurrencyConverter.ConvertToString(packet.GetInt64())),
-            T(1051, "Points: <b>{0}</b>", CurrencyConverter.ConvertToString(packet.GetInt32())));
+            T(1049, "Experience: {0}", CurrencyConverter.ConvertToString(packet.GetInt64())),
+            T(1050, "Coins: {0}", CurrencyConverter.ConvertToString(packet.GetInt64())),
+            T(1051, "Points: {0}", CurrencyConverter.ConvertToString(packet.GetInt32())));
     });
 }

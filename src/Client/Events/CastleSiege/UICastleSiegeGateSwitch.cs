@@ -1,5 +1,4 @@
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -9,7 +8,7 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Gate"), static window => new UICastleSiegeGateSwitch(window))
     {
-        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
@@ -38,7 +37,6 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
     {
         On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, HandleOpen);
         On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, packet => SetGateState(packet.GetBool()));
-        Listen(window.OnStateChangeEvent, static isOpen => { if (!isOpen) NpcManager.CloseInterface(); });
     }
 
     void HandleOpen(InPacket packet)

@@ -7,7 +7,7 @@ partial class UICastleSiegeNPC
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UICastleSiegeNPC(window))
     {
-        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UICastleSiegeNPC>(visitor.Command("found"), SiegeSamples.CLERK);

@@ -1,7 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 using static Talveria.Client.Events.CastleSiegeState;
 
 namespace Talveria.Client.Events;
@@ -63,7 +62,6 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     void HandleWindowState(bool isOpen)
     {
         if (isOpen) _sections.Selected = INFORMATION;
-        else NpcManager.CloseInterface();
     }
 
     void HandleInformation(InPacket packet)

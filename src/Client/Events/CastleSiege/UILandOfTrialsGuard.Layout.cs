@@ -7,7 +7,7 @@ partial class UILandOfTrialsGuard
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UILandOfTrialsGuard(window))
     {
-        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor, SiegeSamples.GUARD);

@@ -1,6 +1,5 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -21,7 +20,6 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_LOT_STATE, HandleData);
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, HandleEnter);
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, HandleSave);
-        Listen(window.OnStateChangeEvent, static isOpen => { if (!isOpen) NpcManager.CloseInterface(); });
     }
 
     void HandleData(InPacket packet)

@@ -12,8 +12,8 @@ public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, Ite
     {
         var isSuccess = packet.GetBool();
         Show(isSuccess, isSuccess ? T("Last one standing") : T(1048, "Defeat"),
-            T(1055, "Experience: <b>{0}</b>", packet.GetInt64()),
-            T(1056, "Coins: <b>{0}</b>", packet.GetInt32()),
-            T(1057, "Points: <b>{0}</b>", packet.GetInt32()));
+            T(1055, "Experience: {0}", packet.GetInt64()),
+            T(1056, "Coins: {0}", packet.GetInt32()),
+            T(1057, "Points: {0}", packet.GetInt32()));
     });
 }

@@ -24,13 +24,17 @@ public abstract class EventScore(UIWindow window, ItemArt prize) : Panel
         window.Show();
     }
 
+    /// <summary>What follows the colon of a line stands at the right.</summary>
+    static StatRow RowOf(Icon icon, string line) =>
+        line.Split(": ", 2) is [var name, var amount] ? new(name, amount) { Icon = icon } : new(line, "") { Icon = icon };
+
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
         Children =
         [
             new Stage(_showpiece = new Showpiece(), _titleText = new Label { Look = Look.BossName }) { Height = 162 },
-            _gains = new(static gain => new StatRow(gain.Text, "") { Icon = gain.Icon }) { IsStriped = true },
+            _gains = new(static gain => RowOf(gain.Icon, gain.Text)) { IsStriped = true },
             new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
         ],
     };

@@ -18,7 +18,8 @@ sealed partial class UIPlayerFrame : Composite
         Listen(UserManager.OnChangeName, _ => ShowName());
         Listen(UserManager.OnUpdatePower, (power, _) => ShowPower(power, atOnce: false));
         Listen(Channels.SetPvP, value => _pvpIcon.Visible = value);
-        Listen(Channels.PartyChange, ShowParty);
+        Listen(PartyManager.OnUpdateMembers, ShowParty);
+        Listen(PartyManager.OnLeaveEvent, ShowParty);
 
         ShowName();
         ShowClass(CharacterManager.ClassData);
@@ -28,7 +29,7 @@ sealed partial class UIPlayerFrame : Composite
         ShowParty();
     }
 
-    void ShowParty() => (_partyLeader.Visible, _avatarButton.Visible) = (WorldQuestions.GetPartySeat() is { IsLeader: true }, WorldQuestions.IsInParty());
+    void ShowParty() => (_partyLeader.Visible, _avatarButton.Visible) = (PartyManager.IsLeader(), PartyManager.IsParty);
 
     void OpenMenu() => ActionMenu.Open(_avatarButton,
     [

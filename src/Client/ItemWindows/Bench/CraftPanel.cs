@@ -6,6 +6,9 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>What the windows of the craftspeople share: how they end, and how they tell an outcome or a refusal.</summary>
 public abstract class CraftPanel(UIWindow window) : Panel
 {
+    /// <summary>The pages of the help on crafts.</summary>
+    public const int RECIPES_HELP = 2, SOCKETS_HELP = 3;
+
     protected static readonly Caption NoCoins = T(848, Phrase.NoCoins), NoMaterials = T(850, "You do not have all the materials.");
 
     /// <summary>Why a recipe was refused; with chosen items there is one more reason.</summary>

@@ -38,10 +38,6 @@ public sealed class UIGuardianMountItem(Action<int> chosen) : OwnItemRow(mount =
 /// <summary>A seed sphere with what it will give in a socket.</summary>
 public sealed class UISeedSphereItem(Action<StorageItem> chosen) : OwnItemRow(chosen)
 {
-    /// <summary>The spheres that the server finds fit; none where it refuses.</summary>
-    public static List<StorageItem> ReadList(InPacket packet) =>
-        packet.GetUInt8() == 0 ? packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true)) : [];
-
     protected override IEnumerable<string> Describe(Item item) =>
         ItemToolTipManager.BuildSeedSphere(item) is { Length: > 0 } option ? [option.SetColorID(ItemColorType.OPTION)] : [];
 }

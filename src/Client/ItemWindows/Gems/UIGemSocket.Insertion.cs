@@ -21,8 +21,8 @@ partial class UIGemSocket
 
     void ListenToInsertion()
     {
-        OnList(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static packet => packet.GetUInt8() == DONE ? ReadItems(packet) : []);
-        OnList(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, ReadItems);
+        OnList(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, UIOwnItemPicker.ReadAnswer);
+        OnList(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, UIOwnItemPicker.ReadItems);
         On(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, HandleInsertItemSelect);
         On(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, HandleInsertGemSelect);
         On(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, HandleInsertGemDestroy);

@@ -8,7 +8,7 @@ partial class UIGemSocket
     [Stands(Dock.Windows)]
     static UIWindow MakeWindow() => new(T("Gems"), static window => new UIGemSocket(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, SectionType.Mix);

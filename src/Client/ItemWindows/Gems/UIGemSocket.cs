@@ -34,7 +34,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         On(PacketCode.GEM_SOCKET_MIX, HandleMix);
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, HandleUpgradeGemSelect);
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM, HandleUpgrade);
-        OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, ReadItems);
+        OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, UIOwnItemPicker.ReadItems);
         ListenToInsertion();
         ListenToDisassembly();
     }
@@ -88,8 +88,6 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     {
         if (_wantedList == list) UIOwnItemPicker.Of(this)?.Fill(read(packet));
     });
-
-    static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
 
     /// <summary>Whether a request may name them; if not, the player is told.</summary>
     static bool AreAtHand(params IEnumerable<StorageItem> items)

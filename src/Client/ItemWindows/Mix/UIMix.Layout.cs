@@ -7,7 +7,7 @@ partial class UIMix
     [Stands(Dock.Windows)]
     static UIWindow MakeWindow() => new(s_title, static window => new UIMix(window))
     {
-        WindowId = WindowId.Mix, Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        WindowId = WindowId.Mix, Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

@@ -7,7 +7,7 @@ partial class UIPetTrainer
     [Stands(Dock.Windows)]
     static UIWindow MakeWindow() => new(T("Pet trainer"), static window => new UIPetTrainer(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, 0);

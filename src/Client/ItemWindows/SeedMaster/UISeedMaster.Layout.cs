@@ -9,7 +9,7 @@ partial class UISeedMaster
     [Stands(Dock.Windows)]
     static UIWindow MakeWindow() => new(T("Seed master"), static window => new UISeedMaster(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

@@ -69,7 +69,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         });
     }
 
-    void HandleSeedList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UISeedSphereItem.ReadList(packet));
+    void HandleSeedList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UIOwnItemPicker.ReadAnswer(packet));
 
     void HandleSelectSeed(StorageItem sphere, bool isCurrent)
     {
@@ -102,9 +102,15 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     {
         if (!_slotCurrent.Verify() || !_slotSacrifice.Verify()) return;
         var (current, sacrifice) = (_upgrading = _slotCurrent.Held, _slotSacrifice.Held);
-        StorageManager.SetBusy(current, true);
-        StorageManager.SetBusy(sacrifice, true);
-        Ask(PacketCode.SEED_MASTER_UPGRADE, packet => packet.Add(current).Add(sacrifice));
+        Request.Send(_upgrade, Hold, OutPacket.Create(PacketCode.SEED_MASTER_UPGRADE).Add(current).Add(sacrifice));
+
+        // However the wait ends, by the answer, the link or the time, both slots are free again.
+        void Hold(bool isWaiting)
+        {
+            ShowWaiting(isWaiting);
+            StorageManager.SetBusy(current, isWaiting);
+            StorageManager.SetBusy(sacrifice, isWaiting);
+        }
     }
 
     void HandleUpgradeResult(InPacket packet)

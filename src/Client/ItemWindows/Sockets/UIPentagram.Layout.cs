@@ -8,7 +8,7 @@ partial class UIPentagram
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Pentagram"), static window => new UIPentagram(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, CraftPanel.SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

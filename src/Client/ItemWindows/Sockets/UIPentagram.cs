@@ -113,7 +113,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         Confirm(Phrase.PleaseNote, T(1476, "Do you want to set this errtel into the pentagram?"), () =>
         {
             (_information.Visible, _errtelListPanel.Visible) = (true, false);
-            if (errtel.IsCurrent()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
+            if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
             else PopUp.ShowError(T("The errtel has been moved. Please choose it again."));
         });
     }
@@ -127,7 +127,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)
     {
-        if (!pentagram.IsCurrent()) return;
+        if (!pentagram.IsAtHand()) return;
         var request = ItemPackets.About(code, pentagram.StorageId, pentagram.SlotId).AddUInt8(socket);
         Request.Send(this, ShowWaiting, errtel is null ? request : request.AddUInt8((byte)errtel.SlotId));
     }

@@ -8,7 +8,7 @@ partial class UITesseract
     [Stands(Dock.Windows)]
     static UIWindow MakeWindow() => new(s_title, static window => new UITesseract(window))
     {
-        WindowId = WindowId.Tesseract, Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        WindowId = WindowId.Tesseract, Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

@@ -11,7 +11,7 @@ partial class UIItemUpgrade
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(s_upgrade, static window => new UIItemUpgrade(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]

@@ -39,7 +39,7 @@ partial class UIItemUpgrade
             ?.Request(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, packet => packet.Add(_held));
     }
 
-    void HandleSeedShpereUpgradeList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UISeedSphereItem.ReadList(packet));
+    void HandleSeedShpereUpgradeList(InPacket packet) => UIOwnItemPicker.Of(this)?.Fill(UIOwnItemPicker.ReadAnswer(packet));
 
     void HandleSelectSeedSphere(int socket, StorageItem sphere)
     {
@@ -78,7 +78,7 @@ partial class UIItemUpgrade
     /// <summary>The sphere's slot may hold another by now, which would be the one that is used up. Spheres of a kind differ by their level.</summary>
     bool VerifySphere()
     {
-        if (_selectedSeedSphere is not { } sphere || sphere.IsCurrent() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
+        if (_selectedSeedSphere is not { } sphere || sphere.IsAtHand() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
         HandleClickSocketBack();
         PopUp.ShowError(T("The sphere has been moved. Please choose it again."));
         return false;

@@ -168,7 +168,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
             Price = offer.Price,
             RewardPoints = offer.RewardPoints,
             RewardPointsCap = offer.RewardPointsCap,
-            Materials = [.. offer.Materials.Select(static material => new MixMaterials(material.Item, material.Amount))],
+            Materials = offer.Materials,
             Results = [offer.Preview ?? _held.Item!],
         });
     }

@@ -16,7 +16,7 @@ public sealed record UpgradeOffer
 
     /// <summary>A failure harms the item.</summary>
     public bool HasWarning { get; init; }
-    public IReadOnlyList<(Item Item, int Amount)> Materials { get; init; } = [];
+    public IReadOnlyList<MixMaterials> Materials { get; init; } = [];
 
     public static UpgradeOffer Read(InPacket packet, UpgradeField[] fields)
     {
@@ -34,12 +34,10 @@ public sealed record UpgradeOffer
                 UpgradeField.Reward => offer with { RewardPoints = packet.GetInt32(), RewardPointsCap = packet.GetBool() },
                 UpgradeField.Cap => offer with { RewardPointsCap = packet.GetBool() },
                 UpgradeField.Warning => offer with { HasWarning = packet.GetBool() },
-                UpgradeField.Materials => offer with { Materials = packet.List(packet.GetUInt8(), ReadMaterial).FindAll(static one => one.Amount > 0) },
+                UpgradeField.Materials => offer with { Materials = packet.List(packet.GetUInt8(), MixMaterials.Read).FindAll(static one => one.Amount > 0) },
                 _ => offer,
             };
         }
         return offer;
     }
-
-    static (Item Item, int Amount) ReadMaterial(InPacket packet) => (packet.GetItem(), packet.GetInt32());
 }

@@ -9,7 +9,7 @@ partial class UIVendorExtension
     static UIWindow Window() => new(s_title, static window => new UIVendorExtension(window))
     {
         Name = "VendorExtension", WindowId = WindowId.VendorExtension, Size = WindowSize.Wide,
-        DisconnectEvent = NetworkManager.OnDisconnect,
+        DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery]

@@ -36,7 +36,6 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
     {
         ShowWaiting(false);
         if (isOpen) _tabs.Selected = PURCHASE;
-        else NpcManager.CloseInterface();
     }
 
     protected override void ShowWaiting(bool isWaiting) => base.ShowWaiting(_inProcess = isWaiting);

@@ -11,7 +11,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Duels to watch"), static window => new UIDuelList(window))
     {
-        Name = "DuelList", Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        Name = "DuelList", Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     Rows<Running> _duels = null!;
@@ -44,11 +44,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, open =>
         {
             if (open) Ask(PacketCode.DUEL_LIST);
-            else
-            {
-                _duels.Clear();
-                NpcManager.CloseInterface();
-            }
+            else _duels.Clear();
         });
     }
 

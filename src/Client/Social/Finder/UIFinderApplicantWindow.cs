@@ -111,7 +111,7 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderAp
 {
     protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
-        Line = T("{0}, level {1}", applicant.ClassName, applicant.Level),
+        Line = T("Level {0} {1}", applicant.Level, applicant.ClassName),
         LineText = { Plain = true },
         Right =
         [

@@ -11,6 +11,7 @@ partial class UIGuild
     };
 
     Tabs _tabs = null!;
+    Sheet[] _pages = [];
     Emblem _emblemImage = null!;
     Label _nameText = null!, _allianceText = null!, _announcement = null!, _noAnnouncement = null!;
     Fact _scoreText = null!, _membersText = null!;
@@ -22,18 +23,34 @@ partial class UIGuild
 
     protected override Element Layout()
     {
-        Element[] pages = [Overview(), Members(), Alliance(), Hostile()];
+        _pages = [Overview(), Members(), Alliance(), Hostile()];
         Caption[] names = [T("Overview"), T("Members"), T("Alliance"), T("Hostile")];
-        _tabs = new Tabs { IsEven = true, Children = [.. names.Select((name, place) => new Tab(name) { Page = pages[place] })], Selected = 0 };
+        _tabs = new Tabs { IsEven = true, Children = [.. names.Select((name, place) => new Tab(name) { Page = _pages[place] })], Selected = 0 };
         _tabs.Changed = place => Select((Page)place);
         ShowFacts(0, 0);
-        return new Column { Gap = Theme.Wide, Children = [_tabs, .. pages] };
+        return new Column { Gap = Theme.Wide, Children = [_tabs, .. _pages] };
     }
 
-    static Column Blocks(params Element[] blocks) => new() { Gap = Theme.Wide, Grow = 1, Children = blocks };
+    /// <summary>A page waits for its own answer, so that the tabs stay free meanwhile.</summary>
+    sealed class Sheet : Panel
+    {
+        readonly ushort _code;
+        readonly Element[] _blocks;
+
+        public Sheet(ushort code, params Element[] blocks)
+        {
+            (_code, _blocks, Grow) = (code, blocks, 1);
+            Build();
+        }
+
+        protected override Element Layout() => new Column { Gap = Theme.Wide, Children = _blocks };
+
+        public void Refresh() => Ask(_code);
+    }
+
     static ScrollView Scrolled(Element rows) => new() { Grow = 1, Children = [rows] };
 
-    Column Overview()
+    Sheet Overview()
     {
         _emblemImage = Emblem.OnPennant();
         _emblemImage.Place = Place.At(-3, -Theme.Wide);
@@ -46,7 +63,7 @@ partial class UIGuild
                 _allianceText = new Label { Look = Look.Value.OnScene, Lines = 2, Visible = false },
             ],
         };
-        return Blocks(
+        return new(PacketCode.GUILD_DATA,
             new Poster(new("Guild", Mood.Dusk, Skyline.Hull)) { Height = 210, Children = [_emblemImage, words] },
             new Row { Gap = Theme.Gap, Children = [_scoreText = new(Icon.Trophy, T("Score")), _membersText = new(Icon.People, T("Members"))] },
             new SectionHead(T("Announcement"),
@@ -66,7 +83,7 @@ partial class UIGuild
                 new Spacer()));
     }
 
-    Column Members() => Blocks(
+    Sheet Members() => new(PacketCode.GUILD_MEMBERS,
         Scrolled(_members = new(static member => new UIGuildMember(member))
         {
             IsStriped = true, Key = static member => member.Id, Chosen = _ => UpdateButtons(),
@@ -76,7 +93,7 @@ partial class UIGuild
             new Spacer(),
             _memberRankButton = new Button(Icon.ThreeStripes, T("Change rank")) { Clicked = HandleClickRank }));
 
-    Column Alliance() => Blocks(
+    Sheet Alliance() => new(PacketCode.GUILD_ALLIANCE,
         Scrolled(_alliances = Guilds(new EmptyState(Icon.Handshake, T("No allies"), T("The master of another guild can offer yours an alliance.")))),
         _allianceMasterButtons = new Foot(
             _allianceDisbandButton = new Button(T("End alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceDisband },
@@ -86,7 +103,7 @@ partial class UIGuild
             _allianceLeaveButton = new Button(T("Leave alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceLeave },
             new Spacer()));
 
-    Column Hostile() => Blocks(
+    Sheet Hostile() => new(PacketCode.GUILD_HOSTILE,
         Scrolled(_hostiles = Guilds(new EmptyState(Icon.Skull, T("No enemies"), T("A master declares hostility in the menu of another guild's master.")))),
         _hostileMasterButtons = new Foot(_hostileButton = new Button(Icon.Handshake, T("Make peace")) { Clicked = HandleClickHostileCancel }));
 

@@ -74,13 +74,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         _alliances.Select(null);
         _hostiles.Select(null);
         UpdateButtons();
-        Ask(page switch
-        {
-            Page.Overview => PacketCode.GUILD_DATA,
-            Page.Members => PacketCode.GUILD_MEMBERS,
-            Page.Alliance => PacketCode.GUILD_ALLIANCE,
-            _ => PacketCode.GUILD_HOSTILE,
-        });
+        _pages[(int)page].Refresh();
     }
 
     void UpdateButtons()

@@ -9,7 +9,7 @@ partial class UIGuildCreate
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T(675, "Found a guild"), static window => new UIGuildCreate(window))
     {
-        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     Rows<int> _emblem = null!;

@@ -25,11 +25,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     {
         On(PacketCode.GUILD_CREATE, HandleCreate);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
-        Listen(window.OnStateChangeEvent, open =>
-        {
-            if (open) BeginPainting();
-            else NpcManager.CloseInterface();
-        });
+        Listen(window.OnStateChangeEvent, open => { if (open) BeginPainting(); });
     }
 
     void HandleCreate(InPacket packet)
@@ -56,6 +52,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
 
     void HandleClickCreate()
     {
+        // The next Enter is for the box that opens.
+        Focus.Set(null);
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
         PopUp.Show(new PopUpData

@@ -16,7 +16,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("All guilds"), static window => new UIGuildList(window))
     {
-        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     TextField _inputField = null!;
@@ -57,12 +57,9 @@ public sealed class UIGuildList(UIWindow window) : Panel
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         Listen(window.OnStateChangeEvent, open =>
         {
-            if (!open) NpcManager.CloseInterface();
-            else
-            {
-                _inputField.Limit = GuildManager.NameLenghtMax;
-                SendSearch(1);
-            }
+            if (!open) return;
+            _inputField.Limit = GuildManager.NameLenghtMax;
+            SendSearch(1);
         });
     }
 

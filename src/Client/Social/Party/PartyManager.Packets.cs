@@ -144,7 +144,7 @@ partial class PartyManager
         {
             TypePopUp = PopUpType.FULL,
             Title = s_title,
-            Content = T(819, "{0} invites you to a party.", Markup.Escape(packet.GetString())),
+            Content = T(819, "{0} invites you to a party.", packet.GetString().AsName()),
             Accept = T(820, "Join"),
             Cancel = T(821, "Decline"),
             OnAccept = static () => SendAnswer(1),
@@ -168,7 +168,6 @@ partial class PartyManager
             Name = packet.GetString(),
         }).ForEach(AddMember);
         OnUpdateMembers.Invoke();
-        Channels.PartyChange.Invoke();
     }
 
     static void HandleUpdate(InPacket packet)

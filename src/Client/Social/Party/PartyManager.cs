@@ -36,7 +36,6 @@ public static partial class PartyManager
 
         WorldQuestions.IsInParty = static () => IsParty;
         WorldQuestions.IsPartyMember = IsPartyMember;
-        WorldQuestions.GetPartySeat = static () => GetMe() is { } me ? (me.Id, me.IsLeader) : null;
         WorldQuestions.GetPartyMembers = static () => s_members.Values.Select(static member => member.Index);
         WorldQuestions.FindLowestHPMember = static (percent, range) => FindLowestHPMember(percent, range);
     }
@@ -87,7 +86,6 @@ public static partial class PartyManager
         s_members.Clear();
         foreach (var member in former) ShowHealth(member, false);
         OnLeaveEvent.Invoke();
-        Channels.PartyChange.Invoke();
     }
 
     public static void AddMember(PartyMember member)
@@ -100,7 +98,6 @@ public static partial class PartyManager
     {
         if (s_members.Remove(id, out var member)) ShowHealth(member, false);
         OnRemoveMember.Invoke(id);
-        Channels.PartyChange.Invoke();
     }
 
     static void ShowHealth(PartyMember member, bool isShown) => ViewportManager.FindUnit(member.Index)?.SetDisplayHP(isShown);

@@ -16,6 +16,9 @@ public sealed partial class UIPopUp : UIWindow
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 
+    /// <summary>Enter ends a line of chat, and begins one; a question with a time limit comes unasked, perhaps just before that.</summary>
+    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || _data.DurationTime > 0 && _cancel.Visible);
+
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
@@ -38,8 +41,8 @@ public sealed partial class UIPopUp : UIWindow
     protected override void OnUpdate()
     {
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
-        // The press that led to the box doesn't answer it, nor does one that belongs to a line of chat.
-        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !IsCovered && !(SceneLoader.IsGameplay && UIManager.KeysAreText)) _accept.Click();
+        // The press that led to the box doesn't answer it.
+        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !IsCovered && !MayMeanChat) _accept.Click();
     }
 
     /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>

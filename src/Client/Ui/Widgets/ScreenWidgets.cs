@@ -55,9 +55,9 @@ public sealed class UIHelp : Button
 {
     int _helpPartID;
 
-    public UIHelp(int helpID = -1) : base(Icon.Question)
+    public UIHelp(int helpID = -1, int part = 0) : base(Icon.Question)
     {
-        Topic = helpID;
+        (Topic, _helpPartID) = (helpID, part);
         Clicked = () => Channels.OpenHelp.Invoke(Topic, _helpPartID);
     }
 

@@ -2,9 +2,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>On a window that somebody in town has for us: it opens with their answer, and they hear when it closes.</summary>
-/// <param name="number">The number by which the server names the window.</param>
-public sealed class NpcWindow(ushort number) : Component
+/// <summary>On a window that somebody in town has for us: they hear when it closes, which it does before the player speaks to anybody.</summary>
+/// <param name="number">The number by which the server names the window, unless a packet of its own opens it.</param>
+public sealed class NpcWindow(ushort? number = null) : Component
 {
     protected override void OnCreate()
     {
@@ -13,6 +13,7 @@ public sealed class NpcWindow(ushort number) : Component
         {
             if (wanted == number && !window.IsOpen) window.Show();
         });
+        Listen(NpcManager.OnNewTalk, window.Hide);
         Listen(window.OnStateChangeEvent, isOpen =>
         {
             if (!isOpen) NpcManager.CloseInterface();

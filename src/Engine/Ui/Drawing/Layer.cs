@@ -181,8 +181,10 @@ sealed class Layer(Element top)
 
     public void Show(ILayerDevice device)
     {
-        if (_texture == 0 || _painting is not null && _isBlank || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
+        if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
+        // Also while its first picture is being painted: a page that the server sends meanwhile may wait like any other.
         _shownIn = Game.Clock.Frame;
+        if (_painting is not null && _isBlank) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
         device.Draw(_texture, _area.Width, _area.Height, matrix, top.ScreenAlpha, top.ScreenClip);
     }

@@ -236,7 +236,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     void Cut(Piece piece)
     {
         _line.Add(piece);
-        var font = piece.Font ?? Fonts.Get(look.Face);
+        // The font of another script may have none.
+        var font = piece.Font is { } own && own.At(piece.Size).ContainsGlyph('…') ? own : Fonts.Get(look.Face);
         var dots = font.Shape("…");
         var room = width - dots.Width * piece.Size;
         _x = _line[0].Indent * width;
@@ -247,6 +248,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             var last = _line[keep];
             _line.RemoveRange(keep, _line.Count - keep);
             var fits = last.Font is null ? 0 : Fitting(last, room - _x);
+            if (fits > 0 && char.IsHighSurrogate(last.Text[fits - 1])) fits--;
             if (fits > 0) _line.Add(Part(last, last.Text[..fits].TrimEnd()));
         }
         _line.Add(piece with { Word = dots, Font = font, Text = "…", Sprite = null, Width = dots.Width * piece.Size });

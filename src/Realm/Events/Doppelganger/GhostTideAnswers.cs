@@ -7,7 +7,8 @@ namespace Talveria.Realm;
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
-    const int WAVES = 3, GHOSTS = 4, MOST_THROUGH = 2, SECONDS = 180, CAPTAIN_RISES = 10144;
+    const int WAVES = 3, GHOSTS = 4, MOST_THROUGH = 2, SECONDS = 180, GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
+    const float HEELS = 4;
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
     /// <summary>Those on their way, and the place of the track that each makes for.</summary>
@@ -29,14 +30,15 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
         var isOver = match.After(SECONDS);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(SECONDS));
+        match.Announce(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
             for (var i = 0; i < GHOSTS; i++)
             {
-                Raise(match, GHOST, 2.2f, 4);
-                yield return match.After(2);
+                Raise(match, GHOST, 2.2f, 3);
+                yield return match.After(3);
             }
-            yield return match.After(12);
+            yield return match.After(8);
         }
         match.Announce(CAPTAIN_RISES);
         Raise(match, CAPTAIN, 1.6f, 16);
@@ -62,6 +64,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
             // It turns to the next place before it has come to a stop.
             var next = Vector2.Distance(ghost.Place, _track[goal].Place) < ghost.Speed ? _ghosts[ghost] = goal + 1 : goal;
             if (next == _track.Count) Arrive(match, ghost);
+            else if (Falters(ghost, match)) World.Go(ghost, null);
             else if (ghost.Target != _track[next].Place && !ghost.IsStunned()) World.Go(ghost, _track[next].Place);
         }
         var captain = _ghosts.Keys.FirstOrDefault(static ghost => ghost.Id == CAPTAIN);
@@ -69,6 +72,10 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         Send(match, PacketCode.DOPPELGANGER_PLAYERS_POSITION, Percent(match.Person));
         Send(match, PacketCode.DOPPELGANGER_BOSS_POSITION, captain is null ? UiDoppelgangerInformation.NO_BOSS : Percent(captain));
     }
+
+    /// <summary>A wounded one stands every other second while the player is at its heels; else no blow would ever reach it from behind.</summary>
+    static bool Falters(Creature ghost, Match match) =>
+        ghost.Target is not null && ghost.Life < ghost.MaxLife && Vector2.Distance(ghost.Place, match.Person.Place) < HEELS;
 
     void Arrive(Match match, Creature ghost)
     {

@@ -26,11 +26,8 @@ sealed class EventWindowAnswers : Answers
             if (player.Character.World == World.TOWN) PayOwed(player);
             SendSign(player);
         });
-        Hero(player =>
-        {
-            player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET))));
-            SendSign(player);
-        }, Turn.Last);
+        Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendSign(player); });
+        Hero(static player => player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET)))), Turn.Last);
         Command("event", "name: takes you into an event at once; without a name it lists them", Force, isForNewcomers: true);
         Command("verdict", "won|lost: ends the event that you are in", (player, words) =>
             (All.Select(static one => one.Match).FirstOrDefault(match => match?.Player == player) ?? throw new CommandFault("You are in no event."))

@@ -1,3 +1,5 @@
+using static Talveria.Client.ItemWindows.RecipePanel;
+
 namespace Talveria.Realm;
 
 /// <summary>How a craft ends. The numbers are the result bytes of all that is made by a recipe.</summary>
@@ -39,9 +41,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
 /// <summary>One try at a recipe: it checks what the player has, takes it, and rolls. <c>new Bench(Realm, player, recipe).Make()</c></summary>
 public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 {
-    public const ushort LUCK_TALISMAN = 7221;
-
-    const int TALISMAN_RATE = 10, POINTS_A_DAY = 1000, DAY = 86_400;
+    const int POINTS_A_DAY = 1000, DAY = 86_400;
 
     /// <summary>What a character has earned by crafts.</summary>
     public sealed class RewardPoints

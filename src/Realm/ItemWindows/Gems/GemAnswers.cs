@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 
 namespace Talveria.Realm;
 
@@ -6,7 +7,7 @@ namespace Talveria.Realm;
 sealed class GemAnswers : Answers
 {
     const string CUTTER = "PearlCutter";
-    const ushort TALISMAN = 7264;
+    const ushort TALISMAN = UIItemUpgrade.ASSEMBLY_TALISMAN;
     const int PLACES = 12, SHARDS_A_GRADE = 3;
     const byte DONE = 0, UNFIT = 1, NO_MATERIALS = 2, NO_ROOM = 2, NO_TALISMAN = 3;
 

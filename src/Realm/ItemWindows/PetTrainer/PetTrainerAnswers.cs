@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 sealed class PetTrainerAnswers : Answers
 {
     const string KEEPER = "PetKeeper";
-    const ushort GUARDIAN_PEARL = 7199, WISP_LIGHT = 8722;
+    const ushort WISP_LIGHT = 8722;
     const byte MOST_CHANGES = 3;
 
     sealed record OptionRow(byte BaseLevel, byte Option);
@@ -29,7 +29,7 @@ sealed class PetTrainerAnswers : Answers
         thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MOST_CHANGES) } : thing;
 
     static Recipe ChangeCost(int baseLevel) => Recipe.For(2000 * baseLevel, 90, 4, new Thing(WISP_LIGHT, baseLevel));
-    static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(GUARDIAN_PEARL));
+    static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(Upgrades.GUARDIAN_PEARL));
 
     static void Write(OutPacket packet, Session player)
     {

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using static Talveria.Realm.Upgrades;
 
 namespace Talveria.Realm;
 
@@ -6,7 +7,7 @@ namespace Talveria.Realm;
 sealed class SeedMasterAnswers : Answers
 {
     const string MASTER = "SeedMaster";
-    const ushort FIRST_SPHERE = 6244, BRIGHT_PEARL = 7181, EMBER = 8717, WISP_LIGHT = 8722;
+    const ushort FIRST_SPHERE = 6244, WISP_LIGHT = 8722;
     const int ELEMENTS = 6, GRADES = 3, OPTIONS = 3;
 
     /// <summary>In place of a sphere's level, which names its option: chance will choose it.</summary>

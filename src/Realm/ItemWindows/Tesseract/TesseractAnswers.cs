@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 
 namespace Talveria.Realm;
 
@@ -44,7 +45,7 @@ sealed class TesseractAnswers : Answers
 
     static OutPacket WriteRequirements(OutPacket packet, Session player, Recipe recipe) =>
         recipe.WritePlaces(packet).AddInt64(recipe.Price).AddUInt8(recipe.Rate).AddUInt8(0).AddInt32(recipe.Points).AddBool(Bench.IsCapped(player))
-            .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(Bench.LUCK_TALISMAN) > 0);
+            .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(RecipePanel.LUCK_TALISMAN) > 0);
 
     void Create(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
     {

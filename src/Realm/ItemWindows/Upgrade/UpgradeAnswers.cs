@@ -74,7 +74,7 @@ sealed class UpgradeAnswers : Answers
     {
         var spheres = player.Bags.In(StorageType.Inventory).FindAll(static one => OptionTables.SocketWith(one.Thing) is not null);
         packet.AddUInt8(SUCCESS).AddInt32(spheres.Count);
-        foreach (var (spot, sphere) in spheres) packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot).AddThing(sphere);
+        foreach (var (spot, sphere) in spheres) packet.AddWideSpot(spot).AddThing(sphere);
     });
 
     /// <summary>What can't be done is offered without a chance.</summary>
@@ -95,7 +95,7 @@ sealed class UpgradeAnswers : Answers
         player.Send(code, packet =>
         {
             if (kind.IsResultFirst) packet.AddUInt8(result);
-            if (kind.IsSlotWide) packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
+            if (kind.IsSlotWide) packet.AddWideSpot(spot);
             else packet.AddSpot(spot);
             if (!kind.IsResultFirst) packet.AddUInt8(result);
             if (result is SUCCESS or FAILURE) Write(packet, player, result == SUCCESS ? kind.Success : kind.Failure, order, player.Bags[spot]!);
@@ -135,7 +135,7 @@ sealed class UpgradeAnswers : Answers
                 UpgradeField.Reward => packet.AddInt32(step.Points).AddBool(Bench.IsCapped(player)),
                 UpgradeField.Cap => packet.AddBool(Bench.IsCapped(player)),
                 UpgradeField.Warning => packet.AddBool(step.Harmed is not null),
-                _ => packet.AddList(step.Materials, material => packet.AddThing(material.Unit()).AddInt32((int)material.Count)),
+                _ => packet.AddList(step.Materials, material => Recipe.WriteMaterial(packet, material)),
             };
     }
 }

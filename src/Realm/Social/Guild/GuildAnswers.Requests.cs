@@ -8,7 +8,7 @@ partial class GuildAnswers
     const byte NOT_NOW = 1, TOO_FAR = 2;
     const int MOST_MEMBERS = 40, MOST_ALLIES = 5;
 
-    /// <summary>A guild that has grown to so many is offered an alliance.</summary>
+    /// <summary>A guild of so many is offered an alliance with each new member, until it has one: the game has no way to ask.</summary>
     const int WORTH_AN_ALLIANCE = 3;
 
     Requests Requests => field ??= Realm.Get<Requests>();
@@ -54,7 +54,7 @@ partial class GuildAnswers
             if (Guilds.Of(player) != guild || Guilds.Of(other!) is not null) return;
             Guilds.Join(guild!, other!);
             player.Tell($"{other!.Name} has joined {guild!.Name}.");
-            if (guild.Members.Count != WORTH_AN_ALLIANCE) return;
+            if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
             if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
             Realm.Later(6, player, () => Woo(player, guild, suitor));
         });

@@ -1,5 +1,4 @@
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -11,7 +10,7 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("The castle's ark"), static window => new UiCastleSiegeArk(window))
     {
-        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
+        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery] static Sight Vault(Visitor visitor) => SiegeSamples.AtTheArk(visitor);
@@ -50,8 +49,8 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
     void HandleWindowState(bool isOpen)
     {
         UIWindow.GetWindow<UiArkUpgrade>()?.Hide();
-        if (!isOpen) NpcManager.CloseInterface();
-        else if (_tabs.Selected == ITEMS) HandleTabChange(ITEMS);
+        if (!isOpen) return;
+        if (_tabs.Selected == ITEMS) HandleTabChange(ITEMS);
         else _tabs.Selected = ITEMS;
     }
 

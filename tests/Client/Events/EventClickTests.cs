@@ -1,0 +1,66 @@
+using System.Numerics;
+using Talveria.Client.Events;
+using Talveria.Client.Map;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>The timed events as a player wins them: by clicks on the ground and on what is to be struck, and nothing else.</summary>
+public class EventClickTests
+{
+    const float SIGHT = 6, STRIDE = 3.5f;
+
+    static Vector2 Here => WorldData.Vector3toVector2(ViewportManager.Me!.Position);
+
+    static bool IsNear(WorldUnit unit) => Vector2.Distance(WorldData.Vector3toVector2(unit.Position), Here) < SIGHT;
+
+    static void StepTowards(TestGame game, Vector2 goal)
+    {
+        var place = Vector2.Lerp(Here, goal, Math.Min(1, STRIDE / Vector2.Distance(Here, goal)));
+        if (Vector2.Distance(Here, goal) > 1) game.Click(WorldManager.GetHeight(place.X, place.Y));
+        game.Step(0.7);
+    }
+
+    /// <summary>Strikes whatever is near until it falls, and else makes for a place.</summary>
+    static void Fight(TestGame game, Vector2 goal, Func<bool> until)
+    {
+        WorldUnit? foe = null;
+        for (var turn = 0; turn < 400 && !until(); turn++)
+        {
+            if (game.Player.Person is { } person && person.Life < person.MaxLife / 2) UserManager.HPPotionUse();
+            if (foe is not { IsDestroyed: false, IsLive: true, Node.Active: true } || !IsNear(foe)) foe = ViewportManager.GetNearestTarget(0);
+            if (foe is not null && IsNear(foe))
+            {
+                game.Click(foe.Position + Vector3.UnitY * 0.6f);
+                game.Step(0.7);
+            }
+            else StepTowards(game, goal);
+        }
+        Assert.True(until());
+    }
+
+    [Theory]
+    [InlineData("keep", false), InlineData("keep", true), InlineData("deck", false), InlineData("deck", true)]
+    [InlineData("hold", false), InlineData("hold", true), InlineData("tide", false), InlineData("tide", true)]
+    public void A_newcomer_and_a_hero_win(string name, bool isHero)
+    {
+        using var game = TestGame.InTown();
+        if (isHero) game.Command("hero").Step(2);
+        game.Command($"event {name}").Step(2);
+        var match = game.Realm.All<EventAnswers>().Single(one => one.Name == name).Match!;
+        if (name == "keep") FetchTheBlade(game, match);
+        else Fight(game, match.Map.Start.Place, () => match.Verdict is not null);
+        Assert.True(match.Verdict);
+    }
+
+    static void FetchTheBlade(TestGame game, Match match)
+    {
+        Fight(game, new(128.5f, 102), static () => BloodCastle.Instance.SubState >= BloodCastleSubState.DOOR_KILL);
+        Fight(game, match.Mark("Statue").Place, static () => BloodCastle.Instance.SubState == BloodCastleSubState.DELIVER_WEAPON);
+        game.Step(1.5).Look<UIBloodCastleWeapon>().Click("_pickUpButton");
+        Fight(game, new(128.5f, 68), static () => Here.Y < 70);
+        game.Click(Game.Root.All<WorldCreature>().MinBy(static one => one.Position.Z)!.Node);
+        game.Step(3);
+    }
+}

@@ -1,0 +1,68 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Whatever others call themselves and their guilds, it stays within the window that shows it.</summary>
+public sealed class StrangersTextTests : IDisposable
+{
+    static readonly string s_wild = string.Concat(Enumerable.Repeat("</color><size=900%>{9}{ مرحبا 灯台 😀😀 W<br>\n", 15)) + new string('W', 500);
+
+    readonly TestGame _game = TestGame.InTown();
+
+    public void Dispose() => _game.Dispose();
+
+    static CharacterClassData Class => ViewportManager.Me!.ClassData;
+
+    static void Related(OutPacket packet) => packet.AddUInt32(9).AddString(s_wild).AddInt32(int.MaxValue).AddArray(new byte[64]);
+
+    void AssertHolds<T>(ushort code, Action<OutPacket> body) where T : Element
+    {
+        _game.Receive(code, body);
+        _game.Step(0.5);
+        var panel = Game.Root.All<T>().Concat(Game.Persistent.All<T>()).First(static one => one.IsOn);
+        var box = Painter.Grow(panel.ScreenBox, 1);
+        Assert.True(box.Width < 800 * Screen.Scale && box.Height < 700 * Screen.Scale, $"{code}: {box}");
+        Assert.Contains(panel.Node.All<Label>(), static label => label.IsOn && label.Text.Contains("size=900%"));
+        // What scrolls may be higher than its window.
+        Assert.All(panel.Node.All<Element>().Where(static part => part is Label or Button && part.IsOn), part => Assert.True(
+            box.Contains(part.Node.GetAbove<ScrollView>() is null ? part.ScreenBox : part.ScreenBox with { Top = box.Top, Bottom = box.Bottom }),
+            $"{code}: {part.Node}"));
+    }
+
+    [Fact]
+    public void In_the_guild_window()
+    {
+        var guild = _game.Command("found").Open<UIGuild>();
+        _game.Receive(PacketCode.GUILD_INFO, static packet => packet.AddUInt8(0).AddUInt32(GuildManager.ID).AddString(s_wild));
+        AssertHolds<UIGuild>(PacketCode.GUILD_DATA, static packet =>
+            packet.AddInt32(int.MinValue).AddInt32(int.MaxValue).AddString(s_wild).AddUInt32(9).AddString(s_wild));
+        guild.Tab(2);
+        AssertHolds<UIGuild>(PacketCode.GUILD_ALLIANCE, Related);
+        AssertHolds<UIGuildAnnouncement>(PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, static packet => packet.AddString(s_wild).AddFloat(9));
+        AssertHolds<UIGuildWarRequest>(PacketCode.GUILD_WAR_ANSWER, static packet =>
+            packet.AddUInt8(0).AddString(s_wild).AddString(s_wild).AddUInt8(2).AddInt32(9));
+    }
+
+    [Fact]
+    public void In_the_lists_of_guilds_duels_and_applicants()
+    {
+        _game.Open<UIGuildList>();
+        AssertHolds<UIGuildList>(PacketCode.GUILD_LIST, static packet => packet.AddInt32(1).AddInt32(1).AddInt32(int.MaxValue)
+            .AddString(s_wild).AddInt32(int.MaxValue).AddInt32(int.MinValue).AddArray(new byte[64]).AddString(s_wild).AddUInt8(2));
+        _game.Open<UIDuelList>();
+        AssertHolds<UIDuelList>(PacketCode.DUEL_LIST, static packet => packet.AddInt32(1).AddString(s_wild).AddString(s_wild));
+        _game.Command("applicants").Open<UIFinderApplicantWindow>();
+        AssertHolds<UIFinderApplicantWindow>(PacketCode.FINDER_APPLICANT_UPDATE, static packet =>
+            packet.AddUInt32(9).AddUInt8(0).AddBool(true).AddString(s_wild).AddString(s_wild).AddInt32(9).AddClass(Class));
+    }
+
+    [Fact]
+    public void In_the_party_and_its_invitation()
+    {
+        AssertHolds<UIParty>(PacketCode.PARTY_UPDATE_INFO, static packet => packet.AddArray([1, 1, 0, 1, 1]).AddUInt32(77).AddString(s_wild));
+        AssertHolds<UIPopUp>(PacketCode.PARTY_ANSWER, static packet => packet.AddUInt8(0).AddUInt32(7).AddString(s_wild).AddInt32(20));
+    }
+}
