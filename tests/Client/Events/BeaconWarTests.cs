@@ -130,12 +130,18 @@ public class BeaconWarTests
     public void The_event_window_lets_in_only_who_has_signed_up()
     {
         using var game = TestGame.InTown();
+        game.Open<UIEventV2>();
+        var events = game.Step(1).Look<UIEventV2>().Click("_tabs2");
+        game.Step(1).Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
         foreach (var isEnrolled in new[] { false, true })
         {
             if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
-            OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(1).AddUInt8(0).Send();
+            game.Step(1);
+            events.Click("_enterButton");
+            game.Accept();
             game.Step(2);
             Assert.Equal(isEnrolled, ArkaWar.IsBattle);
+            if (!isEnrolled) game.Accept();
         }
     }
 

@@ -137,7 +137,7 @@ public class PrizeTests
 
         game.Restart();
         var tile = Exchange(game).Find<Offer>("_prizes/105");
-        Assert.Equal((false, true), (tile.Interactable, game.Look(tile).Texts.Last() is "1 day" or "23 hours 59 minutes"));
+        Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Look(tile).Texts.Last()));
         while (game.Player.Bags.Give(new Thing(WINGS))) { }
         Assert.Equal((3, 1600L), (Ask(game, 1, 106), game.Player.Purse[TOKENS]));
     }

@@ -7,10 +7,10 @@ namespace Talveria.Client.Events;
 /// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
 public sealed class UISpecialEventPrize : Offer
 {
-    const int HOUR = 3600, DAY = 24 * HOUR, PRICE_COLOR = 0, LIMIT_COLOR = 1, EVENT_COLOR = 13;
+    const int HOUR = 3600, PRICE_COLOR = 0, LIMIT_COLOR = 1, EVENT_COLOR = 13;
 
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, TextAlign = Align.End, Visible = false };
-    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.End };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 2, TextAlign = Align.End, Visible = false };
+    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 2, TextAlign = Align.End };
     bool _isExpired, _isUsedUp;
 
     /// <param name="points">What the player has; a higher price shows as bad.</param>
@@ -30,8 +30,8 @@ public sealed class UISpecialEventPrize : Offer
     /// <summary>Of a stack it says how many there are.</summary>
     public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>There is room for two parts: minutes count only on the last day, and seconds in the last hour.</summary>
-    public static string TimeText(long seconds) => MyUtil.SecToString(seconds, days: true, hours: true, minutes: seconds < DAY, seconds: seconds < HOUR);
+    /// <summary>Seconds count only in the last hour.</summary>
+    public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, true) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)
     {
