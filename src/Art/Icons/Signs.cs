@@ -7,12 +7,16 @@ public static class Signs
 {
     const int Size = 72;
 
-    // Attributes in their order; the sign of a further one follows from its number.
+    // As in StatAttributes.xml, from 1; the sign of a further one follows from its number.
     static readonly string[] Attributes =
     [
         "buff/strong-arm amber", "buff/winged-boot green", "buff/heart-plus red", "buff/rising-book violet", "buff/crown amber",
         "buff/heart-plus red", "buff/drop-plus blue", "buff/wing green", "buff/dome blue", "buff/quick-blade steel",
         "buff/star-up violet", "buff/evil-eye violet", "buff/shield-plus steel", "buff/sharp-eye red", "buff/clover green",
+        "buff/quick-blade green", "buff/sharp-eye amber", "buff/quick-blade amber", "buff/sharp-eye green", "buff/star-up green",
+        "buff/quick-blade red", "buff/broken-shield steel", "buff/renewal red", "buff/renewal blue", "buff/dome steel",
+        "buff/thorns green", "buff/burning amber", "buff/shield-plus amber", "buff/rising-book violet", "buff/full-bag amber",
+        "buff/horseshoe amber", "buff/winged-boot blue", "buff/flag red", "buff/flag blue", "buff/beast-mask red", "buff/star-up blue",
     ];
 
     static readonly string[] Elements = ["skill/fire red", "skill/wave blue", "skill/cracked-stone amber", "skill/tornado green", "skill/moon violet"];
@@ -33,7 +37,7 @@ public static class Signs
 
     public static void AddTo(ArtBook book)
     {
-        book.Add("icon_stats", bundle => Row(Attributes, 64, "{0}", 0).WriteTo(bundle, "Icons/StatsAtlas"));
+        book.Add("icon_stats", bundle => Row(Attributes, 64, "{0}", 1).WriteTo(bundle, "Icons/StatsAtlas"));
         book.Add("icon_upgrade", bundle => Row(Upgrades, 64, "Upgrade_{0}", 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
         book.Add("built_in", bundle => Row(Elements, Elements.Length, "Element_{0}", 1, tile: true).WriteTo(bundle, "Elements"));
 

@@ -4,9 +4,16 @@ namespace Talveria.Client.Foundation;
 public static class PopUp
 {
     public static Signal<PopUpData> OnRequest { get; } = new();
+    public static Signal<PopUpData> OnWithdraw { get; } = new();
 
     public static void Show(PopUpData data) => OnRequest.Invoke(data);
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
+
+    /// <summary>Closes the box of a request without an answer, if it is still open.</summary>
+    public static void Withdraw(PopUpData? data)
+    {
+        if (data is not null) OnWithdraw.Invoke(data);
+    }
 
     /// <summary>Shows an error; a second one with the same <paramref name="instanceId"/> above 0 is dropped while the first is open.</summary>
     public static void ShowError(Caption content, int instanceId = 0) =>

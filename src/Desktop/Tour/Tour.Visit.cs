@@ -72,6 +72,8 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("town");
         yield return Click("UITutorialMessage/_disableButton");
+        // Its box would come in the middle of some station.
+        yield return Say("#welcome 0");
     }
 
     /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>

@@ -21,6 +21,9 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// <summary>A match of a tournament is won; the id is the tournament's.</summary>
     public const string MATCH = "match";
 
+    /// <summary>An attempt at a pearl bed has succeeded.</summary>
+    public const string MINE = "mine";
+
     /// <summary>A task of the day is done; another minute was played.</summary>
     public const string DAILY = "daily", MINUTE = "minute";
 

@@ -107,7 +107,7 @@ public class Rehearsal : Visitor, IDisposable
         _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
         Wake();
         LogIn();
-        Player.Account!.IsTaught = true;
+        Player.Account!.IsTaught = Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
         OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(0).AddString(NAME).Send();
         Step();
         Play();

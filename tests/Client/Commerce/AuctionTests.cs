@@ -264,4 +264,58 @@ public sealed class AuctionTests : IDisposable
         Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouse) || StorageManager.IsBusy(StorageType.Inventory, 0));
         Assert.Equal((1, 0), (_game.Player.Bags.Count(SWORD), Own.Count));
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Another_accounts_item_changes_hands_once_and_is_paid_for(bool linkBreaks)
+    {
+        var seller = _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("seller", "secret"), "Nemo", _game.Player.Character.ClassData);
+        _game.Player.Purse.Give(2000, Purse.TALVERIANS);
+        _game.Open<UIAuctionHouse>();
+        Lots.Clear();
+        Lots.Add(new(903, new(AXE) { Level = 7 }, new(Purse.TALVERIANS, 700), seller.Name, seller.Id, 9e9));
+        House.Click("_searchButton");
+        House.Click("Listing903");
+        Card.Click("_buyButton");
+        var link = _game.Player;
+        if (linkBreaks) _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) link.Close(); });
+        _game.Step(0.3);
+        _game.Look(_game.PopUp).DoubleClick("_accept");
+        _game.Step(0.5);
+        if (linkBreaks) _game.ComeBack();
+
+        Assert.Equal((1, 1300), (CountSent(PacketCode.AUCTION_HOUSE_BUY), _game.Player.Purse[Purse.TALVERIANS]));
+        Assert.Equal(7, Assert.Single(InventoryManager.Instance.GetItems(), static one => one.Value.Id == AXE).Value.Level);
+        _game.Restart();
+        var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.Kept<MailAnswers.Mailbox>().Mails);
+        Assert.Equal(665, Assert.Single(mail.Attachments.Values).Count);
+        Assert.Empty(Lots);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Card_and_question_go_with_the_window(bool linkBreaks)
+    {
+        Search().Click("Listing901");
+        Card.Click("_buyButton");
+        if (linkBreaks) _game.CutLink();
+        else UIWindow.GetWindow<UIAuctionHouse>()!.Hide();
+        _game.Step(0.5);
+        Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouseItemInfo) || UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void Currencies_and_news_are_heard_before_the_window_was_ever_open()
+    {
+        var heard = new List<string>();
+        using var listening = ChatManager.OnAddEventMessage.Listen((text, _) => heard.Add(text));
+        _game.Receive(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static packet => packet.AddThing(new(BRIGHT_PEARL)).AddInt32(5));
+        _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(3));
+        Assert.Equal(["Somebody has outbid you."], heard);
+
+        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_OPEN_CLOSE);
+        Assert.Equal(BRIGHT_PEARL, Assert.Single(_game.Open<UIAuctionHouse>().Find<FilterTile>("_currencyFilter").Choices).Id);
+    }
 }

@@ -20,6 +20,8 @@ public sealed class CharacterAuctionTests : IDisposable
 
     Sight House => _game.Look<UiCharacterAH>();
     Sight Info => _game.Look<UiCharacterAHInfo>();
+    Sight CharacterList => _game.Look<Qel_CharacterSelect>();
+    List<CharacterAuctionAnswers.Offer> Offers => _game.Realm.Kept<CharacterAuctionAnswers.Market>().Offers;
     Account Account => _game.Player.Account;
     IEnumerable<string> Names => House.Node.All<UICharacterAuctionHouseItem>().Select(static row => row.Title.Text);
 
@@ -37,12 +39,19 @@ public sealed class CharacterAuctionTests : IDisposable
         return _game.PopUp.Text;
     }
 
-    void Sell(int price)
+    /// <summary>Up to the first question, under which the form's price changes.</summary>
+    void Offer(int price)
     {
         _game.Command("level 100").Open<UiCharacterAH>().Tab(2).Find<NumberInput>("_priceInput").Value = price;
         House.Click("_sellConfirmToggle").Click("_sellButton").Find<NumberInput>("_priceInput").Value = 11;
         Assert.False(House.Find<Button>("_sellButton").Interactable);
+    }
+
+    void Sell(int price)
+    {
+        Offer(price);
         Answer();
+        _game.Look(_game.PopUp).Click("_checkbox");
         Assert.StartsWith("Your character is in the auction now.", Answer());
         _game.Accept();
         _game.Until(static () => Game.Root.All<UICharacterListItem>().Count > 0);
@@ -78,7 +87,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var sold = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
-        _game.Realm.Kept<CharacterAuctionAnswers.Market>().Offers.Add(new(900, sold.Name, sold.Id, 700, "Bram", 0, _game.Realm.Now + 600));
+        Offers.Add(new(900, sold.Name, sold.Id, 700, "Bram", 0, _game.Realm.Now + 600));
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
         Look("Listing900").Click("_buyButton");
 
@@ -217,7 +226,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         Sell(90_000);
         var own = Assert.Single(Account.Characters);
-        Assert.Equal(90_000, _game.Realm.Kept<CharacterAuctionAnswers.Market>().Offers[^1].Price);
+        Assert.Equal(90_000, Offers[^1].Price);
         Assert.Contains(_game.Look().Texts, static text => text.Contains("In the auction"));
         _game.Realm.Now += 3600;
         Send(PacketCode.CHARACTER_SELECT);
@@ -257,5 +266,92 @@ public sealed class CharacterAuctionTests : IDisposable
             packet.AddUInt8(0).AddInt32(400).AddInt32(0).AddInt64(long.MaxValue).AddUInt16(Purse.COINS).AddInt32(10).AddInt32(0).AddInt32(0).AddInt64(0));
         House.Type("_priceInput/_field", $"{long.MaxValue}");
         Assert.Contains("8.301.034.833.169.298.227 Coins", House.Text("_feeText"));
+    }
+
+    [Fact]
+    public void A_link_that_breaks_takes_the_shown_character_and_its_question_along()
+    {
+        Look(HALVARD).Click("_buyButton");
+        _game.CutLink();
+        _game.Step(0.5);
+        Assert.False(Info.IsShown || UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void A_double_click_does_not_answer_the_last_question_too()
+    {
+        Offer(200);
+        _game.Step(0.3);
+        _game.Look(_game.PopUp).DoubleClick("_accept");
+        _game.Step(0.3);
+        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_SELL);
+        Assert.Contains("200", _game.PopUp.Text);
+    }
+
+    [Fact]
+    public void A_bought_character_is_chosen_from_the_list_and_fights()
+    {
+        _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
+        Look(HALVARD).Click("_buyButton");
+        Answer();
+        _game.Accept();
+        _game.Command("logout 1").Until(static () => Game.Root.All<UICharacterListItem>().Count == 2);
+        _game.Step(1);
+        _game.Click(Game.Root.All<UICharacterListItem>().Single(static row => row.Character.Name == "Halvard"));
+        CharacterList.Click("_playButton");
+        _game.ComeBack();
+        Assert.Equal(("Halvard", 520), (UserManager.Name, CharacterManager.Level));
+
+        var kills = 0;
+        _game.Realm.Hooks.Done.Add(done => kills += done.Deed.Kind == Deed.KILL ? 1 : 0);
+        _game.Warp(2, 68, 130);
+        _game.Step(1);
+        _game.Attack();
+        _game.Until(() => kills > 0);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_link_that_breaks_under_a_sale_leaves_the_character_either_listed_or_played(bool hasArrived)
+    {
+        var (link, account) = (_game.Player, Account);
+        if (hasArrived) _game.Realm.Hooks.Left.Add(static player => player.Wire.Close());
+        else link.Server.HangsUpAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
+        Offer(90_000);
+        Answer();
+        _game.Look(_game.PopUp).Click("_checkbox");
+        _game.Accept();
+        _game.Step(8);
+
+        Assert.Equal(hasArrived ? 1 : 0, Offers.Count(static offer => offer.CharacterId != 0));
+        Assert.Equal(!hasArrived, Assert.Single(account.Characters).Player is not null);
+        Assert.Equal(!hasArrived, SceneLoader.IsGameplay);
+        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_SELL);
+    }
+
+    [Fact]
+    public void What_a_deleted_account_had_on_sale_does_not_fall_to_the_next_new_character()
+    {
+        var seller = _game.Realm.Accounts.Add("seller", "secret");
+        var gone = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
+        Offers.Add(new(900, gone.Name, gone.Id, 10, "Bram", 0, 9e9));
+        _game.Realm.Kept<AuctionAnswers.House>().Lots.Add(new(901, new(SWORD), Thing.Coins(100), gone.Name, gone.Id, 9e9));
+        _game.Realm.Accounts.Remove(seller);
+        _game.Step(1.5);
+        _game.Restart();
+        var next = _game.Realm.Accounts.AddCharacter(Account, "Second", gone.ClassData);
+        _game.Realm.Now += 600;
+        _game.Step(0.5);
+        Assert.Contains(next, Account.Characters);
+        Assert.Empty(_game.Realm.Get<AuctionAnswers>().LotsOf(next));
+    }
+
+    [Fact]
+    public void Classes_on_record_are_kept_when_they_come_before_the_opening()
+    {
+        _game.Receive(PacketCode.CHARACTER_CREATE_LIST, static packet => packet.AddUInt8(2).AddUInt8(0).AddUInt8(2));
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(255).AddString("").AddInt32(1).AddInt32(9).AddUInt16(4));
+        Assert.Equal([4u], _game.Open<UiCharacterAH>().Find<FilterTile>("_classFilter").Chosen);
     }
 }

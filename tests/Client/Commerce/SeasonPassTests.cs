@@ -72,10 +72,12 @@ public sealed class SeasonPassTests : IDisposable
         }
         Assert.Equal(("1", "100/500"), LevelIn(dialog));
 
-        dialog.Click("_exchangeButton").Find<Button>("_minusButton").Click();
+        dialog.DoubleClick("_exchangeButton").Find<Button>("_minusButton").Click();
+        Assert.Contains("6 × Season Ticket", _game.PopUp.Text);
         Assert.Equal("Gilded Season Ticket", dialog.Text("_ticketNameText"));
         _game.Accept();
         _game.Step(0.1);
+        Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal((1, 7, ("1", "100/500")), (_game.Player.Bags.Count(Season.TICKET), _game.Player.Bags.Count(Season.GILDED_TICKET), LevelIn(Window)));
     }
 
@@ -98,9 +100,30 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
+    public void The_question_about_a_lane_goes_when_another_lane_is_priced()
+    {
+        _game.Player.Purse.Give(2000, Purse.TALVERIANS);
+        OpenDialog<UISeasonPassUpgrade>("category2/_button").Click("_upgradeButton");
+        Window.Click("category1/_button");
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void A_drag_on_any_lane_moves_all_of_them()
+    {
+        var rewards = _game.Open<UISeasonPass>().Find<Element>("category0").Node.All<UISeasonPassBenefitGroup>();
+        var (level, from, to) = (Window.Node.All<UISeasonPassLevel>()[6], rewards[6], rewards[2]);
+        var goal = to.ScreenBox.MidX;
+        _game.Drag(from, to);
+        Assert.All(new Element[] { level, from }, moved => Assert.Equal(goal, moved.ScreenBox.MidX, 1.0));
+        _game.Command("season 100").Step();
+        Assert.Equal(goal, Window.Node.All<UISeasonPassLevel>()[6].ScreenBox.MidX, 1.0);
+    }
+
+    [Fact]
     public void Tickets_are_to_be_had_in_the_shop()
     {
-        _game.Open<UISeasonPass>().Click("_buyTicketButton");
+        _game.Open<UISeasonPass>().DoubleClick("_buyTicketButton");
         _game.Step(0.5);
         Assert.Contains(_game.Look<UIInGameShop>().Texts, static text => text.Contains("Gilded Season Ticket"));
     }

@@ -1,4 +1,6 @@
 using Talveria.Client.Commerce;
+using Talveria.Client.Hud;
+using Talveria.Client.Quests;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Realm;
@@ -165,6 +167,36 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void A_cut_link_ends_the_open_question_and_keeps_the_cart()
+    {
+        OpenShop(2000);
+        FillCart(ELIXIRS);
+        _game.Strike(Key.Escape);
+        Click(Pick(WINGS), "_purchaseButton");
+        _game.CutLink();
+        _game.ComeBack();
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        OpenShop();
+        FillCart();
+        Cart.DoubleClick("_purchaseButton");
+        _game.Step(0.5);
+        Assert.Equal((1880, 1), (Talverians, Customer.Waiting.Count));
+    }
+
+    [Fact]
+    public void Only_the_top_up_that_was_chosen_last_is_asked_about()
+    {
+        foreach (var id in new[] { 1, 2 })
+        {
+            Channels.PurchaseClick.Invoke(0);
+            Click(_game.Step(0.5).Look<UIPayment>(), $"_packages/{id}");
+        }
+        Accept();
+        Assert.Contains("/2?jwt=", _game.Pages.Single());
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
     public void The_cart_is_paid_once_and_only_at_prices_that_were_shown()
     {
         OpenShop(5000);
@@ -260,6 +292,62 @@ public sealed class ShopTests : IDisposable
         Channels.InGameShopOpenFilter.Invoke(new(true, [ELIXIR]));
         _game.Step(0.5);
         Assert.Equal([CHEST, ELIXIRS, 40, 41, 42], Tiles);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void The_last_of_two_filters_counts_however_far_the_first_had_come(int roundTrips)
+    {
+        Channels.InGameShopOpenFilter.Invoke(new(true, [ELIXIR]));
+        for (var i = 0; i < roundTrips; i++) _game.Step();
+        Channels.InGameShopOpenFilter.Invoke(new(true, [GULL_WINGS]));
+        _game.Step(1);
+        Assert.Equal([WINGS], Tiles);
+    }
+
+    [Fact]
+    public void The_hunt_manager_leads_to_something_that_is_for_sale()
+    {
+        _game.Command("manager 0").Open<UIAutoAttack>().Tab(1).DoubleClick("_managerObtainInGameShop");
+        _game.Step(1);
+        Assert.Equal("Found", Shop.Find<Rows<UIInGameShopSection.Data>>("_sections").Selected?.Name);
+        Assert.NotEmpty(Tiles);
+    }
+
+    [Fact]
+    public void A_link_opens_the_shop_with_its_coupon_at_the_next_entry_and_only_then()
+    {
+        DeepLinks.LinkActivated.Invoke("talveria://shop/FAIRWIND");
+        _game.Step(0.5);
+        _game.CutLink();
+        _game.ComeBack();
+        _game.Step(0.5);
+        Assert.NotEmpty(Tiles);
+        Assert.Contains(_game.Look<UIPayment>().Node.All<Struck>(), static price => price.IsOn);
+
+        _game.CutLink();
+        _game.ComeBack();
+        Assert.False(UIWindow.IsWindowOpen(WindowId.InGameShop));
+    }
+
+    [Fact]
+    public void A_quest_marks_the_way_to_a_package()
+    {
+        static int Lit(Sight sight) => sight.Node.All<UIQuestMark>().Count(static mark => mark.IsOn);
+        void Mark(QuestMarkType type, uint id, bool isOn) =>
+            _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
+
+        Mark(QuestMarkType.InGameShop, 0, true);
+        Mark(QuestMarkType.InGameShopSection, 4, true);
+        Mark(QuestMarkType.InGameShopPackage, ELIXIRS, true);
+        OpenShop();
+        Assert.Equal((1, 2), (Lit(_game.Look("UpperButtonsDock/Shop")), Lit(Shop)));
+        Assert.Equal((1, 1), (Lit(_game.Look("UIInGameShop/_sections/4")), Lit(_game.Look($"UIInGameShop/_packages/{ELIXIRS}"))));
+        Mark(QuestMarkType.InGameShopPackage, ELIXIRS, false);
+        Assert.Equal(1, Lit(Shop));
     }
 
     [Fact]

@@ -58,6 +58,32 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
+    public void The_token_of_the_login_is_in_no_log_no_report_and_no_text()
+    {
+        var (log, before) = (new StringWriter(), Log.Writer);
+        var token = LoginData.JWT = _game.Player.Account.Token = "k3pt.s3cret";
+        Log.Writer = log;
+        try
+        {
+            AppHelper.Browser = static url =>
+            {
+                var failure = new InvalidOperationException($"cannot start {url}");
+                Logger.LogException(failure, sendPacket: true, data: url);
+                throw failure;
+            };
+            _game.Open<UISubscription>().Click("0/_buyButton");
+            _game.Accept();
+            _game.Step(0.5);
+        }
+        finally { Log.Writer = before; }
+        Assert.Single(_game.TakeErrors());
+        Assert.Contains("?jwt=***", Assert.Single(_game.Realm.Reports));
+        Assert.Contains("No browser", $"{log}");
+        Assert.DoesNotContain(token, string.Join('\n', [$"{log}", .. _game.Realm.Reports, .. _game.PopUps.Select(static box => $"{box.Content}")]));
+        Assert.True(IsOpen);
+    }
+
+    [Fact]
     public void Without_a_page_the_publisher_is_asked_and_only_its_own_payment_closes_the_window()
     {
         _game.Command("subscribe 2").Open<UISubscription>();

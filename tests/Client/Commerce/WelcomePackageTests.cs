@@ -18,16 +18,20 @@ public sealed class WelcomePackageTests : IDisposable
         _game.Step(0.1);
     }
 
-    [Fact]
-    public void It_comes_once_and_only_after_the_first_steps()
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 14)]
+    public void It_comes_once_also_to_those_who_skip_the_first_steps_or_leave_them_lying(bool skips, int minutes)
     {
+        _game.Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = false;
+        _game.Command("steps 1").Step(0.5);
         PlayAMinute();
-        _game.Command("steps 2");
-        PlayAMinute();
-        Assert.Empty(_game.PopUps);
-
-        _game.Player.Character.Kept<TutorialAnswers.Road>().Ahead.Clear();
-        PlayAMinute();
+        if (skips) _game.Click("UITutorialMessage/_disableButton");
+        for (var i = 0; i < minutes; i++)
+        {
+            Assert.Empty(_game.PopUps);
+            PlayAMinute();
+        }
         _game.Accept();
         Assert.Superset(new HashSet<string> { "Healing Potion", "x50", "Learner's Luck", "3 hours" }, _game.Look<UIWelcomePackage>().Texts.ToHashSet());
 

@@ -71,6 +71,18 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
+    public void A_cut_link_keeps_the_prize_and_the_wheel_turns_again()
+    {
+        _game.Command("spins 2");
+        Open().Click("_spinButton");
+        _game.CutLink();
+        _game.ComeBack();
+        Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels);
+        Open().DoubleClick("_spinButton");
+        Assert.Equal((0, true), (Balance, Won is not null));
+    }
+
+    [Fact]
     public void A_picture_that_fails_leaves_the_icon_and_an_unknown_field_is_skipped()
     {
         _game.Receive(PacketCode.WHEEL_FORTUNE_INFO, packet =>

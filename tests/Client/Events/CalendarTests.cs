@@ -56,6 +56,18 @@ public class CalendarTests
         int Gifts() => game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.Count(static mail => mail.Letter.Subject == "Duels");
     }
 
+    [Theory]
+    [InlineData(27, "siege", "Siege")]
+    [InlineData(23, "beacons", "Five Beacons")]
+    public void The_wars_of_guilds_have_their_days(int day, string name, string title)
+    {
+        using var game = TestGame.InTown();
+        var today = (game.Realm.Get<CalendarAnswers>().FixedDay = new(2026, 12, day)).Value;
+        game.Player.Character.Kept<CalendarAnswers.Diary>().Pins.Add(today);
+        game.Command($"event {name}").Step(4).Command("verdict won").Step(1);
+        Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, mail => mail.Letter.Subject == title);
+    }
+
     [Fact]
     public void Events_take_turns_and_do_without_pictures_that_fail()
     {

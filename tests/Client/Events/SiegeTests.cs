@@ -134,6 +134,24 @@ public class SiegeTests
         Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
     }
 
+    [Long, Theory]
+    [InlineData(CharacterClass.DarkWizard, "level 1")]
+    [InlineData(CharacterClass.DarkKnight, "hero")]
+    public void The_castle_is_taken_by_clicks_alone_within_a_few_minutes(byte classId, string growth)
+    {
+        using var game = TestGame.InTown(classId);
+        Await((TestGame)game.Command(growth).Command("event siege"), WorldLocation.CastleSiege);
+        var (hand, panel) = (new ByHand(game), game.Look<UICastleSiege>());
+        var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
+        List<Creature> works = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
+
+        hand.Play(me => (Being?)hand.FoeOf(me, 5) ?? works.Find(static one => !one.IsDead) ?? Throne(), static () => !CastleSiege.Instance.IsRunning);
+        Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+
+        Creature Throne() => AI_CastleSiegeManager.IsCrownShield
+            ? All(game, SWITCH)[panel.Texts.Any(static text => text.StartsWith("Switch 1")) ? 1 : 0] : All(game, CastleSiege.CROWN)[0];
+    }
+
     [Fact]
     public void The_event_window_takes_only_a_guild_that_is_ready_and_no_warp_leads_past_the_gates()
     {
@@ -334,6 +352,92 @@ public class SiegeTests
         game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);
+    }
+
+    [Fact]
+    public void Refused_terms_do_not_change_what_the_next_save_sends()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll").TalkTo(GUARD);
+        var guard = game.Look<UILandOfTrialsGuard>().Click("_currencySwitch/_next");
+        foreach (var (price, currency) in ((string, ushort)[])[("9000", Purse.COINS), ("2", PEARL)])
+        {
+            Retype(game, guard, "_priceInput", price);
+            guard.Click("_saveButton");
+            game.Step(0.5);
+            Assert.Equal(currency, CastleOf(game).Trials.Currency);
+        }
+    }
+
+    [Fact]
+    public void The_guard_turns_guests_away_from_a_closed_way_and_only_asks_a_member()
+    {
+        using var game = TestGame.InTown();
+        CastleOf(game).Trials = new(IsOpen: false);
+        game.TalkTo(GUARD);
+        Assert.False(game.Look<UILandOfTrialsGuard>().IsShown);
+        Assert.Contains("The holders of the castle have closed the way to the trials.", game.Look().Texts);
+
+        game.Command("atoll");
+        game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
+        game.Cancel();
+        Assert.DoesNotContain(game.Sent, static packet => packet.Code == PacketCode.CASTLE_SIEGE_LOT_ENTER);
+        game.Step(0.5);
+        game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
+        game.Accept();
+        Await(game, WorldLocation.LandOfTrials);
+    }
+
+    [Fact]
+    public void The_servers_own_clock_shows_on_the_atoll_only_and_again_after_a_change_of_map()
+    {
+        using var game = TestGame.InTown();
+        foreach (var map in (int[])[1, 31, 1, 31])
+        {
+            game.Warp(map, 114, 150);
+            game.Receive(PacketCode.CASTLE_SIEGE_REMAIN_TIME, static packet => packet.AddUInt8(1).AddUInt8(45));
+            Assert.Equal(map == 31 ? ["1:45"] : [], game.Look("UIUpperTimer").Texts);
+        }
+    }
+
+    [Fact]
+    public void The_mercenaries_show_while_one_is_left()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, static packet => packet.AddUInt8(1).AddUInt32(9).AddUInt16(HARPOONER).AddString("").AddInt32(0));
+        foreach (var (id, amount, isShown) in ((uint, int, bool)[])[(8, 5, false), (9, 2, true), (9, 0, false)])
+        {
+            game.Receive(PacketCode.CASTLE_SIEGE_MERCENARY_UPDATE, packet => packet.AddUInt32(id).AddInt32(amount));
+            Assert.Equal(isShown, game.Look<UICastleSiegeMercenary>().Texts.Contains($"{amount} left"));
+        }
+    }
+
+    [Fact]
+    public void A_number_that_is_still_being_typed_counts_at_the_first_click()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll").Command("coins 100000");
+        var ark = AtTheArk(game).Type("_depositInput/_field", "700").Click("_depositButton");
+        game.Step(0.5);
+        ark.Type("_withdrawInput/_field", "900").Click("_withdrawButton");
+        game.Step(0.5);
+        Assert.Equal(0, StakeOf(game).Vault[Purse.COINS]);
+
+        ark.Tab(UiCastleSiegeArk.MERCENARIES).Visitor.Step(0.5);
+        Retype(game, ark, "_mercenaryInput", "3");
+        ark.Click("_mercenaryButtonBuy");
+        game.Step(0.5);
+        Assert.Equal(7, StakeOf(game).Mercenaries[HARPOONER]);
+    }
+
+    [Fact]
+    public void A_gate_is_struck_across_a_corner()
+    {
+        using var game = InSiege();
+        var gate = All(game, GATE).Single(static gate => gate.Place.X == 164);
+        Put(game, new(165.5f, 127.5f));
+        game.Click(ViewportManager.FindUnit(gate.Index)!.Node);
+        game.Until(() => gate.Health < 100, 5);
     }
 
     [Fact]

@@ -78,6 +78,18 @@ public class TournamentTests
         game.Until(() => bracket.Sprite is not null);
     }
 
+    [Theory]
+    [InlineData("level 1")]
+    [InlineData("hero")]
+    public void A_match_is_won_by_clicks_alone(string growth)
+    {
+        using var game = TestGame.InTown();
+        InRing((TestGame)game.Command(growth).Command("event tournament"));
+        var hand = new ByHand(game);
+        hand.Play(me => hand.FoeOf(me, 20), () => game.Realm.Get<Ring>().Bout is null);
+        Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).Own()!));
+    }
+
     [Fact]
     public void A_stake_is_bounded_can_be_raised_and_comes_back_before_the_draw()
     {

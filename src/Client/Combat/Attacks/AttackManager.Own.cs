@@ -11,7 +11,7 @@ namespace Talveria.Client.Combat;
 partial class AttackManager
 {
     const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
-    const float HUGE = 1.2f;
+    const float HUGE = 1.2f, ACROSS_CORNER = 1.5f;
 
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
@@ -124,8 +124,10 @@ partial class AttackManager
     static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isSkill)
     {
         if (range == 0) return true;
-        var reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
+        float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
+        // The way to what closes its own cell, as a gate does, may end at a corner of it.
+        if (target is not null && !WorldManager.IsWalkZone(aim.X, aim.Z, 0)) reach = Math.Max(reach, ACROSS_CORNER);
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach)
         {

@@ -91,9 +91,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _priceSign.SetItemIcon(new Item(_currencyId));
         HandlePriceChange();
         ResetLevels();
-        _classFilter.Fill(from id in CharacterManager.AllowedClasses
-                          where id < CLASS_BITS
-                          select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
+        FillClasses();
         (_searchButton.Interactable, _sellTab.Interactable, _resultsTab.Interactable) = (true, true, _hasSearched);
     }
 
@@ -116,6 +114,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         ResetLevels();
         _classFilter.Clear();
     }
+
+    void FillClasses() => _classFilter.Fill(from id in CharacterManager.AllowedClasses
+                                            where id < CLASS_BITS
+                                            select new FilterTile.Choice(1u << id, id, LanguageFile.CharacterName));
 
     void ResetLevels()
     {
@@ -158,6 +160,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _minLevelInput.SetSilently(packet.GetInt32());
         _maxLevelInput.SetSilently(packet.GetInt32());
         var mask = packet.GetUInt16();
+        FillClasses();
         _classFilter.Choose(bit => (mask & bit) != 0);
     }
 
@@ -203,18 +206,24 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         var (price, text) = (_priceInput.Value, _sellTextInput.Text);
         if (!IsAccepted(price)) return;
+        var (name, amount, money) = (UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName);
         PopUp.Show(new PopUpData
         {
-            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.Agree, Cancel = ShopTexts.Cancel,
-            Source = Node, InstanceId = Node.Id,
-            Content = T(2271, "Do you want to offer {0} for {1} {2}?", UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName),
-            OnAccept = () =>
-            {
-                if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));
-                else Confirm(Title, T(2306, "Once it is sold, this character is gone for good, with all that it owns. Are you sure?"),
-                    () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)), isDanger: true);
-            },
+            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.Agree, Cancel = ShopTexts.Cancel, Source = Node, InstanceId = Node.Id,
+            Content = T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), OnAccept = AskAgain,
         });
+
+        // With a box to tick, for it opens under the pointer, where a double click would answer it too.
+        void AskAgain()
+        {
+            if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));
+            else PopUp.Show(new PopUpData
+            {
+                TypePopUp = PopUpType.CHECKBOX, Title = Title, IsDanger = true, Source = Node, InstanceId = Node.Id,
+                Content = T(2306, "Once somebody pays {1} {2}, {0} is gone for good, with all that it owns. Are you sure?", name, amount, money),
+                OnAccept = () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)),
+            });
+        }
     }
 
     static void HandleSell(InPacket packet)

@@ -28,6 +28,7 @@ public sealed class PaymentManager : Component
     /// <summary>Of the transaction under way, else 0.</summary>
     uint _packageId;
     bool _awaitsPublisher;
+    PopUpData? _question;
 
     static PaymentManager() => Game.OnRestart(static () => s_coupon = "");
 
@@ -61,6 +62,7 @@ public sealed class PaymentManager : Component
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
         _packageId = 0;
+        PopUp.Withdraw(_question);
         Ask(OutPacket.Create(PacketCode.PAYMENT_PACKAGES_LIST).AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
     }
 
@@ -115,7 +117,12 @@ public sealed class PaymentManager : Component
         $"{_endpoint}/{_packageId}/{(s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon))}?account_id={LoginData.AccountID}&uuid={Device.UniqueId}"
         + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
 
-    void Purchase(string address) => WebCheckout.Offer(ShopTexts.Shop, address, Node, _ => _packageId = 0);
+    /// <summary>The question names no package, so an earlier one must not stay below it.</summary>
+    void Purchase(string address)
+    {
+        PopUp.Withdraw(_question);
+        PopUp.Show(_question = WebCheckout.Question(ShopTexts.Shop, address, _ => _packageId = 0) with { Source = Node });
+    }
 
     void HandleExternalSDKPayment(bool hasPaid)
     {

@@ -5,17 +5,15 @@ public static class WebCheckout
 {
     public static string WithToken(string endpoint, uint id, string token) => $"{endpoint}{id}?jwt={token}";
 
-    /// <summary>Asks, and opens the page in the browser.</summary>
-    /// <param name="source">The question goes with this node.</param>
+    /// <summary>The question that opens the page in the browser.</summary>
     /// <param name="ended">Told whether the page was opened.</param>
-    public static void Offer(Caption title, string address, Node source, Action<bool> ended) => PopUp.Show(new PopUpData
+    public static PopUpData Question(Caption title, string address, Action<bool> ended) => new()
     {
         TypePopUp = PopUpType.FULL,
         Title = title,
         Content = T(1398, "The checkout opens in your browser. Do you want to go on?"),
         Accept = Phrase.Accept,
         Cancel = Phrase.Cancel,
-        Source = source,
         OnAccept = () =>
         {
             var isOpen = AppHelper.OpenURL(address.Trim());
@@ -23,5 +21,5 @@ public static class WebCheckout
             ended(isOpen);
         },
         OnCancel = () => ended(false),
-    });
+    };
 }

@@ -52,6 +52,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     public void Show(UISeasonPassCategory category)
     {
         (_selectedCategory, _categoryText.Text, _categoryText.Color, _stage.Glow) = (category.Id, category.Title, category.Color, category.Color);
+        WithdrawQuestion();
         ShowPrice(null, isEnough: false);
         window.ShowFor(category);
         if (!Request.IsWaiting(this)) AskPrice();
@@ -86,7 +87,12 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 
     void HandleUpgrade(InPacket packet)
     {
-        if (packet.GetUInt8() != 0) return;
+        if (packet.GetUInt8() != 0)
+        {
+            // Another lane that was chosen meanwhile has no price yet.
+            if (window.IsOpen && _itemIcon.GetItem() is null) AskPrice();
+            return;
+        }
         window.Hide();
         foreach (var id in packet.List(packet.GetUInt8(), static id => id.GetUInt8())) UIWindow.Find<UISeasonPass>()?.Unlock(id);
     }

@@ -17,7 +17,11 @@ partial class UIInGameShop
     };
 
     [Stands(Dock.UpperButtons, HudOrder.Shop)]
-    static HudButton Button() => new(MenuEntry.Shop) { Children = [new UIQuestMark(QuestMarkType.InGameShop, 15) { Place = Place.On(Corner.TopLeft) }] };
+    static HudButton Button() => new(MenuEntry.Shop)
+    {
+        // On the edge, for it has the colour of the coins.
+        Children = [new UIQuestMark(QuestMarkType.InGameShop) { Place = Place.On(Corner.TopLeft, -6, -9) }],
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor);
     [Gallery] static Sight Special(Visitor visitor) => Visit(visitor).Click("_sections/2");

@@ -11,6 +11,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 {
     const byte PAGE = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
 
+    /// <summary>What is still to come after an opening. By it the answers to an earlier opening are told apart.</summary>
+    enum Awaited { Nothing, Groups, Sections }
+
     static readonly ResultTexts s_openTexts = new()
     {
         { 2, T(341, "The shop is closed just now.") },
@@ -18,6 +21,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         { 4, T(343, "You cannot open the shop while you are busy with something else.") },
     };
 
+    Awaited _awaited;
     byte _selectedSectionId = byte.MaxValue;
     IReadOnlyList<ushort> _openItemFilterList = [];
 
@@ -50,6 +54,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
             NpcManager.CloseInterface();
             return;
         }
+        _awaited = Awaited.Groups;
         Ask(PacketCode.IN_GAME_SHOP_OPEN);
         window.Help?.SetPartID(1);
     }
@@ -70,7 +75,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleWorldSceneLoad()
     {
-        if (DeepLinks.MetricResult is not { Status: true, OpenShop: true } link) return;
+        // A link counts once, not again after every reconnect.
+        (var link, DeepLinks.MetricResult) = (DeepLinks.MetricResult, null);
+        if (link is not { Status: true, OpenShop: true }) return;
         window.Show();
         if (link.Coupon != "") Channels.CouponUse.Invoke(link.Coupon);
     }
@@ -79,7 +86,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        if (!window.IsOpen || packet.Left == 0 || s_openTexts.Show(packet) != 0) return;
+        if (!window.IsOpen || packet.Left == 0 || s_openTexts.Show(packet) != 0 || _awaited == Awaited.Sections) return;
+        _awaited = Awaited.Nothing;
         foreach (var group in _groups.Children.ToList()) group.Destroy();
         var groups = packet.List(packet.GetUInt8(), packet => _groups.Add(new UIInGameShopGroup(packet.GetUInt8(), packet.GetItem(), HandleGroupSelect)));
         _groups.Visible = groups.Count > 1;
@@ -90,12 +98,15 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     {
         ResetHeader();
         window.Help?.SetPartID(groupId + 1);
+        _awaited = Awaited.Sections;
         Ask(PacketCode.IN_GAME_SHOP_GROUP, packet => packet.AddUInt8(groupId));
     }
 
     void HandleGroup(InPacket packet)
     {
-        if (!window.IsOpen || packet.GetUInt8() != 0) return;
+        if (!window.IsOpen || _awaited == Awaited.Groups) return;
+        _awaited = Awaited.Nothing;
+        if (packet.GetUInt8() != 0) return;
         _topUpButton.Visible = packet.GetBool();
         _commonContent.Visible = _specialContent.Visible = false;
         _sections.Fill(packet.Rest(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
@@ -129,7 +140,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleList(InPacket packet)
     {
-        if (!window.IsOpen) return;
+        if (!window.IsOpen || _awaited == Awaited.Groups) return;
         packet.Skip(1);
         ClearPackages();
         switch (packet.GetUInt8())

@@ -88,11 +88,11 @@ public sealed partial class UISubscription(UIWindow window) : Panel
             return;
         }
         ShowWaiting(true);
-        WebCheckout.Offer(Title, WebCheckout.WithToken(_endpoint, id, LoginData.JWT), Node, isOpened =>
+        Confirm(WebCheckout.Question(Title, WebCheckout.WithToken(_endpoint, id, LoginData.JWT), isOpened =>
         {
             ShowWaiting(false);
             if (isOpened) window.Hide();
-        });
+        }));
     }
 
     void HandleTransaction(InPacket packet)

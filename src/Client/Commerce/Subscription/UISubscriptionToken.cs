@@ -56,6 +56,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
 
     void Clear()
     {
+        WithdrawQuestion();
         (_poster.Title, _poster.Line, _useButton.Interactable) = ("", "", false);
         _benefits.Clear();
     }

@@ -83,10 +83,10 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         if (result is CLOSED or CANNOT_PAY) PopUp.Show(s_title, result == CLOSED ? s_closed : T(1182, "You cannot pay what the entrance costs."));
     }
 
-    /// <summary>The controls keep what the player has set; only the currency is not one of them.</summary>
+    /// <summary>The controls keep what the player has set, also after a refusal; the server's currency counts only where none can be chosen.</summary>
     void HandleSave(InPacket packet)
     {
         packet.Skip(sizeof(bool));
-        _currency = packet.GetUInt16();
+        if (_currencyList is []) _currency = packet.GetUInt16();
     }
 }

@@ -90,6 +90,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         if (url == "") return;
         WebPictures.Load(url, sprite =>
         {
+            WebPictures.Forget(url);
             if (sprite is null) Take(url, null);
             else Game.When(Background.Run(() => CropTexture(sprite, GAP)), cropped => Take(url, cropped));
         });

@@ -26,6 +26,7 @@ public sealed partial class UIPopUp : UIWindow
     {
         base.OnCreate();
         Listen(Channels.CinematicState, value => _isCinematic = value);
+        Listen(PopUp.OnWithdraw, data => { if (ReferenceEquals(data, _data)) Disable(); });
         Listen(SceneLoader.OnLoadScene, _ => { if (IsOpen && _data.DestroyOnSceneChange) Disable(); });
     }
 

@@ -251,7 +251,8 @@ public abstract class Visitor
         }
     }
 
-    static Vector3? SeenPartOf(Node thing)
+    /// <summary>Where a click would meet it just now.</summary>
+    public static Vector3? SeenPartOf(Node thing)
     {
         if (thing.GetBelow<Collider>() is not { Bounds: var (min, max) } collider) return null;
         foreach (var height in (float[])[0.5f, 0.8f, 0.2f])

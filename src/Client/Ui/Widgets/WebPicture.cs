@@ -25,6 +25,9 @@ public static class WebPictures
         else Http.Get(url, Decode);
     }
 
+    /// <summary>For an address that is never asked for again, whose picture would only push others out.</summary>
+    public static void Forget(string url) => s_sprites.Remove(url);
+
     static void Decode(HttpGet get)
     {
         if (get.Error is not null) Take(get.Url, null);

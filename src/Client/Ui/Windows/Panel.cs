@@ -10,6 +10,7 @@ public abstract class Panel : Composite
     const double PATIENCE = 0.25;
 
     Veil? _veil;
+    PopUpData? _question;
 
     protected override bool IsBuiltLate => true;
 
@@ -37,15 +38,22 @@ public abstract class Panel : Composite
     /// </summary>
     protected void Confirm(Caption text, Action accept, bool isDanger = false) => Confirm("", text, accept, isDanger);
 
-    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) => PopUp.Show(new PopUpData
+    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) =>
+        Confirm(new PopUpData { TypePopUp = PopUpType.FULL, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
+
+    /// <summary>A panel has one question at a time, or a double click would ask twice and a second one accept twice.</summary>
+    protected void Confirm(PopUpData question)
     {
-        TypePopUp = PopUpType.FULL,
-        Title = title,
-        Content = text,
-        OnAccept = accept,
-        Source = Node,
-        IsDanger = isDanger,
-    });
+        WithdrawQuestion();
+        PopUp.Show(_question = question with { Source = Node });
+    }
+
+    /// <summary>Closes the open question without an answer, for what it was about has changed.</summary>
+    protected void WithdrawQuestion()
+    {
+        PopUp.Withdraw(_question);
+        _question = null;
+    }
 
     /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
     protected virtual void ShowWaiting(bool isWaiting)

@@ -69,7 +69,9 @@ sealed class AuctionAnswers : Answers
         _nextRound = Realm.Now + 1;
         for (var i = Lots.Count - 1; i >= 0; i--)
         {
-            if (Lots[i].BuyerAt > 0 && Lots[i].BuyerAt <= Realm.Now) Settle(Lots[i]);
+            // The id of a character that is gone may be given out again.
+            if (Lots[i].SellerId != 0 && Realm.Accounts.FindCharacter(Lots[i].SellerId) is null) Strike(Lots[i]);
+            else if (Lots[i].BuyerAt > 0 && Lots[i].BuyerAt <= Realm.Now) Settle(Lots[i]);
             else if (Lots[i].Ends <= Realm.Now) Return(Lots[i]);
         }
     }

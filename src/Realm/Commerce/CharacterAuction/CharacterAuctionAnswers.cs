@@ -67,7 +67,9 @@ sealed class CharacterAuctionAnswers : Answers
         for (var i = Offers.Count - 1; i >= 0; i--)
         {
             var (offer, listed) = (Offers[i], Realm.Accounts.FindCharacter(Offers[i].CharacterId));
-            if (listed is not null && Realm.Now >= offer.Opens + HAGGLING && offer.Price <= Worth(listed.Level)) Settle(offer);
+            // The id of a character that is gone may be given out again.
+            if (listed is null && offer.CharacterId != 0) Strike(offer);
+            else if (listed is not null && Realm.Now >= offer.Opens + HAGGLING && offer.Price <= Worth(listed.Level)) Settle(offer);
             else if (offer.Ends <= Realm.Now) Withdraw(offer);
         }
     }

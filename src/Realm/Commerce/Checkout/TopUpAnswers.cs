@@ -28,6 +28,7 @@ sealed class TopUpAnswers : Answers
         On(PacketCode.PAYMENT_SUCCESS, static (player, _) => player.Send(PacketCode.PAYMENT_SUCCESS));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
+        OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, static (player, packet) => AnswerLink(player, packet.GetString()));
         Hero(static player => player.Purse.Give(Math.Max(0, HEROS_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
         Command("talverians", "amount: gives you the shop's currency",
             static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
@@ -37,6 +38,14 @@ sealed class TopUpAnswers : Answers
 
     public List<(int Amount, int Seconds)> PendingFor(Character buyer) =>
         [.. _pending.Where(one => one.Buyer == buyer).Select(one => (one.Amount, (int)(one.Due - Realm.Now)))];
+
+    /// <summary>"talveria://shop" opens the shop at the next entry, and "talveria://shop/FAIRWIND" the top-ups with that coupon.</summary>
+    static void AnswerLink(Session player, string link)
+    {
+        var shop = Uri.TryCreate(link, UriKind.Absolute, out var address) && address.Host == "shop" ? address : null;
+        player.Send(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, packet =>
+            packet.AddBool(shop is not null).AddBool(shop is not null).AddString(shop?.AbsolutePath.Trim('/') == COUPON ? COUPON : ""));
+    }
 
     void Delay(Session player, int amount, int seconds)
     {

@@ -1,15 +1,16 @@
 namespace Talveria.Realm;
 
-/// <summary>A package for an account whose first steps are taken. It waits for a quiet moment: the next full minute that is played in town.</summary>
+/// <summary>A package for every account. It comes at a full minute in town, once the first steps are taken, skipped or left lying.</summary>
 sealed class WelcomeAnswers : Answers
 {
-    const int MESSAGE = 18501, BUFF_TIME = 3 * 3600, BUFF_PERCENT = 20;
+    const int MESSAGE = 18501, BUFF_TIME = 3 * 3600, BUFF_PERCENT = 20, MOST_MINUTES = 15;
     const ushort LEARNERS_LUCK = 100, HEAVY_PURSE = 102;
     const byte ITEM = 0, BUFF = 1, ICON_VERSION = 1;
 
     public sealed class Welcome
     {
         public bool IsGiven { get; set; }
+        public int MinutesWaited { get; set; }
         public long BuffsUntil { get; set; }
     }
 
@@ -21,15 +22,24 @@ sealed class WelcomeAnswers : Answers
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Bless);
-        Done((player, deed) => { if (deed.Kind == Deed.MINUTE && IsDue(player)) Give(player); });
-        Command("welcome", "gives you the welcome package", (player, _) => Give(player));
+        Done((player, deed) => { if (deed.Kind == Deed.MINUTE) CountMinute(player); });
+        Command("welcome", "[0]: gives you the welcome package, or with 0 lets you do without", (player, words) =>
+        {
+            if (words.Number(0, 0, 1, standard: 1) == 1) Give(player);
+            else player.Account.Kept<Welcome>().IsGiven = true;
+        });
     }
 
     public static int Gives(Person person, Gift gift) =>
         gift == Gift.Experience && person.HasBuff(LEARNERS_LUCK) || gift == Gift.Coins && person.HasBuff(HEAVY_PURSE) ? BUFF_PERCENT : 0;
 
-    static bool IsDue(Session player) => player.Character.World == World.TOWN && !player.Account.Kept<Welcome>().IsGiven
-        && player.Character.Kept<TutorialAnswers.Road>() is { HasBegun: true, Ahead: [] };
+    void CountMinute(Session player)
+    {
+        var welcome = player.Account.Kept<Welcome>();
+        if (welcome.IsGiven) return;
+        welcome.MinutesWaited++;
+        if (player.Character.World == World.TOWN && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES)) Give(player);
+    }
 
     void Give(Session player)
     {

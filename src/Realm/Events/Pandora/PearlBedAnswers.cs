@@ -133,6 +133,7 @@ sealed class PearlBedAnswers : Answers
             Empty(player, bed, PandoraManager.FAILED);
             return;
         }
+        player.Did(Deed.MINE);
         if (bed.Bonus.Count > 0 && Realm.Chance(LUCK)) player.Reward(bed.Bonus);
         if (bed.Stage + 1 == PandoraManager.LAST_STAGE)
         {

@@ -20,13 +20,11 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     static readonly Caption s_title = T(2701, "Bought items");
 
     readonly HashSet<uint> _inventoryShopItemsSelected = [];
-    OneQuestion _question = null!;
 
     internal static void Chime() => AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
 
     protected override void OnCreate()
     {
-        _question = new(this);
         On(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, HandleInventoryShopData);
         On(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, HandleInventoryShopUse);
         On(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, HandleInventoryShopMultiUse);
@@ -40,7 +38,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
 
     void HandleWindowState(bool isOpen)
     {
-        _question.Withdraw();
+        WithdrawQuestion();
         if (!isOpen) return;
         _entries.Clear();
         _entries.Visible = false;
@@ -79,7 +77,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (_entries.Find(id) is { } entry) _entries.Put(entry with { Interactable = value });
     }
 
-    void HandleClickTakeOne(InventoryShopItem entry) => _question.Ask(s_title, T(2708, "Do you want to take this into your bag?"), () =>
+    void HandleClickTakeOne(InventoryShopItem entry) => Confirm(s_title, T(2708, "Do you want to take this into your bag?"), () =>
     {
         SetInteractable(entry.Id, false);
         Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id));
@@ -89,7 +87,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     {
         List<uint> ids = [.. _inventoryShopItemsSelected];
         if (ids.Count == 0) PopUp.ShowError(T(2927, "Tick what you want to take first."));
-        else _question.Ask(s_title, T(2929, "Do you want to take the ticked things into your bag?"),
+        else Confirm(s_title, T(2929, "Do you want to take the ticked things into your bag?"),
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
             {
                 packet.AddUInt8(SELECTED).AddInt32(ids.Count);
@@ -100,8 +98,11 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     void HandleInventoryClickTakeAll()
     {
         if (_entries.Count == 0) PopUp.ShowError(T(2928, "There is nothing to take."));
-        else _question.Ask(s_title, T(2930, "Do you want to take everything, from all pages, into your bag?"),
-            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)), type: PopUpType.CHECKBOX);
+        else Confirm(new PopUpData
+        {
+            TypePopUp = PopUpType.CHECKBOX, Title = s_title, Content = T(2930, "Do you want to take everything, from all pages, into your bag?"),
+            OnAccept = () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)),
+        });
     }
 
     void HandleInventoryShopUse(InPacket packet)

@@ -11,14 +11,12 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     /// <summary>Sums from here on need a wider window.</summary>
     const long VAST = 10_000_000_000;
 
-    static readonly Caption s_title = T(2703, "Cart"), s_accept = T(284, "Accept");
+    static readonly Caption s_title = T(2703, "Cart");
 
-    OneQuestion _question = null!;
     bool _cartState;
 
     protected override void OnCreate()
     {
-        _question = new(this);
         On(PacketCode.IN_GAME_SHOP_CART_OPEN, HandleCartOpen);
         On(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, HandleCartItemUpdate);
         On(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, HandleCartAmount);
@@ -31,7 +29,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleWindowState(bool isOpen)
     {
-        _question.Withdraw();
+        WithdrawQuestion();
         if (!isOpen) return;
         _lines.Clear();
         Send(PacketCode.IN_GAME_SHOP_CART_OPEN);
@@ -40,7 +38,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     /// <summary>An open question was about the cart as it stood before.</summary>
     void Send(ushort code, Action<OutPacket>? body = null)
     {
-        _question.Withdraw();
+        WithdrawQuestion();
         Ask(code, body);
     }
 
@@ -90,7 +88,12 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         else AskThenPurchase(T(2715, "Your cart has changed since you filled it. Do you want to go on?"), acceptsChanges: false);
     }
 
-    void AskThenPurchase(Caption text, bool acceptsChanges) => _question.Ask(s_title, text, () => SendPurchase(acceptsChanges), s_accept, ShopTexts.Cancel);
+    void AskThenPurchase(Caption text, bool acceptsChanges) => Confirm(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL, Title = s_title, Content = text, Accept = T(284, "Accept"), Cancel = ShopTexts.Cancel,
+        OnAccept = () => SendPurchase(acceptsChanges),
+    });
+
     void SendPurchase(bool acceptsChanges) => Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => packet.AddBool(acceptsChanges));
 
     void HandleCartPurchase(InPacket packet)

@@ -7,7 +7,6 @@ namespace Talveria.Client.Commerce;
 public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 {
     InGameShopPackageData? _data;
-    OneQuestion _question = null!;
     Routine? _discount;
     Stage _stage = null!;
     Showpiece _icon = null!;
@@ -62,7 +61,6 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        _question = new(this);
         On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, packet => { if (packet.GetUInt32() == _data?.Id) SetFavouriteState(packet.GetBool()); });
         On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, packet => { if (packet.GetUInt32() == _data?.Id) SetWishListState(packet.GetBool()); });
         Listen(Channels.InGameShopState, _ => window.Hide());
@@ -72,7 +70,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void Forget()
     {
         _data = null;
-        _question.Withdraw();
+        WithdrawQuestion();
         _discount?.Stop();
     }
 
@@ -95,7 +93,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     IEnumerator<Wait> EndDiscount(InGameShopPackageData data)
     {
         yield return Wait.Until(() => data.GetPrice() == data.Price);
-        _question.Withdraw();
+        WithdrawQuestion();
         ShowPrice(data);
     }
 
@@ -145,11 +143,16 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
         string price = data.GetPrice() is > 0 and var amount
             ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}"
             : ShopTexts.Free;
-        _question.Ask(ShopTexts.Shop, $"{question}<br><br><b>{data.Name}</b><br>{price}", () =>
+        Confirm(new PopUpData
         {
-            window.Hide();
-            Channels.InGameShopPurchase.Invoke(data.Id);
-        }, T(351, "Buy"), T(352, Phrase.Cancel));
+            TypePopUp = PopUpType.FULL, Title = ShopTexts.Shop, Content = $"{question}<br><br><b>{data.Name}</b><br>{price}",
+            Accept = T(351, "Buy"), Cancel = T(352, Phrase.Cancel),
+            OnAccept = () =>
+            {
+                window.Hide();
+                Channels.InGameShopPurchase.Invoke(data.Id);
+            },
+        });
     }
 }
 

@@ -30,6 +30,8 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     ArkGateStatueData? _selected, _dealt;
     (ArkGateStatueData Of, byte Id)? _upgrade;
 
+    static bool IsDialogOpen => UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true };
+
     protected override Element Layout() => Browser(
         _groups = new(GroupOf) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Castle, T("The castle has none of these.")) },
         _poster = new Poster(new("Structures", Mood.Dusk, Skyline.Gate)) { Height = 198 },
@@ -117,7 +119,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
         if (_selected is not null) Select(_selected);
         // The dialog stays open, and would offer the level that has just been bought.
-        if (_upgrade is var (of, id) && of.Is(dealt) && UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true }) SelectUpgrade(of, id);
+        if (_upgrade is var (of, id) && of.Is(dealt) && IsDialogOpen) SelectUpgrade(of, id);
     }
 
     void SelectUpgrade(ArkGateStatueData? structure, byte id)
@@ -129,7 +131,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     void HandleUpgradeData(InPacket packet)
     {
-        if (_upgrade is not var (of, id) || !IsOn) return;
+        if (_upgrade is not var (of, id) || !IsOn && !IsDialogOpen) return;
         var data = PopupUpgradeData.Read(packet);
         UIWindow.Open<UiArkUpgrade>(this)?.Show(id, data, () => Deal(of, UPGRADE, id, data.NextLevel));
     }

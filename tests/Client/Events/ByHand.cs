@@ -1,0 +1,44 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Plays as an unhurried newcomer does: a click in a second, no skills, and a potion when life runs low.</summary>
+sealed class ByHand(TestGame game)
+{
+    const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 240;
+
+    /// <summary>The nearest of the people in view whom a click would strike.</summary>
+    public Person? FoeOf(Person me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(one =>
+        ViewportManager.FindPlayer(one.Index) is { } seen && AttackManager.IsAttackable(seen) && me.Map.IsClear(me.Place, one.Place));
+
+    /// <summary>Clicks whom the choice names, or the way there, until it is done, which must be within a few minutes.</summary>
+    public void Play(Func<Person, Being?> choose, Func<bool> isDone)
+    {
+        for (var end = game.Realm.Now + PATIENCE; !isDone(); game.Step(0.9))
+        {
+            Assert.True(game.Realm.Now < end, $"It is not done in time; the player stands at {game.Player.Person?.Place}.");
+            if (game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
+            if (me.Health < LOW_LIFE) game.Click(game.Find<UIItemSlot>("ActionBarPotions/_potionBind0"));
+            if (choose(me) is not { } target) continue;
+            if (me.DistanceTo(target) < STRIDE && ViewportManager.FindUnit(target.Index) is { } unit && Visitor.SeenPartOf(unit.Node) is { } part) game.Click(part);
+            else Approach(me, target);
+        }
+    }
+
+    void Approach(Person me, Being target)
+    {
+        var way = PathFinder.FindPath(me.Place.X, me.Place.Y, target.Place.X, target.Place.Y) ?? [];
+        foreach (var cell in way.Take(STRIDE).Reverse().ToList())
+        {
+            var place = ViewportManager.Me!.Position with { X = cell.X, Z = cell.Y };
+            if (Screen.Hit(Camera.Main!.ToPicture(place).AsVector2()) is not null) continue;
+            game.Click(place);
+            return;
+        }
+    }
+}
