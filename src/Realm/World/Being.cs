@@ -104,6 +104,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
+    /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
+    public bool IsInert { get; init; }
+
     /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
 

@@ -20,6 +20,26 @@ partial class World
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
         && Others(being).All(other => Gap(being.Place, to, other) >= MathF.Min(Room(being, other), Gap(being.Place, other)));
 
+    /// <summary>Where to walk first on the way to a place: beside a broad structure that stands between, and never into it.</summary>
+    public Vector2 Around(Being being, Vector2 to)
+    {
+        const float WIDE_BERTH = 0.5f;
+
+        foreach (var structure in Others(being).Where(static other => other is Creature { Speed: 0, Body: > 1 }))
+        {
+            var (middle, room) = (structure.Place, being.Body + structure.Body);
+            var end = to != middle && Vector2.Distance(to, middle) < room ? middle + Vector2.Normalize(to - middle) * room : to;
+            var (way, next) = (end - being.Place, end);
+            if (Gap(being.Place, end, structure) < MathF.Min(structure.Body + being.Body / 2, being.DistanceTo(structure) - 0.1f))
+            {
+                var side = Vector2.Normalize(new(-way.Y, way.X));
+                next = middle + side * (Vector2.Dot(side, being.Place - middle) < 0 ? -1 : 1) * (room + WIDE_BERTH);
+            }
+            if (next != to && being.Map.IsClear(being.Place, next) && being.Map.IsClear(next, end)) return next;
+        }
+        return to;
+    }
+
     bool HasRoom(Being being, Vector2 place) => being.Map.IsOpen(place, being.Body) && Others(being).All(other => Gap(place, other) >= Room(being, other));
 
     IEnumerable<Being> Others(Being being) => _beings.Where(other => other != being && other.Map == being.Map && !other.IsDead);

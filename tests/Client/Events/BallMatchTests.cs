@@ -40,4 +40,18 @@ public class BallMatchTests
         game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());
     }
+
+    [Fact]
+    public void Who_accepts_a_challenge_kicks_a_ball_that_takes_neither_wounds_nor_spells()
+    {
+        using var game = TestGame.InTown();
+        game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
+        var pitch = game.Realm.World.Map(Grounds.DRY_DOCK);
+        game.Until(() => game.Realm.World.On(pitch).OfType<Creature>().Any());
+        var ball = game.Realm.World.On(pitch).OfType<Creature>().Single();
+
+        game.Realm.Get<Blows>().Strike(game.Player.Person!, ball, isHeavy: true);
+        game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
+        Assert.Equal((true, ball.MaxLife, 0), (ball.Target?.X > ball.Place.X, ball.Life, ball.Spells.Count));
+    }
 }

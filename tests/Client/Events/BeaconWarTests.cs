@@ -68,6 +68,42 @@ public class BeaconWarTests
         Assert.False(game.Realm.Get<BeaconKeeperAnswers>().IsEnrolled(game.Player));
     }
 
+    [Theory]
+    [InlineData(CharacterClass.DarkKnight, false), InlineData(CharacterClass.DarkKnight, true), InlineData(CharacterClass.DarkWizard, false)]
+    public void The_war_is_won_on_foot_and_by_clicks_and_nobody_walks_through_an_obelisk(byte kind, bool isHero)
+    {
+        using var game = TestGame.InTown(kind);
+        if (isHero) game.Command("hero").Step(2);
+        game.Command("event beacons").Step(8);
+        var (match, world) = (game.Realm.Get<FiveBeaconsAnswers>().Match!, game.Realm.World);
+        var (squares, pedestals) = (match.Marks("Obelisk"), match.Marks("Pedestal").Chunk(3).ToList());
+        var (own, panel) = (game.Realm.Get<Guilds>().Of(game.Player)!.Name, Game.Root.All<UIArkaWarInformation>().Single());
+        var (zone, inside, turns, before) = (1, 0, 0, Vector2.Zero);
+        for (; match.Verdict is null; turns++)
+        {
+            game.Step(0.7);
+            if (match.Verdict is not null || game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
+            if (me.Life < me.MaxLife / 2) UserManager.HPPotionUse();
+            var obelisks = world.On(match.Map).OfType<Creature>().Where(static one => !one.IsDead).ToList();
+            inside += world.On(match.Map).Count(one => one is Person { Player: null } && obelisks.Exists(stone => stone.DistanceTo(one) < stone.Body));
+            if (game.Look(panel.GetObeliskData((byte)zone)).Texts.Contains(own)) zone = (zone + 1) % squares.Count;
+
+            if (ViewportManager.GetNearestTarget(0) is { } foe && WorldData.DistanceFloor(foe.Position, ViewportManager.Me.Position) < 6)
+                game.Click(foe.Position + Vector3.UnitY * 0.6f);
+            else Walk(me, obelisks.Exists(stone => stone.Place == squares[zone].Place) ? squares[zone].Place : pedestals[zone][turns / 8 % 3].Place);
+        }
+        Assert.Equal((true, true, 0), (match.Verdict, match.SecondsLeft > 100, inside));
+
+        void Walk(Person me, Vector2 goal)
+        {
+            var way = (goal - me.Place) * Math.Min(1, 3.5f / Vector2.Distance(me.Place, goal));
+            // The last click has met something that stands in the way.
+            var place = me.Place + (me.Place == before ? Vector2.Transform(way, Matrix3x2.CreateRotation(turns)) : way);
+            before = me.Place;
+            if (way.Length() > 1) game.Click(WorldManager.GetHeight(place.X, place.Y));
+        }
+    }
+
     [Fact]
     public void Who_only_waits_sees_the_rivals_take_the_open_beacons_and_loses()
     {
@@ -94,12 +130,18 @@ public class BeaconWarTests
     public void The_event_window_lets_in_only_who_has_signed_up()
     {
         using var game = TestGame.InTown();
+        game.Open<UIEventV2>();
+        var events = game.Step(1).Look<UIEventV2>().Click("_tabs2");
+        game.Step(1).Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
         foreach (var isEnrolled in new[] { false, true })
         {
             if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
-            OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(1).AddUInt8(0).Send();
+            game.Step(1);
+            events.Click("_enterButton");
+            game.Accept();
             game.Step(2);
             Assert.Equal(isEnrolled, ArkaWar.IsBattle);
+            if (!isEnrolled) game.Accept();
         }
     }
 

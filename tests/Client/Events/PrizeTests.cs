@@ -163,6 +163,14 @@ public class PrizeTests
     }
 
     [Fact]
+    public void A_late_choice_with_a_short_list_of_its_own_is_not_lost()
+    {
+        using var game = TestGame.InTown();
+        var third = new UISpecialEventOption(UISpecialEventOption.ALONE, ItemBuildDataFlag.WINGS_ELEMENTAL_OPTIONS, [new("A", 7), new("B", 8)], 2, []);
+        Assert.Equal((7, true), (third.GetValue(), third.Interactable));
+    }
+
+    [Fact]
     public void Choices_beyond_the_options_stay_empty_and_a_late_answer_is_not_for_the_next_prize()
     {
         using var game = TestGame.InTown();

@@ -28,7 +28,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
             IsTall = options.Exists(static option => TextBlock.Of(option.Label, Look.Value, TEXT_ROOM, lines: 2).Height > Look.Value.Line),
             Options = [.. options.Select(static option => (Caption)option.Label)], Changed = HandleValueChanged,
         });
-        if (selectedIndex < options.Count) HandleValueChanged(selectedIndex);
+        HandleValueChanged(selectedIndex);
         // With more choices than options, nothing is left for this one.
         if (_selectedIndex < 0) (_switchSelect.Options, Interactable) = ([], false);
     }

@@ -9,8 +9,8 @@ public sealed class UISpecialEventPrize : Offer
 {
     const int HOUR = 3600, PRICE_COLOR = 0, LIMIT_COLOR = 1, EVENT_COLOR = 13;
 
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, TextAlign = Align.End, Visible = false };
-    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.End };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 2, TextAlign = Align.End, Visible = false };
+    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 2, TextAlign = Align.End };
     bool _isExpired, _isUsedUp;
 
     /// <param name="points">What the player has; a higher price shows as bad.</param>

@@ -14,6 +14,14 @@ partial class UIEventV2
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hero").Open<UIEventV2>();
 
+    [Gallery]
+    static Sight GuildWars(Visitor visitor)
+    {
+        var events = Sample(visitor);
+        visitor.Step(1);
+        return events.Click("_tabs2");
+    }
+
     /// <summary>The server names them by their places.</summary>
     readonly Tab[] _tabs = [new(T("Battles")), new(T("Bosses")), new(T("Guild wars"))];
     Rows<EventEntry> _events = null!;

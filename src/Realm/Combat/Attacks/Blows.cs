@@ -63,6 +63,7 @@ sealed class Blows : Answers
     {
         if (!CanMeet(attacker, victim)) return 0;
         Realm.Hooks.Struck.Raise((attacker, victim));
+        if (victim is Creature { IsInert: true }) return 0;
         if (!isHeavy && Realm.Random.Next(100) < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);
@@ -95,7 +96,7 @@ sealed class Blows : Answers
     /// <summary>Takes life without dice, and shows the number.</summary>
     public void Wound(Being by, Being victim, int points, uint flags, int shield = 0)
     {
-        if (victim.IsDead) return;
+        if (victim is { IsDead: true } or Creature { IsInert: true }) return;
         World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32(points).AddInt32(shield).AddUInt32(flags));
         if (victim is Person person) Sheet.Fill(person, Sheet.SHIELD, -shield);
         Hurt(by, victim, points, GraphTypeData.NORMAL_DAMAGE);

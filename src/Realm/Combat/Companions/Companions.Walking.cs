@@ -74,7 +74,8 @@ partial class Companions
     {
         if (!person.Map.IsClear(person.Place, place)) return false;
         person.State = PlayerState.Normal;
-        if (person.Target != place && !person.HasBuff(Buffs.ROOTED)) World.Go(person, place);
+        var next = World.Around(person, place);
+        if (person.Target != next && !person.HasBuff(Buffs.ROOTED)) World.Go(person, next);
         return true;
     }
 }

@@ -20,7 +20,7 @@ partial class World
     /// <summary>Puts a buff on somebody for a time, or renews it.</summary>
     public void Buff(Being being, ushort id, double seconds, Being? by = null)
     {
-        if (being.IsDead) return;
+        if (being is { IsDead: true } or Creature { IsInert: true }) return;
         being.Spells[id] = new(realm.Now + seconds, by);
         TellSpell(being, id, isOn: true);
     }

@@ -9,6 +9,9 @@ partial class FiveBeaconsAnswers
     /// <summary>Seconds between two raids, and that a raider needs for an obelisk.</summary>
     const int RAID = 45, RAZING = 20;
 
+    /// <summary>Seconds between two raids on the player's guild, which on foot needs some forty for a beacon and must gain more than it loses.</summary>
+    const int REPRISAL = 3 * RAID;
+
     /// <summary>Cells around its post within which somebody fights.</summary>
     const float WATCH = 9;
 
@@ -80,11 +83,12 @@ partial class FiveBeaconsAnswers
         }
     }
 
-    /// <summary>A raid goes for a beacon of the player's guild, or else for one that nobody holds.</summary>
+    /// <summary>A raid goes for a beacon that nobody holds, and now and then for one of the player's guild.</summary>
     void Raid(Match match)
     {
         var unguarded = _beacons.FindAll(beacon => !_fighters.Exists(one => one.Beacon == beacon));
-        if ((unguarded.Find(beacon => beacon.Holder == _own) ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
+        var reprisal = _seconds % REPRISAL == 0 ? unguarded.Find(beacon => beacon.Holder == _own) : null;
+        if ((reprisal ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
         var guild = _rivals.MinBy(Held)!;
         Send(match, guild, goal, Before(match, goal, 8));
         match.Player.Tell($"{guild.Name} march on {goal.Name}.");
@@ -104,7 +108,7 @@ partial class FiveBeaconsAnswers
         if (World.Near<Being>(match.Map, post, WATCH).Exists(IsFoe) || person.IsStunned()) return;
         if (Vector2.Distance(person.Place, post) > 1.2f)
         {
-            if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, post);
+            if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, World.Around(person, post));
         }
         else if (guild != _own && beacon.Holder != guild && beacon.Obelisk is { } obelisk) Raze(person, obelisk);
 

@@ -107,7 +107,7 @@ sealed class BallMatchAnswers : EventAnswers
         {
             var ball = _ball = match.Add(new Creature(World.NextIndex(), match.Map, match.Mark("Ball"), BALL, WorldObjectType.Creature)
             {
-                MaxLife = int.MaxValue / 2, Speed = BALL_SPEED, IsBusy = true,
+                IsInert = true, Speed = BALL_SPEED, IsBusy = true,
             });
             Call(match, WHISTLE);
             Surprise(RED, 3 * SURPRISE);
