@@ -112,7 +112,7 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderAp
     protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
         Line = T("Level {0} {1}", applicant.Level, applicant.ClassName),
-        LineText = { Plain = true },
+        LineText = { Plain = true, Lines = 2 },
         Right =
         [
             applicant.IsBusy ? new Spinner(24) : new Row
