@@ -247,8 +247,8 @@ public abstract class Visitor
         var start = ViewportManager.Me!.Position;
         for (var way = 0; ; way++)
         {
-            if (ViewportManager.UnitList.FirstOrDefault(unit => unit is WorldCreature { Type: WorldObjectType.NPC } one && one.CreatureId == npc)
-                is WorldCreature found) return found;
+            var npcs = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
+            if (npcs.FirstOrDefault(one => one.CreatureId == npc) is { } found) return found;
             if (way == 9) throw new VisitException($"Nobody of kind {npc} stands around here.");
             Warp(WorldManager.GetDisplayWorld(), start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
         }

@@ -65,10 +65,8 @@ partial class UIWindow
     {
         s_all.Add(window);
         if (window.WindowId != WindowId.None && !s_windows.TryAdd(window.WindowId, window))
-            Logger.LogException(
-                new InvalidOperationException($"Two windows want to be {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."),
-                false,
-                "window");
+            Logger.LogException(new InvalidOperationException(
+                $"Two windows want to be {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."), false, "window");
     }
 
     static void UnregisterWindow(UIWindow window)

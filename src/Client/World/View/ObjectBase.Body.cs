@@ -98,9 +98,8 @@ partial class ObjectBase
         if (kind != 1) return;
         _questMarker ??= new();
         if (!display) _questMarker.Clear();
-        else
-            _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node },
-                marker => marker.Position = Position with { Y = GetHeight() });
+        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node },
+            marker => marker.Position = Position with { Y = GetHeight() });
     }
 
     protected override void OnDestroy()
