@@ -11,7 +11,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     enum Response : byte { Done, Gone, NotLeader, InParty, Full, Refused, LevelsApart }
 
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.Narrow };
+    static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.NarrowAndHalf };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("applicants").Open<UIFinderApplicantWindow>();
 
@@ -112,7 +112,7 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderAp
     protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
         Line = T("Level {0} {1}", applicant.Level, applicant.ClassName),
-        LineText = { Plain = true, Lines = 2 },
+        LineText = { Plain = true },
         Right =
         [
             applicant.IsBusy ? new Spinner(24) : new Row
