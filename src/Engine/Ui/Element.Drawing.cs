@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using SkiaSharp;
 
 namespace Talveria.Engine;
@@ -91,6 +92,9 @@ partial class Element
     /// <summary>Whether children are cut off at the box.</summary>
     protected virtual bool Clips => false;
 
+    /// <summary>Over how many units the children fade out before they are cut off.</summary>
+    private protected virtual (float Top, float Bottom) SoftEdges => default;
+
     /// <summary>Where it draws at all. What went further would be left behind when only a part is drawn again, so it is cut off.</summary>
     SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
 
@@ -100,7 +104,8 @@ partial class Element
         {
             var type = GetType();
             if (s_paints.TryGetValue(type, out var paints)) return paints;
-            bool Has(string name) => type.GetMethod(name, System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic, [typeof(Painter)])!.DeclaringType != typeof(Element);
+            bool Has(string name) =>
+                type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, [typeof(Painter)])!.DeclaringType != typeof(Element);
             return s_paints[type] = Has(nameof(Draw)) || Has(nameof(DrawOver));
         }
     }
@@ -170,8 +175,12 @@ partial class Element
             canvas.Save();
             canvas.ClipRect(painter.Pixels(Box));
         }
+        var (top, bottom) = SoftEdges;
+        var isSoft = top > 0 || bottom > 0;
+        if (isSoft) painter.BeginFade(1);
         foreach (var child in Shown)
             if (!child.IsLayer) child.Paint(painter);
+        if (isSoft) painter.EndFade(Box, top, bottom);
         if (Clips) canvas.Restore();
         if (paints)
         {
@@ -244,7 +253,8 @@ partial class Element
         var element = this;
         for (; !element.IsLayer; element = element.Parent!)
             if (element.IsMoved) matrix *= element.Movement(scale);
-        var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f), MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
+        var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f),
+            MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
         return (matrix * element.ToScreen).ToSkia().MapRect(pixels);
     }
 

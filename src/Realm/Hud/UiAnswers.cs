@@ -72,8 +72,9 @@ sealed class UiAnswers : Answers
             if (interaction == BY_COMMAND)
                 player.Tell($"Control {kind} of interaction {interaction} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}.");
         });
-        Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
-            player.Send(PacketCode.UI_INTERACTIVE, packet => packet
+        Command("ui",
+            "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)",
+            static (player, words) => player.Send(PacketCode.UI_INTERACTIVE, packet => packet
                 .AddUInt8(words.Number<byte>(0)).AddUInt32(BY_COMMAND).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
 
@@ -91,7 +92,7 @@ sealed class UiAnswers : Answers
         var inbox = player.Account.Kept<Inbox>();
         if (inbox.LastId > 0) return inbox;
         inbox.Add("Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347");
-        inbox.Add("A letter from Corrin", "With it came 12,000 coins.", 1);
+        inbox.Add("A letter from Corrin", "With it came 12.000 coins.", 1);
         inbox.Add("The Ghost Tide", "It rises this evening.");
         inbox.Add("Harbour Games", "Sign-up is open.");
         inbox.Add("The market", "A stall is free in Low Mooring.");
