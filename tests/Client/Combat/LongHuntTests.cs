@@ -40,7 +40,8 @@ public sealed class LongHuntTests
             hours.Add((GC.GetTotalMemory(forceFullCollection: true), Game.Root.All<Element>().Count()));
         }
         var (settled, last) = (hours[SETTLED_HOUR - 1], hours[^1]);
-        Assert.True(last.Bytes - settled.Bytes < 2_000_000 && last.Elements - settled.Elements < 500, $"Bytes and elements by the hour: {string.Join(", ", hours)}");
+        Assert.True(last.Bytes - settled.Bytes < 2_000_000 && last.Elements - settled.Elements < 500,
+            $"Bytes and elements by the hour: {string.Join(", ", hours)}");
     }
 
     /// <summary>Opens a window, turns through its tabs and closes it.</summary>

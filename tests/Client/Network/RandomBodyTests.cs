@@ -43,7 +43,8 @@ public class RandomBodyTests
             using var game = Enter(SceneID.Gameplay, areWindowsOpen: true);
             var (began, turn) = (State(), 0);
             // Whatever holds the bag closes the inventory, so that comes last.
-            var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory).ToLookup(static window => window.Kind);
+            var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory)
+                .ToLookup(static window => window.Kind);
             game.Step(0.5);
             for (var tried = 0; tried < CODES_A_GAME / SHARES && State() == began && queue.TryDequeue(out var next); tried++)
             {
@@ -54,7 +55,8 @@ public class RandomBodyTests
                 {
                     OpenAll(kinds, turn);
                     if (turn++ % BODIES == 0)
-                        foreach (var row in tabs.Where(static row => row is { IsDestroyed: false, IsOn: true })) row.Selected = random.Next(row.Children.Count);
+                        foreach (var row in tabs.Where(static row => row is { IsDestroyed: false, IsOn: true }))
+                            row.Selected = random.Next(row.Children.Count);
                     if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
                     else NetworkManagerCSS.ReceivePacket(new(code, body));
                     if (random.Next(16) == 0) game.Step();
