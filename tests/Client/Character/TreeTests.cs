@@ -49,6 +49,7 @@ public sealed class TreeTests : IDisposable
         Spend(tree, "301", 1);
         Reset(tree, "UISkillTree");
         Assert.Equal(("You do not have the item that this needs.", 99), (_game.PopUp.Text, SkillTreeManager.Points));
+        Assert.Contains(_game.PopUp.Node.All<Label>(), static label => label.IsOn && label.Text == "Skill tree");
     }
 
     [Fact]
@@ -185,7 +186,8 @@ public sealed class TreeTests : IDisposable
         foreach (var command in $"hero;{commands}".Split(';', StringSplitOptions.RemoveEmptyEntries)) _game.Command(command);
         var slot = type == 0 ? SkillTreeMajesticManager.GetData(section, position)! : (ITreeSlot)SkillTreeMajesticManager.GetSideData(section, position)!;
         var (level, wasOpen) = (slot.Level, slot.IsEnabled());
-        OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
+        OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position)
+            .AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
         _game.Step(0.2);
         Assert.Equal((isOpen, isOpen), (wasOpen, slot.Level > level));
     }
