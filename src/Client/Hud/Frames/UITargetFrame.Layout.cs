@@ -31,7 +31,7 @@ partial class UITargetFrame
             },
             new Column
             {
-                Width = 273, Gap = 3,
+                MinWidth = 273, MaxWidth = 480, Gap = 3,
                 Children =
                 [
                     new Row
