@@ -60,7 +60,8 @@ sealed class Fight(Arena arena)
                 .AddString($"Hold the gate, {_frame} more are on the bridge.").AddUInt8(0));
     }
 
-    void Drop(uint index, System.Numerics.Vector3 place) => arena.Send(PacketCode.VIEWPORT_ITEM, packet => packet.AddUInt32(index).AddFloat(place.X).AddFloat(place.Z)
+    void Drop(uint index, System.Numerics.Vector3 place) => arena.Send(PacketCode.VIEWPORT_ITEM, packet => packet
+        .AddUInt32(index).AddFloat(place.X).AddFloat(place.Z)
         .AddBool(true).AddThing(index % 2 == 0 ? Thing.Coins(index) : new(7169)).AddUInt8(index % 10 == 1 ? (byte)3 : (byte)1));
 
     /// <summary>Two wounds a frame keep a hundred numbers in the air.</summary>
@@ -71,6 +72,7 @@ sealed class Fight(Arena arena)
         arena.Send(PacketCode.ATTACK, packet => packet.AddUInt32(attacker).AddBool(skill.Id != 0).AddUInt16(skill.Id).AddUInt32(victim)
             .AddFloat(place.X).AddFloat(place.Z).AddFloat(0).AddInt32(0).AddUInt8(skill.Target).AddUInt8(0));
         foreach (var index in new[] { attacker, victim })
-            arena.Send(PacketCode.DAMAGE, packet => packet.AddUInt32(index).AddInt32(100 + (int)(_frame * index % 9000)).AddInt32(0).AddUInt32(_frame % 10 == 0 ? 3u : 0));
+            arena.Send(PacketCode.DAMAGE, packet =>
+                packet.AddUInt32(index).AddInt32(100 + (int)(_frame * index % 9000)).AddInt32(0).AddUInt32(_frame % 10 == 0 ? 3u : 0));
     }
 }

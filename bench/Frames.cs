@@ -15,7 +15,8 @@ static class Frames
     const int WARMING = 2;
 
     /// <summary>The frames of one game, by what happens in them.</summary>
-    sealed record Visit(List<Cost> Arrival, List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting, List<Cost> Chatting, List<Cost> Openings, string[] Windows);
+    sealed record Visit(List<Cost> Arrival, List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting,
+        List<Cost> Chatting, List<Cost> Openings, string[] Windows);
 
     static Visit? s_visit;
 
@@ -65,7 +66,8 @@ static class Frames
         if (!fight.IsFull) throw new InvalidOperationException("The fight has too few effects.");
         var chatting = arena.Run(CHANGE + TURN, fight.SendWithChat)[CHANGE..];
         UIWindow[] windows = [.. Game.Scene!.All<UIWindow>().Where(static window => !window.IsOpen)];
-        return new(arrival, bare, standing, fighting, chatting, [.. windows.SelectMany(window => Open(arena, window))], [.. windows.Select(static window => $"\"{window.Title}\"")]);
+        return new(arrival, bare, standing, fighting, chatting, [.. windows.SelectMany(window => Open(arena, window))],
+            [.. windows.Select(static window => $"\"{window.Title}\"")]);
     }
 
     static List<Cost> Open(Arena arena, UIWindow window)

@@ -33,7 +33,8 @@ static class Starts
 
     static double Run(string what, string data)
     {
-        using var process = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [typeof(Starts).Assembly.Location, what, data]) { RedirectStandardOutput = true })!;
+        var start = new ProcessStartInfo(Environment.ProcessPath!, [typeof(Starts).Assembly.Location, what, data]) { RedirectStandardOutput = true };
+        using var process = Process.Start(start)!;
         var output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
         return double.Parse(output.Trim().Split('\n')[^1], CultureInfo.InvariantCulture);

@@ -49,8 +49,9 @@ public class ModelTests
             let body = new RayScene(figure.Faces.Where(face => !IsOnArm(face.Bone)).Select(face => Put(face.Corners, places[face.Bone])))
             from hand in new[] { (Item: weapon, Grip: "gripR"), (Item: weapon == own.Right ? own.Left : null, Grip: "gripL") }
             where hand.Item is not null
-            where Gear.Build(hand.Item!).Faces.Select(face => Put(face.Corners, places[People.Rig[hand.Grip]])).Any(corners => corners.Zip([.. corners[1..], corners[0]])
-                .Any(edge => body.Blocked(edge.First, Vector3.Normalize(edge.Second - edge.First), Vector3.Distance(edge.First, edge.Second))))
+            where Gear.Build(hand.Item!).Faces.Select(face => Put(face.Corners, places[People.Rig[hand.Grip]]))
+                .Any(corners => corners.Zip([.. corners[1..], corners[0]])
+                    .Any(edge => body.Blocked(edge.First, Vector3.Normalize(edge.Second - edge.First), Vector3.Distance(edge.First, edge.Second))))
             select $"{hand.Item!.Name} cuts the {People.Names[id]} of tier {tier}";
         Assert.True(!cuts.Any(), string.Join("\n", cuts));
 
@@ -65,7 +66,8 @@ public class ModelTests
             from id in Enumerable.Range(0, People.Names.Length)
             from tier in new[] { 1, 2, 3 }
             let arms = Gear.ArmsOf(id, tier)
-            let triangles = People.Dress(People.Names[id], tier).Triangles + Gear.Build(arms.Right).Triangles + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
+            let triangles = People.Dress(People.Names[id], tier).Triangles + Gear.Build(arms.Right).Triangles
+                + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
             where triangles > 600
             select $"{People.Names[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
         Assert.True(!heavy.Any(), string.Join("\n", heavy));

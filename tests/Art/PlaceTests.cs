@@ -38,7 +38,8 @@ public class PlaceTests
         Assert.All(place.Plan.Paths.Concat(place.Plan.Streets).SelectMany(road => road.Points), point => Assert.True(
             landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 6 || IsOnScreen(spot.At - point)), $"nothing to see from {point}"));
 
-        static bool IsOnScreen(Vector2 way) => (way.Y - way.X) / MathF.Sqrt(2) is > -7 and < 11 and var up && MathF.Abs(way.X + way.Y) / MathF.Sqrt(2) < 12 + up * .4f;
+        static bool IsOnScreen(Vector2 way) =>
+            (way.Y - way.X) / MathF.Sqrt(2) is > -7 and < 11 and var up && MathF.Abs(way.X + way.Y) / MathF.Sqrt(2) < 12 + up * .4f;
     }
 
     // A click on somebody behind a wall does nothing.
@@ -57,7 +58,8 @@ public class PlaceTests
                 .Where(point => Vector2.Distance(point, mark.At) < 12 && Vector2.Dot(point - mark.At, new(sin, cos)) > 0)
                 .Where(point => Has(point, Cells.Safe) && !Has(point, Cells.Wall | Cells.Low));
             Assert.All(before, point => Assert.False(
-                Enumerable.Range(0, 40).Any(step => Has(Vector2.Lerp(point, mark.At, step / 40f), Cells.Wall)), $"{mark.Name} at {mark.At} is hidden from {point}"));
+                Enumerable.Range(0, 40).Any(step => Has(Vector2.Lerp(point, mark.At, step / 40f), Cells.Wall)),
+                    $"{mark.Name} at {mark.At} is hidden from {point}"));
         }
     }
 
@@ -65,7 +67,8 @@ public class PlaceTests
     public void The_first_monsters_are_twenty_seconds_from_the_start()
     {
         const float WALK = 3, RUN = 4.8f;
-        static float Way(string map, string to) => Maps.Get(map).Plan.Marks is var marks ? Vector2.Distance(marks[0].At, marks.First(mark => mark.Name == to).At) : 0;
+        static float Way(string map, string to) =>
+            Maps.Get(map).Plan.Marks is var marks ? Vector2.Distance(marks[0].At, marks.First(mark => mark.Name == to).At) : 0;
 
         Assert.InRange(Way("world1", "GateRibwater") / WALK + Way("world2", "Burrs") / RUN, 0, 20);
     }

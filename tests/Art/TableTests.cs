@@ -13,7 +13,8 @@ public sealed class TableTests : IDisposable
     {
         Game.Restart();
         DatabaseManager.Load(
-            name => name == "MonsterSound" ? Database.MonsterSound : Source.In("Texts/tables").Contains($"Texts/tables/{name}.txt") ? Source.Read($"Texts/tables/{name}.txt") : null,
+            name => name == "MonsterSound" ? Database.MonsterSound
+                : Source.In("Texts/tables").Contains($"Texts/tables/{name}.txt") ? Source.Read($"Texts/tables/{name}.txt") : null,
             (error, table) => Assert.Fail($"{table}: {error.Message}"));
     }
 

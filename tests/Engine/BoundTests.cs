@@ -98,7 +98,10 @@ public sealed class BoundTests : IDisposable
     sealed class Flood(bool saysSo) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(
-            new HttpResponseMessage(HttpStatusCode.OK) { Content = new ByteArrayContent(new byte[saysSo ? 1 : 17 << 20]) { Headers = { ContentLength = saysSo ? 1L << 40 : null } } });
+            new HttpResponseMessage(HttpStatusCode.OK)
+            {
+                Content = new ByteArrayContent(new byte[saysSo ? 1 : 17 << 20]) { Headers = { ContentLength = saysSo ? 1L << 40 : null } },
+            });
     }
 
     [Theory]
@@ -117,7 +120,8 @@ public sealed class BoundTests : IDisposable
     {
         var models = Make(Pack(("A.json", """
             { "components": [ { "type": "Model", "skeleton": "" } ],
-              "children": [ { "name": "B", "components": [ { "type": "Model", "skeleton": "C" } ] }, { "name": "C", "components": [ { "type": "Model", "skeleton": "B" } ] } ] }
+              "children": [ { "name": "B", "components": [ { "type": "Model", "skeleton": "C" } ] },
+                  { "name": "C", "components": [ { "type": "Model", "skeleton": "B" } ] } ] }
             """)), "A").All<Model>();
         Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
     }
@@ -134,7 +138,8 @@ public sealed class BoundTests : IDisposable
     {
         var reported = new List<Exception>();
         Logger.Sink = (e, _, _) => reported.Add(e);
-        AssetManager.AddAssetBundle(AssetBundleID.DB, Pack(("Text.xml", string.Concat(Enumerable.Repeat("<t id='1'>", 500).Concat(Enumerable.Repeat("</t>", 500))))));
+        AssetManager.AddAssetBundle(AssetBundleID.DB,
+            Pack(("Text.xml", string.Concat(Enumerable.Repeat("<t id='1'>", 500).Concat(Enumerable.Repeat("</t>", 500))))));
         LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
         Logger.Sink = null;
         Assert.IsType<InvalidDataException>(Assert.Single(reported));

@@ -131,7 +131,11 @@ public sealed class ControlTests : UiFixture
     public void Scrolling_a_list_chooses_nothing_and_neither_does_a_place_that_is_none()
     {
         var chosen = new List<int>();
-        var box = Show(new DropDown { Options = [.. Enumerable.Range(1, 20).Select(static i => (Caption)$"{i}")], Placeholder = "Any", Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
+        var box = Show(new DropDown
+        {
+            Options = [.. Enumerable.Range(1, 20).Select(static i => (Caption)$"{i}")],
+            Placeholder = "Any", Width = 200, Place = Place.At(50, 50), Changed = chosen.Add,
+        });
         Assert.Equal(-1, box.Selected);
         Click(box);
         Step(0.2);
@@ -153,7 +157,15 @@ public sealed class ControlTests : UiFixture
         var heard = new List<int>();
         Label first = new("First"), second = new("Second");
         Tab other;
-        Show(new Column { Place = Place.At(0, 0), Children = [new Tabs { Changed = heard.Add, Children = [new Tab("a") { Value = true, Page = first }, other = new Tab("b") { Page = second }] }, first, second] });
+        Show(new Column
+        {
+            Place = Place.At(0, 0),
+            Children =
+            [
+                new Tabs { Changed = heard.Add, Children = [new Tab("a") { Value = true, Page = first }, other = new Tab("b") { Page = second }] },
+                first, second,
+            ],
+        });
         Assert.Equal((true, false), (first.Visible, second.Visible));
         other.SetSilently(true);
         Assert.Equal((false, true), (first.Visible, second.Visible));

@@ -27,7 +27,8 @@ public sealed class FigureTests : IDisposable
         Set("POSITION", new Vector3[] { new(3, 0, 0), new(4, 0, 0), new(3, 1, 0) });
         Set("NORMAL", new Vector3[] { Vector3.UnitX, Vector3.UnitX, Vector3.UnitX });
         var indices = root.CreateAccessor();
-        indices.SetIndexData(root.UseBufferView(new byte[] { 0, 0, 1, 0, 2, 0 }, 0, null, 0, BufferMode.ELEMENT_ARRAY_BUFFER), 0, 3, IndexEncodingType.UNSIGNED_SHORT);
+        indices.SetIndexData(root.UseBufferView(new byte[] { 0, 0, 1, 0, 2, 0 }, 0, null, 0, BufferMode.ELEMENT_ARRAY_BUFFER),
+            0, 3, IndexEncodingType.UNSIGNED_SHORT);
         primitive.SetIndexAccessor(indices);
         var body = scene.CreateNode("body");
         body.Mesh = mesh;
@@ -40,7 +41,8 @@ public sealed class FigureTests : IDisposable
         {
             var data = root.CreateAccessor();
             var bytes = System.Runtime.InteropServices.MemoryMarshal.AsBytes<Vector3>(values).ToArray();
-            data.SetVertexData(root.UseBufferView(bytes, 0, null, 0, BufferMode.ARRAY_BUFFER), 0, values.Length, new AttributeFormat(DimensionType.VEC3, EncodingType.FLOAT, false));
+            data.SetVertexData(root.UseBufferView(bytes, 0, null, 0, BufferMode.ARRAY_BUFFER), 0, values.Length,
+                new AttributeFormat(DimensionType.VEC3, EncodingType.FLOAT, false));
             primitive.SetVertexAccessor(name, data);
         }
 

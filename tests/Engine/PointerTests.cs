@@ -72,7 +72,11 @@ public sealed class PointerTests : UiFixture
     public void Events_go_to_the_first_that_hears_them_and_a_refused_drag_goes_on_upwards()
     {
         var inner = Box(0, new Over("inner", _heard), new Drags("inner", _heard, takes: false));
-        var outer = new Plate { Size = (300, 300), Place = Place.At(0, 0), With = [new Presses("outer", _heard), new Over("outer", _heard), new Drags("outer", _heard)], Children = [inner] };
+        var outer = new Plate
+        {
+            Size = (300, 300), Place = Place.At(0, 0),
+            With = [new Presses("outer", _heard), new Over("outer", _heard), new Drags("outer", _heard)], Children = [inner],
+        };
         Show(new Stack { Children = [outer] });
 
         MoveTo(50, 50);

@@ -15,7 +15,8 @@ public sealed class SpaceTests : IDisposable
         return component;
     }
 
-    static void Near(Vector3 expected, Vector3 actual, float most = 0.01f) => Assert.True(Vector3.Distance(expected, actual) < most, $"expected {expected}, got {actual}");
+    static void Near(Vector3 expected, Vector3 actual, float most = 0.01f) =>
+        Assert.True(Vector3.Distance(expected, actual) < most, $"expected {expected}, got {actual}");
 
     /// <summary>A hillside that rises by a half along x, 8 cells wide.</summary>
     static GroundMap Slope()

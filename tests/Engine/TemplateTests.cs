@@ -53,7 +53,8 @@ public sealed class TemplateTests : IDisposable
         var node = Make("""
             { "position": [1, 2, 3], "rotation": [0, 90, 0], "layer": 5,
               "components": [ { "type": "Door", "leaf": "Leaf", "light": "Leaf/Lamp", "swings": [ { "angle": 30, "kind": "add" } ] } ],
-              "children": [ { "name": "Leaf", "active": false, "children": [ { "name": "Lamp", "components": [ { "type": "Lamp", "reach": 7, "color": [1, 0.5, 0] } ] } ] } ] }
+              "children": [ { "name": "Leaf", "active": false,
+                  "children": [ { "name": "Lamp", "components": [ { "type": "Lamp", "reach": 7, "color": [1, 0.5, 0] } ] } ] } ] }
             """);
 
         Assert.Equal(("Thing", new Vector3(1, 2, 3), 5), (node.Name, node.LocalPosition, node.Layer));
@@ -72,7 +73,8 @@ public sealed class TemplateTests : IDisposable
         var node = Make("""
             { "components": [
                 { "type": "System.IO.FileStream", "path": "/etc/passwd" }, { "type": "Window" }, { "type": 5 }, { },
-                { "type": "Door", "secret": "changed", "leaf": 7, "node": "x", "map": { "a": 1 }, "isDestroyed": true, "light": "No/Where", "swings": [ 1, 2 ], "nothing": null },
+                { "type": "Door", "secret": "changed", "leaf": 7, "node": "x", "map": { "a": 1 }, "isDestroyed": true,
+                    "light": "No/Where", "swings": [ 1, 2 ], "nothing": null },
                 { "type": "Lamp", "reach": "far", "strength": 1e99, "color": [1, 2], "enabled": false } ] }
             """);
 

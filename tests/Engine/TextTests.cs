@@ -30,7 +30,8 @@ public sealed class TextTests : UiFixture
     {
         var spans = new List<TextSpan>();
         Markup.Read("<color=#FF000080>a<b>b<color=#00FF00>c</color>d</b></color>e", spans);
-        Assert.Equal(["a #FF000080 False", "b #FF000080 True", "c #00FF00FF True", "d #FF000080 True", "e  False"], spans.Select(s => $"{s.Text} {s.Color} {s.Bold}"));
+        Assert.Equal(["a #FF000080 False", "b #FF000080 True", "c #00FF00FF True", "d #FF000080 True", "e  False"],
+            spans.Select(s => $"{s.Text} {s.Color} {s.Bold}"));
     }
 
     [Theory]
@@ -61,7 +62,11 @@ public sealed class TextTests : UiFixture
     public void Whatever_players_write_can_be_drawn()
     {
         var random = new Random(7);
-        string[] parts = ["<color=#", "<", ">", "</color>", "<size=9", "%>", "<b>", "\uD83D", "\uDE42", "\uD83D\uDE42", "\0", "\u202E", "\u0301", "مر", "語", "a", "i", " ", "\n", "\r", "\t", "0", "+", "<br>", "<indent=50%>", "<sprite=3>", "\uFFFF"];
+        string[] parts =
+        [
+            "<color=#", "<", ">", "</color>", "<size=9", "%>", "<b>", "\uD83D", "\uDE42", "\uD83D\uDE42", "\0", "\u202E",
+            "\u0301", "مر", "語", "a", "i", " ", "\n", "\r", "\t", "0", "+", "<br>", "<indent=50%>", "<sprite=3>", "\uFFFF",
+        ];
         var painter = new Painter();
         using var surface = SKSurface.Create(new SKImageInfo(300, 100));
         painter.Begin(surface.Canvas, 1);

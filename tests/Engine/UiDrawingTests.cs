@@ -34,7 +34,10 @@ public sealed class UiDrawingTests : UiFixture
     {
         (Device.IsLive, Background.IsInStep) = (true, true);
         var mark = new Plate { Place = Place.At(20, 20), Size = (40, 40), Fill = new Color(0, 0, 255) };
-        var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [new Plate { Fill = new Color(255, 0, 0) }, mark] });
+        var window = Show(new Canvas
+        {
+            Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [new Plate { Fill = new Color(255, 0, 0) }, mark],
+        });
         Picture().Dispose();
         Assert.Equal(0, Drawn());
 
@@ -74,7 +77,11 @@ public sealed class UiDrawingTests : UiFixture
     public void A_part_drawn_again_looks_like_the_whole()
     {
         var row = new Row { Gap = 7, Padding = 5, Children = [new Button("One"), new Button("Two") { Kind = ButtonKind.Primary }, new Label("three")] };
-        Show(new Plate { Place = Place.At(31, 17), Fill = Theme.InkHigh, FillBottom = Theme.Ink, Border = Theme.Line, Corner = 6, Shadow = Shadow.Large, Children = [row] });
+        Show(new Plate
+        {
+            Place = Place.At(31, 17), Fill = Theme.InkHigh, FillBottom = Theme.Ink,
+            Border = Theme.Line, Corner = 6, Shadow = Shadow.Large, Children = [row],
+        });
         Picture().Dispose();
         var button = (Button)row.Children[0];
         MoveTo(button);
@@ -138,7 +145,11 @@ public sealed class UiDrawingTests : UiFixture
                     5 => new Button("Press me") { Kind = (ButtonKind)random.Next(3) },
                     6 => new Label("Some text in the wild") { Look = Look.Name.OnScene },
                     7 => new Slot { Mark = "+7", Rarity = Theme.Option },
-                    _ => (Element)new Plate { Fill = new((byte)random.Next(256), 90, 60), Size = (random.Next(20, 200), random.Next(20, 200)), Shadow = Shadow.Medium, Place = Place.At(random.Next(400), random.Next(400)) },
+                    _ => (Element)new Plate
+                    {
+                        Fill = new((byte)random.Next(256), 90, 60), Size = (random.Next(20, 200), random.Next(20, 200)),
+                        Shadow = Shadow.Medium, Place = Place.At(random.Next(400), random.Next(400)),
+                    },
                 });
                 elements.Add(added);
                 break;
@@ -185,7 +196,8 @@ public sealed class UiDrawingTests : UiFixture
             return $"{Name(picture.GetPixel(25, 25))} {Name(picture.GetPixel(75, 75))}";
         }
 
-        static string Name(SKColor color) => color == SKColors.Red ? "red" : color == SKColors.Lime ? "lime" : color == SKColors.Black ? "black" : color.ToString();
+        static string Name(SKColor color) =>
+            color == SKColors.Red ? "red" : color == SKColors.Lime ? "lime" : color == SKColors.Black ? "black" : color.ToString();
     }
 
     long _before = Screen.PixelsDrawn;

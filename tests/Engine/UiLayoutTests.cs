@@ -4,7 +4,8 @@ public sealed class UiLayoutTests : UiFixture
 {
     static Plate Box(float width = float.NaN, float height = float.NaN, float grow = 0) => new() { Width = width, Height = height, Grow = grow };
 
-    static string Boxes(Element element) => string.Join(" ", element.Children.Select(c => $"{c.Box.Left:0.#},{c.Box.Top:0.#},{c.Box.Width:0.#}x{c.Box.Height:0.#}"));
+    static string Boxes(Element element) =>
+        string.Join(" ", element.Children.Select(c => $"{c.Box.Left:0.#},{c.Box.Top:0.#},{c.Box.Width:0.#}x{c.Box.Height:0.#}"));
 
     [Fact]
     public void Rows_and_columns_share_their_room()
@@ -12,7 +13,11 @@ public sealed class UiLayoutTests : UiFixture
         var row = Show(new Row { Size = (320, 60), Padding = (10, 5), Gap = 10, Children = [Box(80, 20), Box(grow: 1), Box(grow: 2, height: 70)] });
         Assert.Equal("10,20,80x20 100,30,66.7x0 176.7,-5,133.3x70", Boxes(row));
 
-        var column = Show(new Column { Size = (100, 200), Spread = Spread.Between, Children = [Box(height: 20), Box(40, 20), new Plate { Height = 30, Align = Align.End, Width = 50 }] });
+        var column = Show(new Column
+        {
+            Size = (100, 200), Spread = Spread.Between,
+            Children = [Box(height: 20), Box(40, 20), new Plate { Height = 30, Align = Align.End, Width = 50 }],
+        });
         Assert.Equal("0,0,100x20 0,85,40x20 50,170,50x30", Boxes(column));
 
         // What is hidden takes no room, nor a gap.

@@ -73,7 +73,10 @@ public abstract class Component
     /// <summary>Ends all routines of this component.</summary>
     public void StopRoutines() => Routines.StopAll(this);
 
-    /// <summary>Calls the action after some game time, 0 for the next frame. It ends like a routine, or with <paramref name="evenHidden"/> only with the component.</summary>
+    /// <summary>
+    /// Calls the action after some game time, 0 for the next frame.
+    /// It ends like a routine, or with <paramref name="evenHidden"/> only with the component.
+    /// </summary>
     public Routine Later(double seconds, Action action, bool evenHidden = false) =>
         Routines.Start(this, Delayed(seconds, action), evenHidden);
 

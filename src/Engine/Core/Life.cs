@@ -174,7 +174,8 @@ static class Life
     static (bool Updates, bool LateUpdates) StepsOf(Type type)
     {
         if (s_steps.TryGetValue(type, out var steps)) return steps;
-        bool Has(string name) => type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType != typeof(Component);
+        bool Has(string name) =>
+            type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType != typeof(Component);
         return s_steps[type] = (Has(nameof(Component.OnUpdate)), Has(nameof(Component.OnLateUpdate)));
     }
 

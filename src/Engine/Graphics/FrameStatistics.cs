@@ -37,5 +37,6 @@ public sealed class FrameStatistics
     }
 
     public override string ToString() =>
-        FormattableString.Invariant($"frame time: median {Time(0.5):0.00} ms, 99th percentile {Time(0.99):0.00} ms; {Allocated(0.5)} bytes allocated per frame");
+        FormattableString.Invariant(
+            $"frame time: median {Time(0.5):0.00} ms, 99th percentile {Time(0.99):0.00} ms; {Allocated(0.5)} bytes allocated per frame");
 }

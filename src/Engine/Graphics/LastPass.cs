@@ -33,7 +33,8 @@ static unsafe class LastPass
     static Shader Program(bool blooms, bool hasEffects, bool smooths)
     {
         ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0) + (smooths ? 4 : 0)];
-        return program ??= new("whole.vert", "last.frag", "DEPTH 0.0", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
+        return program ??= new("whole.vert", "last.frag", "DEPTH 0.0", blooms ? "BLOOM" : "PLAIN",
+            hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
     }
 
     static void Finish(Shader last, Target picture, Vector4 look)

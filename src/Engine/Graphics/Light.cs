@@ -49,7 +49,11 @@ public sealed class Light : Component
 /// <summary>Colours as light adds them up.</summary>
 public static class Linear
 {
-    static readonly float[] s_values = [.. Enumerable.Range(0, 256).Select(static i => i / 255f).Select(static c => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f))];
+    static readonly float[] s_values =
+    [
+        .. Enumerable.Range(0, 256).Select(static i => i / 255f)
+            .Select(static c => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f)),
+    ];
 
     public static Color ToColor(Vector3 linear)
     {

@@ -14,7 +14,8 @@ static unsafe class Renderer
         public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal;
     }
 
-    static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_still = new("solid.vert", "solid.frag", "STILL"), s_clear = new("solid.vert", "solid.frag", "CLEAR");
+    static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_still = new("solid.vert", "solid.frag", "STILL"),
+        s_clear = new("solid.vert", "solid.frag", "CLEAR");
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
@@ -123,7 +124,8 @@ static unsafe class Renderer
     {
         var clip = Vector4.Transform(place, view.ToClip);
         var size = camera.PictureSize * Resolution;
-        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution * 1.3f, clip.Z / clip.W * 0.5f + 0.5f);
+        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y,
+            camera.PixelsPerUnit(place) * Resolution * 1.3f, clip.Z / clip.W * 0.5f + 0.5f);
     }
 
     static void Use(in FrameBlock frame)

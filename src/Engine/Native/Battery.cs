@@ -30,7 +30,8 @@ public static class Battery
     {
         try
         {
-            if (!Directory.Exists(LinuxSupplies) || Directory.EnumerateDirectories(LinuxSupplies, "BAT*").Order().FirstOrDefault() is not { } battery) return null;
+            if (!Directory.Exists(LinuxSupplies) || Directory.EnumerateDirectories(LinuxSupplies, "BAT*").Order().FirstOrDefault() is not { } battery)
+                return null;
             var status = File.ReadAllText(Path.Combine(battery, "status")).Trim();
             if (status == "Unknown" || !int.TryParse(File.ReadAllText(Path.Combine(battery, "capacity")), out var percent)) return null;
             return new(Math.Clamp(percent, 0, 100) / 100f, status is "Charging" or "Full");

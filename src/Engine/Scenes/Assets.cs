@@ -17,11 +17,16 @@ public static class Assets
 
     static Assets()
     {
-        Register((bundle, name) => bundle.Find(name, AssetKind.Model) is { } file ? ModelAsset.Read(name, file.Read(), bundle.Find(name, AssetKind.States)?.ReadText()) : null);
+        Register((bundle, name) => bundle.Find(name, AssetKind.Model) is { } file
+            ? ModelAsset.Read(name, file.Read(), bundle.Find(name, AssetKind.States)?.ReadText())
+            : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file ? Texture.Read(file.Read()) : null);
-        Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file && bundle.Find(name, AssetKind.Atlas) is { } table ? Atlas.Read(file.Read(), table.ReadText()) : null);
+        Register((bundle, name) => bundle.Find(name, AssetKind.Picture) is { } file && bundle.Find(name, AssetKind.Atlas) is { } table
+            ? Atlas.Read(file.Read(), table.ReadText())
+            : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Sound) is { } file ? AudioClip.Read(name, file.Read()) : null);
-        Register((bundle, name) => bundle.Find(name, AssetKind.Film) is { } file ? new VideoClip(file.Read(), (AudioClip?)Make(typeof(AudioClip), bundle, name)) : null);
+        Register((bundle, name) =>
+            bundle.Find(name, AssetKind.Film) is { } file ? new VideoClip(file.Read(), (AudioClip?)Make(typeof(AudioClip), bundle, name)) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Ground) is { } file ? GroundMap.Read(file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Data)?.Read());
         Register((bundle, name) => bundle.Find(name, AssetKind.Template) is { } file ? Template.Read(bundle, name, file.Read()) : null);
@@ -40,7 +45,10 @@ public static class Assets
 
     internal static bool IsAsset(Type type) => s_readers.ContainsKey(type);
 
-    /// <summary>An asset by the name that content of a bundle gives it: one of its own, or "bundle/name", or else a built-in one. A damaged file throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>
+    /// An asset by the name that content of a bundle gives it: one of its own, or "bundle/name", or else a built-in one.
+    /// A damaged file throws <see cref="InvalidDataException"/>.
+    /// </summary>
     public static T? Get<T>(Bundle home, string name) where T : class => (T?)Get(typeof(T), home, name);
 
     internal static object? Get(Type type, Bundle home, string name)

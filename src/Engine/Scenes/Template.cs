@@ -92,7 +92,8 @@ public sealed class Template
         foreach (var component in List(text, "components"))
             if (ReadComponent(component) is { } part) parts.Add(part);
         var children = List(text, "children").Select(child => ReadNode(child, "")).ToList();
-        return new Branch(Text(text, "name") ?? name, Vector(text, "position") ?? default, Vector(text, "rotation") ?? default, Vector(text, "scale") ?? Vector3.One,
+        return new Branch(Text(text, "name") ?? name, Vector(text, "position") ?? default,
+            Vector(text, "rotation") ?? default, Vector(text, "scale") ?? Vector3.One,
             !text.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False,
             text.TryGetProperty("layer", out var layer) && layer.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0, parts, children);
     }
@@ -117,8 +118,11 @@ public sealed class Template
         }
         var values = ReadProperties(text, type);
         if (type == typeof(Emitter))
-            _particles += values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count ? Math.Clamp(count, 0, Emitter.MostPieces) : 0;
-        if (++_components > MostComponents || _particles > MostParticles) throw new InvalidDataException("The template holds too many components or particles.");
+            _particles += values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count
+                ? Math.Clamp(count, 0, Emitter.MostPieces)
+                : 0;
+        if (++_components > MostComponents || _particles > MostParticles)
+            throw new InvalidDataException("The template holds too many components or particles.");
         foreach (var property in type.GetProperties())
             if (property.GetCustomAttribute<StandardAssetAttribute>() is { } standard && !values.Exists(value => value.Property.Name == property.Name))
                 values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
@@ -162,7 +166,9 @@ public sealed class Template
         if (value.ValueKind == JsonValueKind.Object) return ConvertRecord(value, type);
         if (value.ValueKind != JsonValueKind.Array) return null;
         if (VectorSize(type) is > 0 and var size) return ConvertVector(value, size);
-        var item = type.IsArray ? type.GetElementType()! : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
+        var item = type.IsArray ? type.GetElementType()!
+            : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
+            : null;
         if (item is null) return null;
         var items = value.EnumerateArray().Select(one => Convert(one, item)).ToArray();
         if (Array.Exists(items, static one => one is null or Link)) return null;
@@ -182,7 +188,11 @@ public sealed class Template
 
     static object? ConvertNumber(double number, Type type)
     {
-        if (type.IsEnum) return Enum.IsDefined(type, System.Convert.ChangeType(Math.Clamp(number, 0, 127), Enum.GetUnderlyingType(type), CultureInfo.InvariantCulture)) ? Enum.ToObject(type, (int)number) : null;
+        if (type.IsEnum)
+        {
+            var member = System.Convert.ChangeType(Math.Clamp(number, 0, 127), Enum.GetUnderlyingType(type), CultureInfo.InvariantCulture);
+            return Enum.IsDefined(type, member) ? Enum.ToObject(type, (int)number) : null;
+        }
         if (type == typeof(float)) return float.IsFinite((float)number) ? (float)number : null;
         if (type == typeof(double)) return number;
         if (!type.IsPrimitive || type == typeof(bool) || type == typeof(char)) return null;
@@ -192,7 +202,9 @@ public sealed class Template
 
     object? ConvertRecord(JsonElement value, Type type)
     {
-        if (type.IsAbstract || type.IsPrimitive || type.IsAssignableTo(typeof(Component)) || Assets.IsAsset(type) || type.Namespace?.StartsWith("Talveria", StringComparison.Ordinal) != true) return null;
+        if (type.IsAbstract || type.IsPrimitive || type.IsAssignableTo(typeof(Component)) || Assets.IsAsset(type)
+            || type.Namespace?.StartsWith("Talveria", StringComparison.Ordinal) != true)
+            return null;
         if (!type.IsValueType && type.GetConstructor([]) is null) return null;
         var record = Activator.CreateInstance(type)!;
         foreach (var (property, part) in ReadProperties(value, type))
@@ -226,7 +238,9 @@ public sealed class Template
         var node = Make(top, links);
         foreach (var (component, property, link) in links)
         {
-            var target = link.Path == "" ? node : link.Path.Split('/').Aggregate((Node?)node, static (at, name) => at?.Children.FirstOrDefault(child => child.Name == name));
+            var target = link.Path == ""
+                ? node
+                : link.Path.Split('/').Aggregate((Node?)node, static (at, name) => at?.Children.FirstOrDefault(child => child.Name == name));
             object? value = property.PropertyType == typeof(Node) ? target : target?.Components.FirstOrDefault(property.PropertyType.IsInstanceOfType);
             if (value is null) Skip($"node \"{link.Path}\"");
             else property.SetValue(component, value);
@@ -252,7 +266,8 @@ public sealed class Template
             foreach (var (property, value) in part.Values)
             {
                 if (value is Link link) links.Add((component, property, link));
-                else if (value is not null) property.SetValue(component, value is IList and not Array ? Activator.CreateInstance(value.GetType(), value) : value);
+                else if (value is not null)
+                    property.SetValue(component, value is IList and not Array ? Activator.CreateInstance(value.GetType(), value) : value);
             }
             node.Add(component);
         }

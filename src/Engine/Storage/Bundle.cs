@@ -81,7 +81,8 @@ public sealed class Bundle : IDisposable
         Name = name;
         Size = archive.Length;
         _archive = new ZipArchive(new MemoryStream(archive, writable: false));
-        if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MostFileBytes) || _archive.Entries.Sum(static entry => entry.Length) > MostContentBytes)
+        if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MostFileBytes)
+            || _archive.Entries.Sum(static entry => entry.Length) > MostContentBytes)
             throw new InvalidDataException("It unpacks to more than a bundle may hold.");
         foreach (var entry in _archive.Entries)
             foreach (var (ending, kind) in s_endings)

@@ -62,7 +62,9 @@ public abstract class Composite : Element
         for (var level = type; level is not null && level != typeof(Composite); level = level.BaseType)
             foreach (var field in level.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 // What a constructor was given ("<window>P") belongs to somebody else.
-                if (!field.Name.EndsWith(">P", StringComparison.Ordinal) && (field.FieldType.IsAssignableTo(typeof(Element)) || field.FieldType.IsAssignableTo(typeof(Element[])))) fields.Add(field);
+                if (!field.Name.EndsWith(">P", StringComparison.Ordinal)
+                    && (field.FieldType.IsAssignableTo(typeof(Element)) || field.FieldType.IsAssignableTo(typeof(Element[]))))
+                    fields.Add(field);
         return s_fields[type] = [.. fields];
     }
 

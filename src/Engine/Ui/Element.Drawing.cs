@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using SkiaSharp;
 
 namespace Talveria.Engine;
@@ -100,7 +101,8 @@ partial class Element
         {
             var type = GetType();
             if (s_paints.TryGetValue(type, out var paints)) return paints;
-            bool Has(string name) => type.GetMethod(name, System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic, [typeof(Painter)])!.DeclaringType != typeof(Element);
+            bool Has(string name) =>
+                type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, [typeof(Painter)])!.DeclaringType != typeof(Element);
             return s_paints[type] = Has(nameof(Draw)) || Has(nameof(DrawOver));
         }
     }
@@ -244,7 +246,8 @@ partial class Element
         var element = this;
         for (; !element.IsLayer; element = element.Parent!)
             if (element.IsMoved) matrix *= element.Movement(scale);
-        var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f), MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
+        var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f),
+            MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
         return (matrix * element.ToScreen).ToSkia().MapRect(pixels);
     }
 

@@ -124,7 +124,9 @@ public abstract class Line : Element
             var length = child.Grow > 0 ? share : wanted.X;
             var align = child.Align != Align.Default ? child.Align : _alignChildren != Align.Default ? _alignChildren : IsRow ? Align.Centre : Align.Stretch;
             var hasSize = !float.IsNaN(IsRow ? child.Height : child.Width);
-            var size = align == Align.Stretch && !hasSize ? Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth) : Math.Min(wanted.Y, Math.Max(room.Y, hasSize ? wanted.Y : 0));
+            var size = align == Align.Stretch && !hasSize
+                ? Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth)
+                : Math.Min(wanted.Y, Math.Max(room.Y, hasSize ? wanted.Y : 0));
             var start = align switch { Align.Centre => (room.Y - size) / 2, Align.End => room.Y - size, _ => 0 };
             child.Arrange(IsRow
                 ? SKRect.Create(inner.Left + pen, inner.Top + start, length, size)
@@ -165,7 +167,10 @@ public class Grid : Element
     (int Columns, float Width) Split(float room)
     {
         var columns = _columns;
-        if (columns <= 0) columns = _cell.Width > 0 && !float.IsInfinity(room) ? Math.Max(1, (int)((room + _gap.X) / (_cell.Width + _gap.X))) : Math.Max(1, Shown.Length);
+        if (columns <= 0)
+            columns = _cell.Width > 0 && !float.IsInfinity(room)
+                ? Math.Max(1, (int)((room + _gap.X) / (_cell.Width + _gap.X)))
+                : Math.Max(1, Shown.Length);
         if (_cell.Width > 0) return (columns, _cell.Width);
         if (!float.IsInfinity(room)) return (columns, Math.Max(0, (room - (columns - 1) * _gap.X) / columns));
         var widest = 0f;

@@ -13,7 +13,8 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
     public static implicit operator Edges((float X, float Y) sides) => new(sides.X, sides.Y, sides.X, sides.Y);
     public static implicit operator Edges((float Left, float Top, float Right, float Bottom) sides) => new(sides.Left, sides.Top, sides.Right, sides.Bottom);
 
-    public SKRect Within(SKRect box) => new(box.Left + Left, box.Top + Top, Math.Max(box.Left + Left, box.Right - Right), Math.Max(box.Top + Top, box.Bottom - Bottom));
+    public SKRect Within(SKRect box) =>
+        new(box.Left + Left, box.Top + Top, Math.Max(box.Left + Left, box.Right - Right), Math.Max(box.Top + Top, box.Bottom - Bottom));
 }
 
 /// <summary>How an element uses the room across its row or column.</summary>
@@ -25,7 +26,9 @@ public enum Spread : byte { Start, Centre, End, Between }
 /// <summary>The nine points of a rectangle that things hang on.</summary>
 public enum Corner : byte { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
-/// <summary>Where an element lies in a <see cref="Stack"/> or on the screen. Without one it fills the whole, or stands in the middle when it has a size.</summary>
+/// <summary>
+/// Where an element lies in a <see cref="Stack"/> or on the screen. Without one it fills the whole, or stands in the middle when it has a size.
+/// </summary>
 public readonly record struct Place
 {
     /// <summary>The part of the area to which the element is bound, from 0 to 1; a point or a whole stretch.</summary>
@@ -42,7 +45,9 @@ public readonly record struct Place
     /// <summary>From the top left corner.</summary>
     public static Place At(float x, float y) => new() { Position = new(x, y) };
 
-    /// <summary>The element's own corner, edge or middle lies on the same one of the area, moved inwards by x and y (from the middle: right and down).</summary>
+    /// <summary>
+    /// The element's own corner, edge or middle lies on the same one of the area, moved inwards by x and y (from the middle: right and down).
+    /// </summary>
     public static Place On(Corner corner, float x = 0, float y = 0)
     {
         var point = PointOf(corner);
@@ -85,7 +90,8 @@ public readonly record struct Place
         return new(left, top, right, bottom);
     }
 
-    static (float, float) Axis(float start, float length, float min, float max, float pivot, float position, float before, float after, float wanted, bool hasSize)
+    static (float, float) Axis(float start, float length, float min, float max, float pivot, float position,
+        float before, float after, float wanted, bool hasSize)
     {
         var low = start + min * length;
         if (min == max) return (low + position - pivot * wanted, low + position + (1 - pivot) * wanted);

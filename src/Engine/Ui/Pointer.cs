@@ -97,7 +97,9 @@ public static class Pointer
     /// <summary>A button went down; the topmost node under the pointer, if any, is told here before its own controls hear.</summary>
     public static Signal<Node?> OnPress { get; } = new();
 
-    /// <summary>Clicks the middle of an element without the mouse, scrolling there if need be; false when a player could not, as it is hidden or covered.</summary>
+    /// <summary>
+    /// Clicks the middle of an element without the mouse, scrolling there if need be; false when a player could not, as it is hidden or covered.
+    /// </summary>
     public static bool Click(Element element)
     {
         element.Node.GetAbove<ScrollView>()?.Reveal(element);

@@ -183,7 +183,8 @@ public static class Screen
     static void Show(CameraView view, CameraPicture picture, ILayerDevice device)
     {
         // The device keeps pictures of cameras upside down.
-        var matrix = Matrix3x2.CreateTranslation(0, -picture.Height) * Matrix3x2.CreateScale(view.Box.Width * Scale / picture.Width, -view.Box.Height * Scale / picture.Height) * view.ToScreen;
+        var matrix = Matrix3x2.CreateTranslation(0, -picture.Height)
+            * Matrix3x2.CreateScale(view.Box.Width * Scale / picture.Width, -view.Box.Height * Scale / picture.Height) * view.ToScreen;
         if (picture.Texture > 0) device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
         else if (device is BitmapDevice && Camera.Of(picture) is { } eye)
         {

@@ -89,7 +89,8 @@ public sealed class AssetTests : IDisposable
     {
         using var bitmap = new SKBitmap(64, 32);
         var png = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
-        _disk.Web["http://realm/icon_skill"] = MemoryWeb.Zip(("SkillsAtlas.png", png), ("SkillsAtlas.atlas.tsv", "7\t0\t0\t32\t32\n9\t32\t0\t32\t32"u8.ToArray()));
+        _disk.Web["http://realm/icon_skill"] =
+            MemoryWeb.Zip(("SkillsAtlas.png", png), ("SkillsAtlas.atlas.tsv", "7\t0\t0\t32\t32\n9\t32\t0\t32\t32"u8.ToArray()));
         AssetBundleManager.AddData("http://realm/", new BundleData("icon_skill", 1, "1"));
         _disk.Web["http://realm/world"] = MemoryWeb.Zip(("MiniMap_3.png", png));
         AssetBundleManager.AddData("http://realm/", new BundleData("world", 1, "1"));

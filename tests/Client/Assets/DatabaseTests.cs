@@ -98,7 +98,8 @@ public sealed class DatabaseTests : IDisposable
         Assert.Equal((2, 20, 0), (wings.OptionCount, wings.GetValue(1), wings.GetValue(2)));
         var errtel = DatabaseManager.GetItemErrtel(6365, 2, 3)!;
         Assert.Equal((11, 0, 0), (errtel.GetValue(10), errtel.GetValue(11), errtel.LevelData[10].SuccessRate));
-        Assert.Equal([(1, 2, 3), (5, 0, 0)], DatabaseManager.GetItemPentagramOption(4)!.Conditions.Select(one => ((int)one.Errtel, (int)one.Rank, (int)one.Level)));
+        Assert.Equal([(1, 2, 3), (5, 0, 0)],
+            DatabaseManager.GetItemPentagramOption(4)!.Conditions.Select(one => ((int)one.Errtel, (int)one.Rank, (int)one.Level)));
     }
 
     [Theory]

@@ -185,7 +185,8 @@ public sealed class TreeTests : IDisposable
         foreach (var command in $"hero;{commands}".Split(';', StringSplitOptions.RemoveEmptyEntries)) _game.Command(command);
         var slot = type == 0 ? SkillTreeMajesticManager.GetData(section, position)! : (ITreeSlot)SkillTreeMajesticManager.GetSideData(section, position)!;
         var (level, wasOpen) = (slot.Level, slot.IsEnabled());
-        OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
+        OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position)
+            .AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
         _game.Step(0.2);
         Assert.Equal((isOpen, isOpen), (wasOpen, slot.Level > level));
     }

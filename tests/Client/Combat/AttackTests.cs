@@ -70,7 +70,8 @@ public sealed class AttackTests : InWorld
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
-        Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""), LastHex(PacketCode.ATTACK));
+        Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
+            LastHex(PacketCode.ATTACK));
     }
 
     [Fact]
@@ -155,7 +156,8 @@ public sealed class AttackTests : InWorld
     [InlineData(288, 0, 132)]
     [InlineData(4, 0, 167)]
     [InlineData(0, 0, 63)]
-    public void A_skill_has_its_motion(ushort skill, int data, int action) => Assert.Equal(action, AttackManager.GetAttackAnimation(Other(21, 4, 6), skill, data));
+    public void A_skill_has_its_motion(ushort skill, int data, int action) =>
+        Assert.Equal(action, AttackManager.GetAttackAnimation(Other(21, 4, 6), skill, data));
 
     [Fact]
     public void Wounds_show_as_numbers_or_words()

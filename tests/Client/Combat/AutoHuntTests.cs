@@ -43,13 +43,15 @@ public sealed class AutoHuntTests
         // The first conditions have both basic bits and both numbers; the second count more than two attackers.
         Receive(game, PacketCode.AUTOATTACK_DATA, $"{HEAD} AF001200 1B00 0000 0000 0000 0000 00 00 00 00 00 40380000 01000000 0D1C 00000000 00 01 00 04000000");
         Assert.Equal([new(30, 1, 3), new(0, 2, 2), default, default], AutoAttack.SkillData);
-        Assert.Equal((4, 3, 5, AutoTarget.LowestHP), (AutoAttack.GetAttackRange(), AutoAttack.GetTimeToGoBack(), AutoAttack.GetLootRange(), AutoAttack.GetTargetType()));
+        Assert.Equal((4, 3, 5, AutoTarget.LowestHP),
+            (AutoAttack.GetAttackRange(), AutoAttack.GetTimeToGoBack(), AutoAttack.GetLootRange(), AutoAttack.GetTargetType()));
         Assert.Equal((false, true, true), (AutoAttack.RegularAttack, AutoAttack.UseEliteHP, AutoAttack.ReturnToSpot));
         Assert.NotEmpty(AutoAttack.AvailableItemList);
 
         game.Open<UIAutoAttack>();
         game.Strike(Key.Escape);
-        AssertSent(game, PacketCode.AUTOATTACK_DATA, $"{HEAD} AD001200 1B00 0000 0000 0000 0000 FFFF FFFF FFFF FFFF FFFF 40380000 01000000 0D1C 01 00 04000000");
+        AssertSent(game, PacketCode.AUTOATTACK_DATA,
+            $"{HEAD} AD001200 1B00 0000 0000 0000 0000 FFFF FFFF FFFF FFFF FFFF 40380000 01000000 0D1C 01 00 04000000");
     }
 
     [Fact]

@@ -30,7 +30,8 @@ public sealed class FightTests
         SkillManager.SelectSkill(skill);
         var before = game.Sent.Count(packet => packet.Code == PacketCode.ATTACK);
         game.Until(() => game.Sent.Count(packet => packet.Code == PacketCode.ATTACK) > before
-            || AutoAttackProc.Instance.FollowingTarget is null && AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, true, AttackManager.NoPoint), 20);
+            || AutoAttackProc.Instance.FollowingTarget is null
+                && AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, true, AttackManager.NoPoint), 20);
     }
 
     [Theory, MemberData(nameof(Classes))]

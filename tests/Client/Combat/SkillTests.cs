@@ -21,7 +21,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Every_property_stands_in_its_place()
     {
-        TestTexts.Load((LanguageFile.ItemKind2, 8, "bow"), (LanguageFile.ItemKind2, 1, "sword"), (LanguageFile.Text, 3139, "{0} in one hand"), (LanguageFile.BuffName, 5, "Calm"));
+        TestTexts.Load((LanguageFile.ItemKind2, 8, "bow"), (LanguageFile.ItemKind2, 1, "sword"),
+            (LanguageFile.Text, 3139, "{0} in one hand"), (LanguageFile.BuffName, 5, "Calm"));
         uint[] numbers = [DAMAGE, MANA, STAMINA, RANGE, ELEMENTAL_ATTRIBUTE, ELEMENTAL_IMPRINT, COOLDOWN, ATTACK_SPEED, REQUIRED_LEVEL,
             REQUIRED_STRENGTH, REQUIRED_AGILITY, REQUIRED_VITALITY, REQUIRED_ENERGY, REQUIRED_LEADERSHIP];
         var packet = Record(p => p.AddUInt16(SkillDef.NOVA), p =>
@@ -31,7 +32,8 @@ public sealed class SkillTests : IDisposable
                 if (id == ELEMENTAL_ATTRIBUTE) p.AddUInt8((byte)id);
                 else p.AddInt32((int)id);
             p.AddUInt8(16).AddUInt8(21).AddUInt8(22).AddUInt8(23).AddUInt16(24);
-            p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8).AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);
+            p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8)
+                .AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);
             p.AddUInt8(0).AddUInt8(2).AddUInt16(6).AddUInt16(5).AddUInt16(31);
         }, [.. Enumerable.Range(0, 32).Select(id => (uint)id)]);
 

@@ -18,10 +18,12 @@ public sealed class SkillToolTipTests : IDisposable
     public void A_skill_names_what_is_missing_unless_it_is_only_shown()
     {
         var mana = UserManager.GetPowerMax(UnitPower.Mana) + 20;
-        var skill = new Skill { Id = 16 }.AddChainedValue(MANA, mana).AddChainedValue(ELEMENTAL_IMPRINT, 4).AddChainedValue(COOLDOWN, 1500).AddChainedValue(REQUIRED_LEVEL, 1)
+        var skill = new Skill { Id = 16 }.AddChainedValue(MANA, mana).AddChainedValue(ELEMENTAL_IMPRINT, 4)
+            .AddChainedValue(COOLDOWN, 1500).AddChainedValue(REQUIRED_LEVEL, 1)
             .AddChainedValue(REQUIRED_STRENGTH, 100).AddChainedValue(REQUIRED_ENERGY, 30).AddChainedValue(REQUIRED_CHANGEUP, 1);
 
-        Assert.StartsWith($"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||low Needs the class change of level 150||level How the effect",
+        Assert.StartsWith(
+            $"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||low Needs the class change of level 150||level How the effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
         Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level How the effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
@@ -47,7 +49,8 @@ public sealed class SkillToolTipTests : IDisposable
         SkillTreeManager.UpdateLevel(0, 1, 10);
         Assert.Equal((true, false, false), (IsOpen(306), IsOpen(302), IsOpen(309)));
         Assert.Equal("level Thick Skin (0/20)||Next level||Life +12||Points needed: 1||low You must finish Steady Guard first.", Say(302));
-        Assert.Equal((10, 0, true, false), (SkillTreeManager.GetValue(300), SkillTreeManager.GetValue(302), SkillTreeManager.IsSkillComplete(1), SkillTreeManager.HasSkill(1, 0)));
+        Assert.Equal((10, 0, true, false),
+            (SkillTreeManager.GetValue(300), SkillTreeManager.GetValue(302), SkillTreeManager.IsSkillComplete(1), SkillTreeManager.HasSkill(1, 0)));
 
         static bool IsOpen(int skill) => SkillTreeManager.GetData(skill) is { } slot && SkillTreeManager.IsSlotEnabled(slot.Section, slot.Position);
     }
@@ -60,7 +63,8 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.Equal((0, 20, 3), (SkillTreeManager.Points, SkillTreeManager.AddedPoints(), SkillTreeManager.MaxSections));
         Assert.Equal("level Steady Guard (20/20)||Now||Defence +40", Say(301));
 
-        _game.Receive(PacketCode.SKILL_TREE_LIST, packet => packet.AddInt32(int.MaxValue).AddArray(Convert.FromHexString("250102140300000000" + "2C01" + "F401" + "04" + "0200" + "00" + "05")));
+        _game.Receive(PacketCode.SKILL_TREE_LIST, packet =>
+            packet.AddInt32(int.MaxValue).AddArray(Convert.FromHexString("250102140300000000" + "2C01" + "F401" + "04" + "0200" + "00" + "05")));
         Assert.Equal(1, SkillTreeManager.GetDataCount());
         Assert.Equal(new(37, 1, 2, 20, 3, 0, 0, 300, 500, 4, 2, false) { Level = 5 }, SkillTreeManager.GetData(1, 37));
     }

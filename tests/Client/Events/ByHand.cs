@@ -25,7 +25,8 @@ sealed class ByHand(TestGame game)
             if (game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
             if (me.Health < LOW_LIFE) game.Click(game.Find<UIItemSlot>("ActionBarPotions/_potionBind0"));
             if (choose(me) is not { } target) continue;
-            if (me.DistanceTo(target) < STRIDE && ViewportManager.FindUnit(target.Index) is { } unit && Visitor.SeenPartOf(unit.Node) is { } part) game.Click(part);
+            if (me.DistanceTo(target) < STRIDE && ViewportManager.FindUnit(target.Index) is { } unit && Visitor.SeenPartOf(unit.Node) is { } part)
+                game.Click(part);
             else Approach(me, target);
         }
     }

@@ -64,7 +64,8 @@ public sealed class FoundationTests : IDisposable
         SettingsManager.Change(SettingId.GammaValue, 70);
         SettingsManager.UpdateSetting(SettingId.NameDisplayNew, "abc", save: true);
         Game.Restart();
-        Assert.Equal("""{"data":[{"key":"DialogDisplay","value":"False"},{"key":"GammaValue","value":"70"},{"key":"NameDisplayNew","value":"abc"}]}""", Prefs.GetText("Settings"));
+        Assert.Equal("""{"data":[{"key":"DialogDisplay","value":"False"},{"key":"GammaValue","value":"70"},{"key":"NameDisplayNew","value":"abc"}]}""",
+            Prefs.GetText("Settings"));
 
         var heard = new List<string>();
         using var dialogs = GameplaySettings.OnDialogState.Listen(value => heard.Add($"dialogs {value}"));

@@ -29,7 +29,8 @@ public sealed class LeaningTests
         // Constants leave no trace in compiled code, but they need their namespace.
         foreach (var file in Directory.EnumerateFiles(s_sources, "*.cs", SearchOption.AllDirectories))
         {
-            foreach (Match line in Regex.Matches(File.ReadAllText(file), @"^(?:global )?using (?:static |\w+ = )?(Talveria\.Client\.\w+)", RegexOptions.Multiline))
+            foreach (Match line in
+                Regex.Matches(File.ReadAllText(file), @"^(?:global )?using (?:static |\w+ = )?(Talveria\.Client\.\w+)", RegexOptions.Multiline))
                 if (Climbs(SubjectOf(file), line.Groups[1].Value) is { } rule) faults.Add($"{rule}: {Path.GetFileName(file)} says \"{line.Value}\"");
         }
         Assert.True(faults.Count == 0, string.Join("\n", faults));

@@ -15,7 +15,8 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
     const BindingFlags OWN = BindingFlags.Static | BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     static readonly Dictionary<short, OperandType> s_operands =
-        typeof(OpCodes).GetFields().Select(static field => (OpCode)field.GetValue(null)!).ToDictionary(static code => code.Value, static code => code.OperandType);
+        typeof(OpCodes).GetFields().Select(static field => (OpCode)field.GetValue(null)!)
+            .ToDictionary(static code => code.Value, static code => code.OperandType);
 
     readonly MetadataReaderProvider _symbols = MetadataReaderProvider.FromPortablePdbStream(File.OpenRead(Path.ChangeExtension(assembly.Location, "pdb")));
 

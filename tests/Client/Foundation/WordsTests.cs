@@ -64,7 +64,8 @@ public class WordsTests
         None(entries.Where(entry => !entry.IsSpare && !IsSaid(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
         None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
 
-        static bool IsSaid(string words) => $"\"{words.Replace("\"", "\\\"").Replace("\n", "\\n")}\"" is var literal && s_code.Any(one => one.Code.Contains(literal));
+        static bool IsSaid(string words) =>
+            $"\"{words.Replace("\"", "\\\"").Replace("\n", "\\n")}\"" is var literal && s_code.Any(one => one.Code.Contains(literal));
         static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
     }
 

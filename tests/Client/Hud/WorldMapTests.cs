@@ -62,7 +62,8 @@ public sealed class WorldMapTests : IDisposable
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Smith"), picture.Zoom);
         var place = picture.PlaceOf(smith.Position);
-        Game.Input.MovePointer(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
+        Game.Input.MovePointer(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top)
+            + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
         _game.Step(0.5);
         Assert.Contains("Smith", _game.Look<UIToolTipManager>().Texts);
 
@@ -156,7 +157,8 @@ public sealed class WorldMapTests : IDisposable
             _game.Receive(PacketCode.MINIMAP, packet => packet.AddFloat(x).AddFloat(9).AddUInt8(200).AddString("Well"));
             MiniMapManager.AddMiningArea(new(3, 200, x, 9));
         }
-        Assert.All([MarkerType.Party, MarkerType.Quest, MarkerType.Data, MarkerType.Mining], static type => Assert.Equal(new(2, 9), Marks(type).Single().Position));
+        Assert.All([MarkerType.Party, MarkerType.Quest, MarkerType.Data, MarkerType.Mining],
+            static type => Assert.Equal(new(2, 9), Marks(type).Single().Position));
         MiniMapManager.RemoveMiningArea(3);
         Assert.Empty(Marks(MarkerType.Mining));
     }

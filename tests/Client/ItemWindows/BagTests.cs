@@ -70,7 +70,8 @@ public sealed class BagTests : IDisposable
 
         _game.Restart();
         var worn = WardrobeManager.Instance;
-        Assert.Equal((RING, RING, STRIDER), (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
+        Assert.Equal((RING, RING, STRIDER),
+            (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
     }
 
     [Fact]

@@ -160,8 +160,10 @@ public sealed class LedgerTests : IDisposable
         Check("an offer");
 
         var given = TradeManager.Instance.GetItems().Values.ToList();
-        var got = window.Node.All<UIItemSlot>().Where(static slot => slot.SlotGroup == StorageType.Trade02).Select(static slot => slot.GetItem()).OfType<Item>().ToList();
-        var coins = _game.Find<Element>("UITrade/_theirs").Node.GetBelow<UICurrency>()!.Value - _game.Find<Element>("UITrade/_mine").Node.GetBelow<UICurrency>()!.Value;
+        var got = window.Node.All<UIItemSlot>().Where(static slot => slot.SlotGroup == StorageType.Trade02)
+            .Select(static slot => slot.GetItem()).OfType<Item>().ToList();
+        var coins = _game.Find<Element>("UITrade/_theirs").Node.GetBelow<UICurrency>()!.Value
+            - _game.Find<Element>("UITrade/_mine").Node.GetBelow<UICurrency>()!.Value;
         OutPacket.Create(PacketCode.TRADE_PROCESS).AddUInt8(1).Send();
         _game.Step(_random.NextDouble());
         var way = _random.Next(12);

@@ -235,7 +235,8 @@ public sealed class MerchantTests : IDisposable
         _game.Receive(PacketCode.VENDOR_EXTENSION_OPEN, static packet =>
         {
             packet.AddUInt8(1).AddUInt8(7).AddString("Odds").AddInt32(int.MaxValue);
-            for (byte slot = 18; slot > 0; slot--) packet.AddUInt8((byte)(slot == 18 ? 9 : 7)).AddUInt8(slot).AddThing(new(RING)).AddThing(Thing.Coins(1)).AddInt64(5);
+            for (byte slot = 18; slot > 0; slot--)
+                packet.AddUInt8((byte)(slot == 18 ? 9 : 7)).AddUInt8(slot).AddThing(new(RING)).AddThing(Thing.Coins(1)).AddInt64(5);
         });
         var shop = _game.Look<UIVendorExtension>();
         shop.Find<Pager>("_itemPage").Page = 9;

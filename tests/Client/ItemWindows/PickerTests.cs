@@ -70,7 +70,8 @@ public sealed class PickerTests : IDisposable
         (StorageType, byte, byte, ushort)? picked = null;
         _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_LIST);
         _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
-        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(0x0102, 3, data => picked = (data.Storage, data.SlotId, data.SuccessRate, data.Packet.GetUInt16())));
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(0x0102, 3, data =>
+            picked = (data.Storage, data.SlotId, data.SuccessRate, data.Packet.GetUInt16())));
         _game.Step(0.5);
         _game.Receive(PacketCode.ITEM_REQUIREMENT_LIST, static packet => packet.AddUInt8(0)
             .AddInt32(2).AddUInt8(9).AddUInt16(1).AddUInt8(0).AddInt32(1).AddUInt8(0).AddUInt8(0).AddUInt16(BOLD_PEARL).AddUInt8(0).AddInt32(4).AddUInt8(0)

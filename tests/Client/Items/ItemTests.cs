@@ -49,7 +49,8 @@ public sealed class ItemTests : IDisposable
         for (var i = 0; i < 5; i++) p.AddInt32(71 + i);
         p.AddInt32(31).AddInt64(32).AddInt64(34);
         p.AddUInt8(4).AddUInt8(5).AddBool(true).AddUInt8(6);
-        p.AddUInt8(1).AddUInt32(1).AddInt32(2).AddUInt8(3).AddUInt8(4).AddUInt8(1).AddUInt32(5).AddInt32(6).AddInt32(7).AddUInt8(8).AddUInt8(9).AddUInt8(1).AddUInt8(2).AddUInt8(3);
+        p.AddUInt8(1).AddUInt32(1).AddInt32(2).AddUInt8(3).AddUInt8(4).AddUInt8(1).AddUInt32(5).AddInt32(6)
+            .AddInt32(7).AddUInt8(8).AddUInt8(9).AddUInt8(1).AddUInt8(2).AddUInt8(3);
         p.AddInt32(90).AddInt32(95).AddInt32(100);
         p.AddInt32(1).AddUInt16(7).AddUInt8(1).AddUInt8(0).AddUInt32(0b11_1111_1111_1111);
         p.AddInt32(1).AddInt32(2).AddUInt8(3).AddUInt8(4).AddUInt8(5).AddUInt8(6).AddUInt8(7).AddUInt8(8).AddUInt8(9).AddUInt8(10)
@@ -66,7 +67,8 @@ public sealed class ItemTests : IDisposable
         Plain(p.AddUInt8(2).AddUInt8(255).AddUInt8(0).AddUInt8(14).AddUInt8(15), 103);
         p.AddUInt8(3).AddString("Reach").AddString("Shore").AddString("Reach");
 
-        p.AddUInt8(2).AddUInt32(1).AddBool(true).AddUInt8(2).AddUInt8(0).AddUInt32(3).AddBool(true).AddUInt8(4).AddUInt8(1).AddUInt32(5).AddInt32(6).AddUInt8(7);
+        p.AddUInt8(2).AddUInt32(1).AddBool(true).AddUInt8(2).AddUInt8(0).AddUInt32(3).AddBool(true)
+            .AddUInt8(4).AddUInt8(1).AddUInt32(5).AddInt32(6).AddUInt8(7);
         for (var i = 1; i <= 2; i++) p.AddUInt8(1).AddUInt32(8).AddInt32(i).AddUInt8(0).AddUInt8(0);
         Plain(p.AddUInt8(2).AddUInt8(1).AddUInt8(0).AddUInt8(2).AddUInt8(1), 104).AddBool(true);
         p.AddUInt8(1).AddUInt8(2).AddUInt8(0).AddUInt8(1).AddUInt32(1).AddInt32(2).AddUInt8(3).AddUInt8(4);
@@ -108,13 +110,15 @@ public sealed class ItemTests : IDisposable
         Assert.Equal((7, 11L, new Color(1, 2, 3)), (item.ItemsBagData[0].ItemId, item.ItemsBagData[0].ExpirationTime, item.ItemsBagData[0].Color));
         Assert.Equal((900, 700, 800), (item.GetTimer(ItemTimer.ID.EXPIRE), item.GetTimer(ItemTimer.ID.BROKEN), item.GetTimer(ItemTimer.ID.TOVRA_BONUS)));
         Assert.True(item.FindTimer(ItemTimer.ID.EXPIRE)!.IsStatic);
-        Assert.Equal((3, 2, 1, 6, 255), (item.PetLevel, item.GuardianMountOptionChangeCountMax, item.GetErrtelRank(1), item.GetErrtelDataLevel(1, 0), item.GetErrtelRank(2)));
+        Assert.Equal((3, 2, 1, 6, 255),
+            (item.PetLevel, item.GuardianMountOptionChangeCountMax, item.GetErrtelRank(1), item.GetErrtelDataLevel(1, 0), item.GetErrtelRank(2)));
         Assert.Equal((7, 8, 11, 4), (item.WingsElementalLevel, item.MasteryBonus, item.GuardianMountEliteOption, item.ElementalAttribute));
         Assert.True(item.HasWingsGradedOption(3) && item.HasEarringOption(9) && item.HasGuardianMountOption(10) && item.HasHarmonyOption(1));
         Assert.Equal((13, null), (item.GetErrtelOption(0)?.Grade, item.GetErrtelOption(1)));
         Assert.Equal(["Reach", "Shore"], item.PandoraPickaxeMaps);
         Assert.Equal((false, true), (item.HasAttributes(1), item.HasAttributes(3)));
-        Assert.Equal((1, 2, 2, 0, 3), (item.StatAttributes[0].Value, item.RandomAttributes[0].Value, item.RandomGemAttributes.Count, item.GemAttributes.Count, item.UpgradeType));
+        Assert.Equal((1, 2, 2, 0, 3), (item.StatAttributes[0].Value, item.RandomAttributes[0].Value,
+            item.RandomGemAttributes.Count, item.GemAttributes.Count, item.UpgradeType));
         Assert.Equal((1060, -2, -4), (item.GetChainedFlagValue(BUFF), item.TovraAttributeValue, item.TovraSpecialAttributeValue));
         Assert.Equal((new Color(70, 0, 0), new Color(80, 0, 0), "41"), (item.NameColor, item.FrameColor, item.EquipmentData?.ModelName));
     }
@@ -126,7 +130,8 @@ public sealed class ItemTests : IDisposable
         Assert.Equal(12, packet.Left);
         var item = packet.GetItem();
         Assert.True(packet.IsEmpty());
-        Assert.Equal((7, -1, 255, 255, 0, Color.White), (item.IconId, item.SlotId, item.GuardianMountEliteOption, item.SocketBonus, item.Timers.Count, item.NameColor));
+        Assert.Equal((7, -1, 255, 255, 0, Color.White),
+            (item.IconId, item.SlotId, item.GuardianMountEliteOption, item.SocketBonus, item.Timers.Count, item.NameColor));
     }
 
     [Fact]
@@ -165,7 +170,8 @@ public sealed class ItemTests : IDisposable
     {
         var item = Read(1, 1, p => p
             .AddUInt8(1).AddUInt8(CharacterClass.DarkKnight).AddUInt8(2)
-            .AddUInt8(2).AddUInt8(CharacterStats.Strength).AddInt32(100).AddUInt8(CharacterStats.Energy).AddInt32(80), CLASS_REQUIREMENT, REQUIRED_STAT, MASTERY_DK);
+            .AddUInt8(2).AddUInt8(CharacterStats.Strength).AddInt32(100).AddUInt8(CharacterStats.Energy).AddInt32(80),
+            CLASS_REQUIREMENT, REQUIRED_STAT, MASTERY_DK);
         int Stat(byte stat) => stat switch { CharacterStats.Strength => strength, CharacterStats.Energy => energy, _ => 0 };
         Assert.Equal(available, item.IsAvailable(CharacterClass.DarkKnight, 1, Stat));
         Assert.False(item.IsAvailable(CharacterClass.Elf, 1, Stat));
@@ -216,6 +222,7 @@ public sealed class ItemTests : IDisposable
     public void Colours_follow_classes_and_wear()
     {
         Assert.Equal(["FFFFFF", "F0796B", "FFFFFF"], new[] { 5, 2, 255 }.Select(ItemColorType.GetColorString));
-        Assert.Equal(["FF0000", "00FF00", "FFFFFF", "FFFFFF"], new[] { 0.05f, 0.95f, 1, float.PositiveInfinity }.Select(part => ItemDurabilityState.GetColor(part).RgbHex));
+        Assert.Equal(["FF0000", "00FF00", "FFFFFF", "FFFFFF"],
+            new[] { 0.05f, 0.95f, 1, float.PositiveInfinity }.Select(part => ItemDurabilityState.GetColor(part).RgbHex));
     }
 }

@@ -27,7 +27,11 @@ public sealed class ToolTipTests : IDisposable
 
     internal static string Spell(ToolTipText text)
     {
-        (int Id, string Name)[] colors = [(0, "common"), (1, "option"), (2, "low"), (3, "level"), (4, "exc"), (6, "arch"), (7, "legend"), (10, "off"), (11, "pvp"), (12, "socket"), (20, "ancient")];
+        (int Id, string Name)[] colors =
+        [
+            (0, "common"), (1, "option"), (2, "low"), (3, "level"), (4, "exc"), (6, "arch"),
+            (7, "legend"), (10, "off"), (11, "pvp"), (12, "socket"), (20, "ancient"),
+        ];
         return string.Join('|', text.Lines.Select(line =>
             colors.FirstOrDefault(one => DatabaseManager.GetColor(one.Id) == line.Color).Name is { } name ? $"{name} {line.Text}" : line.Text));
     }
@@ -41,8 +45,10 @@ public sealed class ToolTipTests : IDisposable
     {
         Assert.Equal("", ItemToolTipManager.Build(null) + ItemToolTipManager.Build(new()) + ItemToolTipManager.Build(new(Read(s_thing))));
         var item = Read(s_thing.With(BIND) with { Name = "Oar", ItemLevel = 5, RepairPrice = Thing.Coins(9) });
-        Assert.Equal("<color=#FFFFFFFF>Oar</color>\n<color=#EFC878>Item level 5</color>\n\nBound to you\n", ItemToolTipManager.Build(new(item) { AddName = true, AddRepair = false }));
-        Assert.Equal("level Item level 5||Offered during this event||low Repair: 9 Coins", Spell(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent) { AddFlags = false })));
+        Assert.Equal("<color=#FFFFFFFF>Oar</color>\n<color=#EFC878>Item level 5</color>\n\nBound to you\n",
+            ItemToolTipManager.Build(new(item) { AddName = true, AddRepair = false }));
+        Assert.Equal("level Item level 5||Offered during this event||low Repair: 9 Coins",
+            Spell(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent) { AddFlags = false })));
     }
 
     [Fact]
@@ -51,8 +57,13 @@ public sealed class ToolTipTests : IDisposable
         (s_thing with { ItemLevel = 2, SeasonPass = 60 }, "level Item level 2|legend Ends with the season in 1 minute"),
         (s_thing.With(EXPIRE_STATIC, EXCHANGE, WAREHOUSE) with { Expire = 5 }, "arch Lasts 5 seconds||Cannot be traded||Cannot go into the warehouse"),
         (s_thing with { Broken = 3630 }, "common Broken. Time left to restore it: 1 hour"),
-        (s_thing with { AttackSpeed = 1, Appended = s_thing with { Name = "Unsaid", AttackSpeed = 2 } }, "Attack speed: 1||------------------||Attack speed: 2"),
-        (s_thing with { Kind2 = 63, TovraType = 2, TovraLevel = 5, Level = 3, TovraEvolve = new(7181), TovraAttribute = (2, 9), AttackSpeed = 1, Appended = s_thing },
+        (s_thing with { AttackSpeed = 1, Appended = s_thing with { Name = "Unsaid", AttackSpeed = 2 } },
+            "Attack speed: 1||------------------||Attack speed: 2"),
+        (s_thing with
+        {
+            Kind2 = 63, TovraType = 2, TovraLevel = 5, Level = 3, TovraEvolve = new(7181),
+            TovraAttribute = (2, 9), AttackSpeed = 1, Appended = s_thing,
+        },
             "Companion for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
 
     [Fact]
@@ -62,7 +73,8 @@ public sealed class ToolTipTests : IDisposable
         _game.Step(1.5);
         Assert.Equal("Gone in 2 seconds\n", ItemToolTipManager.Build(new(item, StorageType.Inventory)));
         _game.Step(2);
-        Assert.Equal(("", "Gone in 3 seconds\n"), (ItemToolTipManager.Build(new(item, StorageType.Inventory)), ItemToolTipManager.Build(new(item, StorageType.Vendor))));
+        Assert.Equal(("", "Gone in 3 seconds\n"),
+            (ItemToolTipManager.Build(new(item, StorageType.Inventory)), ItemToolTipManager.Build(new(item, StorageType.Vendor))));
     }
 
     [Fact]
@@ -73,7 +85,8 @@ public sealed class ToolTipTests : IDisposable
         (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
         (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
-        (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] }, "low Needs strength 20 or intellect 35|low 2 strength or 5 intellect missing"),
+        (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
+            "low Needs strength 20 or intellect 35|low 2 strength or 5 intellect missing"),
         (s_worn with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
         (s_worn with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
         (s_thing with { Kind2 = 79, GuardianOptionChanges = (1, 2) }, "level Options changed: 1 of 2"),
@@ -84,7 +97,8 @@ public sealed class ToolTipTests : IDisposable
     {
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
-        Assert.StartsWith("option Companion's damage: 340 to 360|option Companion's accuracy: 1010|option Companion's speed: 28|option Critical damage +5.5 %|", Say(raven));
+        Assert.StartsWith("option Companion's damage: 340 to 360|option Companion's accuracy: 1010|option Companion's speed: 28|option Critical damage +5.5 %|",
+            Say(raven));
         _game.Command("wear 1027");
         Assert.StartsWith("option Companion's damage: 360 to 380|", Say(raven));
     }
@@ -96,7 +110,8 @@ public sealed class ToolTipTests : IDisposable
         var tables = new Dictionary<string, string> { ["ItemToolTip"] = "19\t271\t205\t9\t335\t9\t4\t9\t434\t9\t199\t9\t2020\t9" };
         DatabaseManager.Load(tables.GetValueOrDefault, static (e, _) => throw e);
         LanguageManager.GetLanguageText(LanguageFile.ItemToolTipText, 2020)!.SetTranslation(@"One\nTw\u006F \\n {0}");
-        Assert.Equal("Season experience: 7\n\nDefence +1, life +0\nResists ice +3\nOne\nTwo \\n {0}\n", ItemToolTipManager.Build(new(Read(s_thing with { Level = 2, SeasonPassExperience = 7 }))));
+        Assert.Equal("Season experience: 7\n\nDefence +1, life +0\nResists ice +3\nOne\nTwo \\n {0}\n",
+            ItemToolTipManager.Build(new(Read(s_thing with { Level = 2, SeasonPassExperience = 7 }))));
     }
 
     [Fact]
@@ -104,17 +119,24 @@ public sealed class ToolTipTests : IDisposable
     {
         var gem = new Thing(10770) { GemAttributes = [new(1, 2, 0, 1), new(2, 3, 1, 4)] };
         Check(
-            (s_thing with { StatAttributes = [new(1, -5, 1, 1), new(1, 5, 1, 1), new(1, 5, 2, 1), new(1, 5, 3, 1), new(1, 5, 4, 1)], RandomAttributes = [new(2, -1, 0, 2)] },
+            (s_thing with
+            {
+                StatAttributes = [new(1, -5, 1, 1), new(1, 5, 1, 1), new(1, 5, 2, 1), new(1, 5, 3, 1), new(1, 5, 4, 1)],
+                RandomAttributes = [new(2, -1, 0, 2)],
+            },
                 "option Strength -5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility -1"),
-            (s_thing with { QualityUpgrade = new([new(1, 3, 7, 1, 1), new(2, 3, 7, 4, 1)], 2, 2, 3) }, "level 2 of these qualities||option Strength +3 to 7 %|option Agility"),
+            (s_thing with { QualityUpgrade = new([new(1, 3, 7, 1, 1), new(2, 3, 7, 4, 1)], 2, 2, 3) },
+                "level 2 of these qualities||option Strength +3 to 7 %|option Agility"),
             (gem with { Quality = (0, 7, true, 0) }, "legend Strength +2|legend Agility +3%"),
-            (s_thing with { RandomGemAttributes = [[new(1, 1, 0, 1)], [new(2, 1, 0, 1)]] }, "One of these groups of options||Group 1||option Strength +1||Group 2||option Agility +1"),
+            (s_thing with { RandomGemAttributes = [[new(1, 1, 0, 1)], [new(2, 1, 0, 1)]] },
+                "One of these groups of options||Group 1||option Strength +1||Group 2||option Agility +1"),
             (s_thing with { Attributes = [new(4, false, 3, [new(1, 1, 0)])] }, "level At night|off Strength +1"),
             (s_thing with { GemSockets = [new(2), new(4), new(0, s_thing), new(1, gem)] },
                 "off Green socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"));
 
         var item = Read(s_thing);
-        item.ParseUpgradeAttribute(2, new(1, new OutPacket(1).AddUInt8(3).AddUInt8(1).AddUInt8(2).AddUInt8(1).AddUInt32(1).AddInt32(4).AddInt32(8).AddUInt8(0).GetBuffer().ToArray()));
+        item.ParseUpgradeAttribute(2, new(1,
+            new OutPacket(1).AddUInt8(3).AddUInt8(1).AddUInt8(2).AddUInt8(1).AddUInt32(1).AddInt32(4).AddInt32(8).AddUInt8(0).GetBuffer().ToArray()));
         Assert.Equal("level Added by the smith|level 1 to 2 of these qualities||level Strength +4 to 8", Spell(ItemToolTipManager.Describe(new(item))));
     }
 
@@ -137,7 +159,8 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { BaseLevel = 1, GuardianEliteOption = 1 }, ""));
 
         ItemDefine.ClassicHarmony = true;
-        Check((s_thing with { HarmonyType = 1, Harmony = (255, 0), Level = 3 }, "level Possible harmony options||level Lowest damage +2|level Highest damage +6"));
+        Check((s_thing with { HarmonyType = 1, Harmony = (255, 0), Level = 3 },
+            "level Possible harmony options||level Lowest damage +2|level Highest damage +6"));
     }
 
     [Theory]
@@ -166,7 +189,14 @@ public sealed class ToolTipTests : IDisposable
             (errtel, "Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Elemental attack speed +6"),
             (s_thing with { Sockets = [new(), new(0, 1, s_thing), new(99, 0, s_thing)] },
                 "socket Sockets||off Socket 1: empty|Socket 2: Fire, level 2|option Damage +25|option Socket 3: unknown seed"),
-            (s_thing with { Box = [new(7168) { Count = (1, 5) }, new(7168) { IsExcellent = true, Count = (1, 1), Level = (2, 2), Luck = 1, Sockets = (1, 3), Expire = 60 }] },
+            (s_thing with
+            {
+                Box =
+                [
+                    new(7168) { Count = (1, 5) },
+                    new(7168) { IsExcellent = true, Count = (1, 1), Level = (2, 2), Luck = 1, Sockets = (1, 3), Expire = 60 },
+                ],
+            },
                 "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nLasts 1 minute"));
 
         var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
@@ -193,7 +223,8 @@ public sealed class ToolTipTests : IDisposable
 
     [Fact]
     public void Every_item_has_all_its_texts_and_is_never_sold_for_more_than_it_costs() =>
-        Assert.All(ItemList.All.Select(static info => new Thing(info.Id)).Concat(Curios.For(CharacterClass.Elf)).Where(static thing => !thing.IsCurrency), static thing =>
+        Assert.All(ItemList.All.Select(static info => new Thing(info.Id)).Concat(Curios.For(CharacterClass.Elf))
+            .Where(static thing => !thing.IsCurrency), static thing =>
         {
             var item = Read(thing.Complete());
             Assert.DoesNotMatch(@"\{\d", ItemToolTipManager.Build(new(item, StorageType.Inventory)));
@@ -210,7 +241,8 @@ public sealed class ToolTipTests : IDisposable
         Assert.Empty(Curios.For(CharacterClass.DarkWizard).Select(static thing => thing.Id).Append<ushort>(8704).Except(items.Select(static item => item.Id)));
         Assert.All(items, static item =>
         {
-            var card = Game.Root.Add(new ToolTipCard().Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
+            var card = Game.Root.Add(new ToolTipCard()
+                .Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
             Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
             Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
         });

@@ -16,7 +16,8 @@ public sealed class EffectPartTests : IDisposable
 
     static Node Make(string components, string children = "")
     {
-        var node = Template.Read(Talveria.Engine.Assets.BuiltIn!, "Effect", Encoding.UTF8.GetBytes($$"""{ "components": [{{components}}], "children": [{{children}}] }"""))();
+        var node = Template.Read(Talveria.Engine.Assets.BuiltIn!, "Effect",
+            Encoding.UTF8.GetBytes($$"""{ "components": [{{components}}], "children": [{{children}}] }"""))();
         node.Position = ViewportManager.Me!.Position;
         return Game.Scene!.Add(node);
     }

@@ -203,7 +203,8 @@ public sealed class MapLifeTests : IDisposable
     public void Effects_end_by_themselves_and_bolts_reach_their_target()
     {
         Node? effect = null;
-        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Lightning", new AsyncData { Position = ViewportManager.Me!.Position }, node => effect = node);
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Lightning",
+            new AsyncData { Position = ViewportManager.Me!.Position }, node => effect = node);
         _game.Until(() => effect is not null);
         _game.Step(0.04);
         var bolt = effect!.GetBelow<Ribbon>()!;

@@ -91,7 +91,8 @@ public sealed class DuelTests : IDisposable
     public void Scores_find_their_sides(uint first, uint second, string lines)
     {
         _game.Command("timer 60");
-        _game.Receive(PacketCode.DUEL_SPECTATOR, static packet => packet.AddUInt8(0).AddUInt32(7).AddUInt32(8).AddString("A").AddString("B").AddInt32(5).AddInt32(6));
+        _game.Receive(PacketCode.DUEL_SPECTATOR, static packet =>
+            packet.AddUInt8(0).AddUInt32(7).AddUInt32(8).AddString("A").AddString("B").AddInt32(5).AddInt32(6));
         _game.Receive(PacketCode.DUEL_SCORE, packet => packet.AddUInt32(first).AddUInt32(second).AddInt32(1).AddInt32(2));
         Assert.Equal(lines, Clock.Text("_descriptionText"));
     }
@@ -113,7 +114,8 @@ public sealed class DuelTests : IDisposable
         UIWindow.GetWindow<UIPlayerRequest>()!.Hide();
         _game.Step();
         Assert.Equal([(PacketCode.GUILD_JOIN_ANSWER, 1), (PacketCode.DUEL_ANSWER, 0)],
-            _game.Sent.Where(static packet => packet.Code is PacketCode.GUILD_JOIN_ANSWER or PacketCode.DUEL_ANSWER).Select(static packet => (packet.Code, packet.GetUInt8())));
+            _game.Sent.Where(static packet => packet.Code is PacketCode.GUILD_JOIN_ANSWER or PacketCode.DUEL_ANSWER)
+                .Select(static packet => (packet.Code, packet.GetUInt8())));
     }
 
     [Fact]

@@ -206,7 +206,8 @@ public sealed class GuildTests : IDisposable
         _game.Unanswered.Add(PacketCode.GUILD_INFO);
         _game.Sent.Clear();
         foreach (var index in (uint[])[UserManager.Index, 77])
-            _game.Receive(PacketCode.GUILD_VIEWPORT, packet => packet.AddUInt32(index).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(91));
+            _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
+                packet.AddUInt32(index).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(91));
         Assert.Equal((1, "", 90u, 91u), (SentCount(PacketCode.GUILD_INFO), Me.Plate!.Guild, GuildManager.GuildId, GuildManager.AllianceID));
 
         foreach (var (name, color) in ((string, byte)[])[("One", 4), ("Two", 5)])

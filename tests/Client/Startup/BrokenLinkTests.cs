@@ -73,7 +73,8 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         }
 
         static bool IsPlaying => SceneLoader.IsGameplay && ViewportManager.Me is not null && !WorldManager.IsLoading && !UserManager.IsLoadingWorld
-            && NetworkManager.IsConnected && Screen.Find<Element>("WorldLoading/_canvas") is { IsOn: false } && Screen.Find<Element>("UIReconnect/_window") is { IsOn: false };
+            && NetworkManager.IsConnected && Screen.Find<Element>("WorldLoading/_canvas") is { IsOn: false }
+            && Screen.Find<Element>("UIReconnect/_window") is { IsOn: false };
 
         void Act(string command)
         {

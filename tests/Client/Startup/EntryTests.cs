@@ -113,7 +113,8 @@ public sealed class EntryTests : IDisposable
     public void A_full_channel_lets_nobody_in_until_it_has_room()
     {
         LogIn();
-        void Tell(bool isFull) => _game.ReceiveCSS(PacketCodeCSS.CHANNEL_DATA, packet => packet.AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
+        void Tell(bool isFull) => _game.ReceiveCSS(PacketCodeCSS.CHANNEL_DATA, packet => packet
+            .AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
         Tell(isFull: true);
         _game.Click("UIChannel/_selectButton");
         Assert.Equal(3150, _game.PopUps[^1].Content.Id);
@@ -261,7 +262,8 @@ public sealed class EntryTests : IDisposable
     public void A_login_link_counts_once_and_only_when_it_was_asked_for()
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
-        var link = $"talveria://login?callback={Convert.ToBase64String("""{"id":"7","email":"a@b.org","meta":"m"}"""u8).TrimEnd('=')}&error=&status=1&provider=google&accMgr=False";
+        var link = $"talveria://login?callback={Convert.ToBase64String("""{"id":"7","email":"a@b.org","meta":"m"}"""u8).TrimEnd('=')}"
+            + "&error=&status=1&provider=google&accMgr=False";
         int Logins() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
 
         DeepLinks.LinkActivated.Invoke(link);
@@ -290,7 +292,8 @@ public sealed class EntryTests : IDisposable
     public void Names_keep_the_servers_rules()
     {
         void Rule(string valid, string invalid, bool checksLength, string single) =>
-            NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER, new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
+            NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER,
+                new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
 
         Rule("", "", true, "é");
         foreach (var (text, most, kept) in new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })

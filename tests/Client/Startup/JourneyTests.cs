@@ -88,7 +88,8 @@ public class JourneyTests
     public void Three_dead_addresses_then_a_live_one()
     {
         using var game = new TestGame();
-        game.Realm.Web.Launcher = $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
+        game.Realm.Web.Launcher =
+            $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
         var tried = new List<string>();
         PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
         Start(game);
@@ -97,7 +98,8 @@ public class JourneyTests
         Assert.Equal(["dead1", "dead2", "dead3"], tried);
         game.Step(2);
         Assert.Equal("127.0.0.1", tried[^1]);
-        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.ANNOUNCEMENT_REQUEST, PacketCodeCSS.SERVER_LIST], game.SentCSS.Take(3).Select(packet => packet.Code));
+        Assert.Equal([PacketCodeCSS.CONNECT_SUCCESS, PacketCodeCSS.ANNOUNCEMENT_REQUEST, PacketCodeCSS.SERVER_LIST],
+            game.SentCSS.Take(3).Select(packet => packet.Code));
     }
 
     [Fact]

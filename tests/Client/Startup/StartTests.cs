@@ -6,7 +6,10 @@ namespace Talveria.Tests.Client;
 public sealed class StartTests : IDisposable
 {
     readonly TestDisk _disk = new();
-    (string, string)[] _database = [("Database/Text.xml", """<t><t id="1">Yes</t><t id="1931">Looking</t></t>"""), ("Database/ColorPallete.txt", "2\t255\t0\t0\n3\t0\t255\t0")];
+    (string, string)[] _database =
+    [
+        ("Database/Text.xml", """<t><t id="1">Yes</t><t id="1931">Looking</t></t>"""), ("Database/ColorPallete.txt", "2\t255\t0\t0\n3\t0\t255\t0"),
+    ];
 
     public void Dispose() => _disk.Dispose();
 

@@ -194,7 +194,8 @@ public sealed class StrandedTests
         plate.SetDialog(endless, 1);
         var id = 0u;
         using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, endless, endless, Color.White);
-        Assert.All([plate.Name, plate.Dialog, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)], static text => Assert.InRange(text.Length, 1, 3000));
+        Assert.All([plate.Name, plate.Dialog, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)],
+            static text => Assert.InRange(text.Length, 1, 3000));
         Assert.Single(game.TakeErrors());
     }
 }

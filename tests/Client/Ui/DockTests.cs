@@ -7,7 +7,8 @@ namespace Talveria.Tests.Client;
 /// <summary>The docks, the menu and the keys, with parts that are made for the test.</summary>
 public sealed class DockTests : IDisposable
 {
-    static readonly MenuEntry Tides = new(MenuGroup.Events, "Tides", ItemArt.Anchor, Key.F7), Winds = new(MenuGroup.Events, "Winds", Icon.Wind, Shortcut.Shift(Key.F7));
+    static readonly MenuEntry Tides = new(MenuGroup.Events, "Tides", ItemArt.Anchor, Key.F7),
+        Winds = new(MenuGroup.Events, "Winds", Icon.Wind, Shortcut.Shift(Key.F7));
 
     readonly TestGame _game = TestGame.InWorld();
 
@@ -38,7 +39,8 @@ public sealed class DockTests : IDisposable
     public void Parts_stand_in_their_order_and_hidden_or_empty_ones_take_no_room()
     {
         var (map, boss, quest, timer, banner) = (Box(240, 276), Box(240, 42), Box(240, 90), Box(240, 42), Box(480, 66));
-        Stand((Dock.Map, 50, quest), (Dock.Map, 10, map), (Dock.Map, 20, boss), (Dock.Map, 30, new Column()), (Dock.BottomLane, 30, banner), (Dock.BottomLane, 10, timer));
+        Stand((Dock.Map, 50, quest), (Dock.Map, 10, map), (Dock.Map, 20, boss), (Dock.Map, 30, new Column()),
+            (Dock.BottomLane, 30, banner), (Dock.BottomLane, 10, timer));
         Assert.Equal([(1656, 24), (1656, 312), (1656, 366), (840, 834), (720, 756)], new[] { map, boss, quest, timer, banner }.Select(Corner));
 
         boss.Visible = timer.Visible = false;
@@ -51,7 +53,8 @@ public sealed class DockTests : IDisposable
     {
         var (chat, siege, loot, message) = (Box(444, 246), Box(432, 100), Box(240, 100), Box(432, 30));
         CharacterManager.SetMovementType(1);
-        Stand((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot), (Dock.TopLane, HudOrder.EventMessages, message), (Dock.TopLane, 0, Box(432, 60)));
+        Stand((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot),
+            (Dock.TopLane, HudOrder.EventMessages, message), (Dock.TopLane, 0, Box(432, 60)));
         Assert.Equal([(24, 798), (24, 686), (1656, 830), (744, 237)], new[] { chat, siege, loot, message }.Select(Corner));
 
         chat.Height += 100;
@@ -156,7 +159,8 @@ public sealed class DockTests : IDisposable
         var (first, second) = (Window(new UIKeyBind(Key.F8)), Window(new UIKeyBind(Key.F8)));
         var broken = new UIWindow("Broken", static _ => throw new InvalidOperationException("no layout"));
         var faults = Faults(() => Stand((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, new UIKeyBind(Key.W))));
-        Assert.Collection(faults, fault => Assert.Equal("no layout", fault), fault => Assert.Contains("key W", fault), fault => Assert.Contains("key F8", fault));
+        Assert.Collection(faults,
+            fault => Assert.Equal("no layout", fault), fault => Assert.Contains("key W", fault), fault => Assert.Contains("key F8", fault));
         second.Destroy();
         _game.Strike(Key.F8);
         Assert.True(first.IsOpen);
@@ -214,7 +218,8 @@ public sealed class DockTests : IDisposable
     public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
     {
         var (gone, owner) = (Add(360), Add(360));
-        var (card, otherCard, picker, dialog) = (Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.Picker), Add(kind: WindowKind.Dialog));
+        var (card, otherCard, picker, dialog) =
+            (Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.Picker), Add(kind: WindowKind.Dialog));
         gone.Show();
         owner.Show();
         gone.Hide();

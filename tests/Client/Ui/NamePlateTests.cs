@@ -84,5 +84,6 @@ public sealed class NamePlateTests : InWorld
         return plate.Node.All<NamePlate>().Single().Extent.Y;
     }
 
-    static IEnumerable<string> Texts(Name3D plate) => plate.Node.All<Label>().Where(static label => label.IsOn && label.Text != "").Select(static label => label.Text);
+    static IEnumerable<string> Texts(Name3D plate) =>
+        plate.Node.All<Label>().Where(static label => label.IsOn && label.Text != "").Select(static label => label.Text);
 }

@@ -24,7 +24,10 @@ public sealed class PopUpTests : IDisposable
     public void Boxes_that_share_a_pool_show_their_own_buttons()
     {
         PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };
-        foreach (var (type, buttons) in new[] { (PopUpType.CLEAN, 0), (PopUpType.FULL, 2), (PopUpType.SIMPLE, 1), (PopUpType.CHECKBOX, 2), (PopUpType.ERROR, 1) })
+        foreach (var (type, buttons) in new[]
+        {
+            (PopUpType.CLEAN, 0), (PopUpType.FULL, 2), (PopUpType.SIMPLE, 1), (PopUpType.CHECKBOX, 2), (PopUpType.ERROR, 1),
+        })
         {
             PopUp.Show(Box(type, id: 5));
             PopUp.Show(Box(type, id: 5));

@@ -135,7 +135,8 @@ public sealed class SlotTests : IDisposable
         Drag(kept, null);
         Assert.True(kept.IsAssigned);
 
-        var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600), IsDragAndDropEnabled = true, AllowThrowAway = true })).Node.Get<UISpellSlot>()!;
+        var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600), IsDragAndDropEnabled = true, AllowThrowAway = true }))
+            .Node.Get<UISpellSlot>()!;
         var busy = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 600), IsDragAndDropEnabled = true });
         var free = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 700), IsDragAndDropEnabled = true, AllowThrowAway = true });
         skill.Assign(new Skill { Id = 4 });

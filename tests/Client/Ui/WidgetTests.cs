@@ -88,7 +88,8 @@ public sealed class WidgetTests : IDisposable
     {
         var sounds = new List<string>();
         using var _ = AudioManager.OnPlayClip.Listen(data => sounds.Add(data.Asset));
-        foreach (var button in (Button[])[new("a"), new("b") { With = [new UIButtonSound(UIClip.iRepair)] }, new("c") { With = [new UIButtonSound(UIClip.None)] }]) Show(button).Click();
+        Button[] buttons = [new("a"), new("b") { With = [new UIButtonSound(UIClip.iRepair)] }, new("c") { With = [new UIButtonSound(UIClip.None)] }];
+        foreach (var button in buttons) Show(button).Click();
         Assert.Equal(["iButtonClick", "iRepair"], sounds);
     }
 }

@@ -92,7 +92,8 @@ public sealed class WindowTests : IDisposable
     public void The_server_uses_and_watches_any_control()
     {
         var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)) { Name = "Board" });
-        void Do(byte kind, string path, byte action) => _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
+        void Do(byte kind, string path, byte action) =>
+            _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
         string Answers()
         {
             _game.Step();
@@ -130,7 +131,10 @@ public sealed class WindowTests : IDisposable
     public void A_tooltip_stands_by_the_control_under_the_pointer()
     {
         UIToolTip Tip(string text) => new(text);
-        var window = Add(new UIWindow("Tools", _ => new Row { Children = [new Button("One") { With = [Tip("First")] }, new Button("Two") { With = [Tip("Second")] }] }));
+        var window = Add(new UIWindow("Tools", _ => new Row
+        {
+            Children = [new Button("One") { With = [Tip("First")] }, new Button("Two") { With = [Tip("Second")] }],
+        }));
         window.Show();
         _game.Step(0.3);
         var buttons = window.Node.All<Button>().Where(static button => button.Text != "").ToArray();
@@ -232,7 +236,10 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void A_message_swells_and_settles_exactly()
     {
-        var message = Game.Root.Add(new UIGlobalMessage { Caption = T(2307, "Do you really want to leave the game?", "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5 });
+        var message = Game.Root.Add(new UIGlobalMessage
+        {
+            Caption = T(2307, "Do you really want to leave the game?", "value"), Animate = true, MaxScale = 1.2f, ScaleSpeed = 5,
+        });
         _game.Step();
         Assert.True(message.Scale < 0.7f);
         _game.Step(5);

@@ -47,7 +47,8 @@ public sealed class CharacterTests : InWorld
         foreach (var (result, slot) in new[] { (1, 7), (9, 7), (4, 7) })
         {
             UserManager.StorageItemMove(StorageType.Inventory, slot == 7 && result == 1 ? 4 : 7, StorageType.Inventory, 8);
-            Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8((byte)result).AddUInt8(1).AddUInt8((byte)(result == 1 ? 4 : 7)).AddUInt8(1).AddUInt8((byte)(result == 1 ? 7 : 8)).AddInt64(5));
+            Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8((byte)result).AddUInt8(1)
+                .AddUInt8((byte)(result == 1 ? 4 : 7)).AddUInt8(1).AddUInt8((byte)(result == 1 ? 7 : 8)).AddInt64(5));
             Assert.Equal((9, false, false), (InventoryManager.Instance.GetItemID(7), InventoryManager.Instance.IsBusy(7), InventoryManager.Instance.IsBusy(4)));
         }
         Assert.Equal(2356, Play.PopUps.Last().Content.Id);
@@ -125,7 +126,8 @@ public sealed class CharacterTests : InWorld
         });
         Assert.Equal((3, 21, (10, 30)), (CharacterManager.Points, CharacterManager.GetTotalStat(0), CharacterManager.GetStatRange()));
 
-        Play.Receive(PacketCode.CHARACTER_STATS_LIST, packet => packet.AddUInt8(1).AddInt32(5).AddUInt8(3).AddUInt8(7).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddString("x"));
+        Play.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
+            packet.AddUInt8(1).AddInt32(5).AddUInt8(3).AddUInt8(7).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddString("x"));
         Play.Receive(PacketCode.CHARACTER_ELEMENTAL_STATS, packet => packet.AddUInt8(1).AddUInt8(6).AddFloat(1).AddUInt8(7).AddFloat(2));
         Assert.Equal(2, CharacterManager.GetStatData(3, 7)!.Value1);
 

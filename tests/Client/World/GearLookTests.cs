@@ -15,7 +15,8 @@ public sealed class GearLookTests : IDisposable
     public GearLookTests()
     {
         AssetManager.AddAssetBundle(AssetBundleID.EFFECT_ITEM, new Bundle(AssetBundleID.EFFECT_ITEM, MemoryWeb.Zip(("Spark.json", "{}"))));
-        DatabaseManager.Load(table => table == "ItemEffect" ? "8\t3\tSpark\tBip01 L UpperArm\t1" : AssetManager.LoadText(AssetBundleID.DB, table), static (e, _) => throw e);
+        DatabaseManager.Load(table => table == "ItemEffect" ? "8\t3\tSpark\tBip01 L UpperArm\t1" : AssetManager.LoadText(AssetBundleID.DB, table),
+            static (e, _) => throw e);
     }
 
     public void Dispose() => _game.Dispose();
@@ -113,7 +114,8 @@ public sealed class GearLookTests : IDisposable
     {
         var item = Fetch();
         (float?, float?, float?, bool) Marks() =>
-            (Surface(item).Get("_isAncient")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_isNormal")?.X, Surface(item).ShaderName.EndsWith("Additive"));
+            (Surface(item).Get("_isAncient")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_isNormal")?.X,
+                Surface(item).ShaderName.EndsWith("Additive"));
 
         item.Build(Armor(EXCELLENT, ANCIENT, ADDITIVE), createEffects: false);
         Assert.Equal((1, 0, 0, true), Marks());

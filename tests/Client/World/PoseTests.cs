@@ -35,7 +35,8 @@ public sealed class PoseTests : InWorld
     [InlineData(CharacterClass.Slayer, 0, false, ItemKind2.SHORT_SWORD, false, ItemKind2.SHORT_SWORD, WalkSlayer, Stay09)]
     [InlineData(CharacterClass.WhiteMage, 0, false, ItemKind2.STAFF, false, ItemKind2.MAGIC_BOOK, RunMagicBook01, StayMagicBook02)]
     [InlineData(CharacterClass.Mage, 1, true, ItemKind2.ORB, false, ItemKind2.NONE, WalkOrb01, StayOrb01)]
-    public void Who_holds_what_where_stands_and_walks_so(byte classId, byte gender, bool isSafe, int right, bool isTwoHand, int left, CharacterAction walk, CharacterAction idle)
+    public void Who_holds_what_where_stands_and_walks_so(byte classId, byte gender, bool isSafe, int right,
+        bool isTwoHand, int left, CharacterAction walk, CharacterAction idle)
     {
         Appear(classId, gender, isSafe);
         if (right != ItemKind2.NONE) Hold(EquipmentType.WEAPON_01, right, isTwoHand);
@@ -48,7 +49,8 @@ public sealed class PoseTests : InWorld
     {
         AssetManager.AddAssetBundle("player", new Bundle("player", MemoryWeb.Zip(("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""))));
         var mounts = AssetBundleID.GetItemModelBundle(1, "6658");
-        AssetManager.AddAssetBundle(mounts, new Bundle(mounts, MemoryWeb.Zip(("6658.json", """{ "components": [ { "type": "MountItem", "kind": "Horse" } ] }"""))));
+        AssetManager.AddAssetBundle(mounts,
+            new Bundle(mounts, MemoryWeb.Zip(("6658.json", """{ "components": [ { "type": "MountItem", "kind": "Horse" } ] }"""))));
         Appear(CharacterClass.DarkKnight, 0, isSafe: true);
         Hold(EquipmentType.WINGS, 0);
         Assert.Equal((WingState04, StaySwim01), Pose);
@@ -108,7 +110,8 @@ public sealed class PoseTests : InWorld
     public void Buffs_come_and_go()
     {
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
-        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(200).AddUInt16(5).AddUInt8(1).AddUInt16(9).AddUInt16(73).AddUInt8(1).AddUInt16(0));
+        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+            packet.AddUInt32(OTHER).AddUInt8(200).AddUInt16(5).AddUInt8(1).AddUInt16(9).AddUInt16(73).AddUInt8(1).AddUInt16(0));
         Assert.Equal((true, true, false), (Other.HasBuff(73), Other.HasBuffOrGroup(4, 9), Other.HasBuffOrGroup(4, 0)));
         Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddBool(true));
         Assert.False(Other.HasBuff(5));

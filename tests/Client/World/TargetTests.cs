@@ -88,7 +88,8 @@ public sealed class TargetTests : InWorld
     {
         var lines = new List<string>();
         using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
-        AssetManager.AddAssetBundle("effect", new Bundle("effect", MemoryWeb.Zip(("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""))));
+        AssetManager.AddAssetBundle("effect",
+            new Bundle("effect", MemoryWeb.Zip(("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""))));
         Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
         Node? chest = null;
         MemoryWeb.StepUntil(() => (chest = Game.Persistent.Find("effect/IObject_1 (Pool)")?.Children.FirstOrDefault()) is not null);

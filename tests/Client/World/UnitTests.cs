@@ -37,7 +37,8 @@ public sealed class UnitTests : InWorld
         Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
             + "01 00 78010000 07000000 426F7200 01 00000000 0000803F 00000000 00000040 04");
         var creature = ViewportManager.FindCreature(9)!;
-        Assert.Equal((3, 5, 7u, true, true, 4), (creature.CreatureId, creature.Level, creature.MasterIndex, creature.IsSummoned, creature.IsElite, creature.GroupType));
+        Assert.Equal((3, 5, 7u, true, true, 4),
+            (creature.CreatureId, creature.Level, creature.MasterIndex, creature.IsSummoned, creature.IsElite, creature.GroupType));
         Assert.Equal((2f, 3f), (creature.GetColliderRadius(), creature.GetHeight()));
         Assert.False(WorldManager.IsWalkZone(10, 10, 0));
 

@@ -44,7 +44,9 @@ public sealed class SubjectTests : IDisposable
     void AssertAgreed()
     {
         _game.Step();
-        Assert.Equal(Bags.In(StorageType.Inventory).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.Complete().Durability?.Now ?? (int)one.Thing.Count)),
+        Assert.Equal(
+            Bags.In(StorageType.Inventory)
+                .Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.Complete().Durability?.Now ?? (int)one.Thing.Count)),
             InventoryManager.Instance.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.Durability)));
     }
 
@@ -98,7 +100,8 @@ public sealed class SubjectTests : IDisposable
         _game.Command("hero");
         Assert.Equal(things, Bags.In(StorageType.Inventory).Count);
         _game.Restart();
-        Assert.Equal((400, 50_000_000L, 9), (_game.Player.Character.Level, _game.Player.Purse.Coins, (int)WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.Level));
+        Assert.Equal((400, 50_000_000L, 9),
+            (_game.Player.Character.Level, _game.Player.Purse.Coins, (int)WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.Level));
         Assert.True(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.IsClassAllowed(CharacterClass.DarkWizard));
         AssertAgreed();
     }
@@ -157,7 +160,8 @@ public sealed class SubjectTests : IDisposable
     public void Commands_check_their_numbers_and_help_is_short()
     {
         var (character, person) = (_game.Player.Character, _game.Player.Person);
-        foreach (var line in (string[])["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"])
+        foreach (var line in (string[])
+            ["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"])
             Assert.StartsWith($"#{line.Split(' ')[0]} ", Say(line)[1]);
         Assert.Equal((0, 1, person), (character.ClassData.Id, character.Level, _game.Player.Person));
 

@@ -59,7 +59,8 @@ public sealed class KeepingTests : IDisposable
         var (character, diary) = (Find(realm, "Corva")!, Find(realm, "Corva")!.Kept<Diary>());
         Assert.Null(Warning(realm));
         Assert.Equal(ThingTests.Hex(ThingTests.Everything), ThingTests.Hex(character.Bags[Spot.InBag(0)]!));
-        Assert.Equal((5_000_000_000, 2, 0, "rain", 1), (character.Purse.Coins, character.Bags.Pages(StorageType.Inventory), diary.Streak, diary.Days[2], diary.Gifts.Count));
+        Assert.Equal((5_000_000_000, 2, 0, "rain", 1),
+            (character.Purse.Coins, character.Bags.Pages(StorageType.Inventory), diary.Streak, diary.Days[2], diary.Gifts.Count));
         Assert.True(realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts[1].IsLike(ThingTests.Everything));
         Assert.Equal(9, realm.Kept<Diary>().Streak);
         Assert.True(character.Bags.Give(new Thing(7172)));

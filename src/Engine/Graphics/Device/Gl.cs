@@ -8,7 +8,8 @@ static unsafe class Gl
 {
     // Set by name when the window opens.
 #pragma warning disable CS0649
-    public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, FrontFace, ActiveTexture, UseProgram, CompileShader, LinkProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, GenerateMipmap, DrawBuffer, ReadBuffer;
+    public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, FrontFace, ActiveTexture,
+        UseProgram, CompileShader, LinkProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, GenerateMipmap, DrawBuffer, ReadBuffer;
     public static delegate* unmanaged<byte, void> DepthMask;
     public static delegate* unmanaged<float, float, float, float, void> ClearColor;
     public static delegate* unmanaged<float, float, void> PolygonOffset;
@@ -16,7 +17,8 @@ static unsafe class Gl
     public static delegate* unmanaged<uint, uint, void> BlendFunc, AttachShader;
     public static delegate* unmanaged<uint, uint, uint, uint, void> BlendFuncSeparate;
 
-    public static delegate* unmanaged<int, uint*, void> GenBuffers, DeleteBuffers, GenVertexArrays, DeleteVertexArrays, GenTextures, DeleteTextures, GenFramebuffers, DeleteFramebuffers, GenRenderbuffers, DeleteRenderbuffers;
+    public static delegate* unmanaged<int, uint*, void> GenBuffers, DeleteBuffers, GenVertexArrays,
+        DeleteVertexArrays, GenTextures, DeleteTextures, GenFramebuffers, DeleteFramebuffers, GenRenderbuffers, DeleteRenderbuffers;
     public static delegate* unmanaged<uint, uint, void> BindBuffer, BindTexture, BindFramebuffer, BindRenderbuffer;
     public static delegate* unmanaged<uint, uint, uint, void> BindBufferBase, UniformBlockBinding;
     public static delegate* unmanaged<uint, nint, void*, uint, void> BufferData;
@@ -120,7 +122,8 @@ static unsafe class Gl
         Byte = 0x1400, UnsignedByte = 0x1401, UnsignedInt = 0x1405, Float = 0x1406,
         Texture2D = 0x0DE1, Texture0 = 0x84C0, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, BorderColor = 0x1004,
         CompareMode = 0x884C, CompareFunc = 0x884D, CompareToTexture = 0x884E,
-        Nearest = 0x2600, Linear = 0x2601, LinearMipmapNearest = 0x2701, LinearMipmapLinear = 0x2703, Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
+        Nearest = 0x2600, Linear = 0x2601, LinearMipmapNearest = 0x2701, LinearMipmapLinear = 0x2703,
+        Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
         Rgba = 0x1908, Rgba8 = 0x8058, Rgba16F = 0x881A, Depth24 = 0x81A6, DepthComponent = 0x1902,
         Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
         ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,

@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A picture for the world. It is decoded on any thread and reaches the device when it is first drawn; the device forgets it when nobody holds it any more.</summary>
+/// <summary>
+/// A picture for the world. It is decoded on any thread and reaches the device when it is first drawn;
+/// the device forgets it when nobody holds it any more.
+/// </summary>
 public sealed unsafe class Texture
 {
     static readonly ConcurrentQueue<uint> s_forgotten = new();
@@ -86,7 +89,8 @@ public sealed class Atlas(Texture texture, Dictionary<string, System.Numerics.Ve
             if (line.Length < 5) continue;
             var (x, y, width, height) = (Table.Number(line[1]), Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4]));
             // Half a pixel inwards, so that neighbours don't shine through.
-            sprites[line[0]] = new((x + 0.5f) / texture.Width, (y + 0.5f) / texture.Height, (x + width - 0.5f) / texture.Width, (y + height - 0.5f) / texture.Height);
+            sprites[line[0]] = new((x + 0.5f) / texture.Width, (y + 0.5f) / texture.Height,
+                (x + width - 0.5f) / texture.Width, (y + height - 0.5f) / texture.Height);
         }
         return new Atlas(texture, sprites);
     }

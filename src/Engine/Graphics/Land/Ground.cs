@@ -6,7 +6,8 @@ namespace Talveria.Engine;
 /// <summary>The ground of a map, from its own corner at 0, 0 onwards.</summary>
 public sealed class Ground : Component
 {
-    static readonly VertexLayout s_layout = new(28, (3, Gl.Float, 0), (4, Gl.Byte, 12), (4, Gl.UnsignedByte, 16), (4, Gl.UnsignedByte, 20), (4, Gl.UnsignedByte, 24));
+    static readonly VertexLayout s_layout =
+        new(28, (3, Gl.Float, 0), (4, Gl.Byte, 12), (4, Gl.UnsignedByte, 16), (4, Gl.UnsignedByte, 20), (4, Gl.UnsignedByte, 24));
 
     [StructLayout(LayoutKind.Sequential, Pack = 4)]
     struct Vertex

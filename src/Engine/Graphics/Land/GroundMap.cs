@@ -22,7 +22,8 @@ public sealed class GroundMap
     public static GroundMap Read(byte[] file)
     {
         var size = file.Length < Header ? 0 : BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(4));
-        if (size is < 1 or > MostCells || BinaryPrimitives.ReadUInt32LittleEndian(file) != 0x444E5247 || file.Length < Header + (size + 1) * (size + 1) * Record)
+        if (size is < 1 or > MostCells || BinaryPrimitives.ReadUInt32LittleEndian(file) != 0x444E5247
+            || file.Length < Header + (size + 1) * (size + 1) * Record)
             throw new InvalidDataException("The ground is damaged.");
         var heights = new float[(size + 1) * (size + 1)];
         for (var i = 0; i < heights.Length; i++)

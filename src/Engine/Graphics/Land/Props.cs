@@ -96,7 +96,11 @@ public sealed class Props : Component
     {
         var strongest = Math.Max(color.X, Math.Max(color.Y, color.Z));
         if (strongest <= 0) return;
-        var halo = new Emitter { Count = 1, Loop = true, Life = new(600, 600), Size = new(1.7f, 1.7f), Alphas = [0.30f], Colors = [Linear.ToColor(color / strongest)], Blend = Blend.Add };
+        var halo = new Emitter
+        {
+            Count = 1, Loop = true, Life = new(600, 600), Size = new(1.7f, 1.7f), Alphas = [0.30f],
+            Colors = [Linear.ToColor(color / strongest)], Blend = Blend.Add,
+        };
         Node.Add(new Node("Halo", halo) { LocalPosition = place });
     }
 

@@ -39,11 +39,13 @@ sealed class Clip
 
     public static Clip Read(Animation animation, int number, Dictionary<SharpGLTF.Schema2.Node, int> bones, List<Bone> skeleton, int mostPoses)
     {
-        var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode)).GroupBy(channel => channel.TargetNode).ToArray();
+        var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode))
+            .GroupBy(channel => channel.TargetNode).ToArray();
         var length = Math.Max(0, animation.Duration);
         if (!(length <= MostSeconds)) throw Endless();
         var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MostKeys);
-        if (count * animation.Channels.Count > 4L * mostPoses || count * tracks.Length > mostPoses) throw new InvalidDataException("The model's clips are too long.");
+        if (count * animation.Channels.Count > 4L * mostPoses || count * tracks.Length > mostPoses)
+            throw new InvalidDataException("The model's clips are too long.");
         var keys = new BonePose[count * tracks.Length];
         for (var track = 0; track < tracks.Length; track++)
         {

@@ -31,7 +31,8 @@ public sealed class Material
     /// <summary>Counts the changes.</summary>
     internal int Version { get; private set; }
 
-    public bool Has(string property) => _values.ContainsKey(property) || property is "_BaseColor" or "_Color" or "_Alpha" or "_Opacity" or "_Level" or "_ElementColor";
+    public bool Has(string property) =>
+        _values.ContainsKey(property) || property is "_BaseColor" or "_Color" or "_Alpha" or "_Opacity" or "_Level" or "_ElementColor";
 
     public void Set(string property, float value) => Set(property, new Vector4(value));
     public void Set(string property, Color value) => Set(property, new Vector4(value.R, value.G, value.B, value.A) / 255);

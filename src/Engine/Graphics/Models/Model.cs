@@ -123,7 +123,9 @@ public sealed class Model : Component
         {
             if (Asset is not { } asset) return (Node.Position, 0);
             var world = Carrier.Node.World;
-            var size = (asset.Max - asset.Min).Length() / 2 * MathF.Sqrt(Math.Max(Row(world.M11, world.M12, world.M13), Math.Max(Row(world.M21, world.M22, world.M23), Row(world.M31, world.M32, world.M33))));
+            var stretch = Math.Max(Row(world.M11, world.M12, world.M13),
+                Math.Max(Row(world.M21, world.M22, world.M23), Row(world.M31, world.M32, world.M33)));
+            var size = (asset.Max - asset.Min).Length() / 2 * MathF.Sqrt(stretch);
             return (Vector3.Transform((asset.Min + asset.Max) / 2, world), asset.Bones.Length > 1 ? size * 1.4f : size);
 
             static float Row(float x, float y, float z) => x * x + y * y + z * z;

@@ -8,7 +8,10 @@ partial class ModelAsset
 {
     const int MostBones = 250, MostCorners = ushort.MaxValue, MostTriangles = 250_000;
 
-    /// <summary>Reads a glTF binary and mirrors it into the game's space. The states are the lines of its table, if it has one. Damaged files throw <see cref="InvalidDataException"/>.</summary>
+    /// <summary>
+    /// Reads a glTF binary and mirrors it into the game's space. The states are the lines of its table, if it has one.
+    /// Damaged files throw <see cref="InvalidDataException"/>.
+    /// </summary>
     public static ModelAsset Read(string name, byte[] file, string? states = null)
     {
         try { return new Reader(ModelRoot.ReadGLB(new MemoryStream(file), new ReadSettings { Validation = ValidationMode.Skip })).Read(name, states); }
@@ -37,7 +40,8 @@ partial class ModelAsset
             if (_parts.Count == 0) (_min, _max) = (Vector3.Zero, Vector3.Zero);
 
             var clips = new Clip[root.LogicalAnimations.Count];
-            for (var (i, left) = (0, Clip.MostPoses); i < clips.Length; left -= clips[i++].Poses) clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, left);
+            for (var (i, left) = (0, Clip.MostPoses); i < clips.Length; left -= clips[i++].Poses)
+                clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, left);
             var asset = new ModelAsset
             {
                 Name = name,
@@ -49,14 +53,18 @@ partial class ModelAsset
                 Joints = [.. _joints],
                 Parts = [.. _parts.Select(static part => Finish(part.Key, part.Value.Vertices, part.Value.Indices))],
                 Clips = clips,
-                States = states is null ? [.. clips.Select(static (clip, i) => new AnimationState(clip.Name, clip, i, ClipEnd.Loop, ""))] : AnimationState.ReadTable(states, clips),
+                States = states is null
+                    ? [.. clips.Select(static (clip, i) => new AnimationState(clip.Name, clip, i, ClipEnd.Loop, ""))]
+                    : AnimationState.ReadTable(states, clips),
             };
             foreach (var state in asset.States) asset._statesByHash.TryAdd(state.Hash, state);
             return asset;
         }
 
         static float? Extra(Scene scene, string name) =>
-            scene.Extras is System.Text.Json.Nodes.JsonObject extras && extras.TryGetPropertyValue(name, out var value) ? (float?)value?.GetValue<double>() : null;
+            scene.Extras is System.Text.Json.Nodes.JsonObject extras && extras.TryGetPropertyValue(name, out var value)
+                ? (float?)value?.GetValue<double>()
+                : null;
 
         void AddBones(SharpGLTF.Schema2.Node node, int parent)
         {
@@ -82,7 +90,10 @@ partial class ModelAsset
             foreach (var primitive in node.Mesh.Primitives)
             {
                 if (primitive.DrawPrimitiveType != PrimitiveType.TRIANGLES) continue;
-                var surface = primitive.Material?.Name switch { "foliage" => Surface.Foliage, "glass" => Surface.Glass, "water" => Surface.Water, _ => Surface.Solid };
+                var surface = primitive.Material?.Name switch
+                {
+                    "foliage" => Surface.Foliage, "glass" => Surface.Glass, "water" => Surface.Water, _ => Surface.Solid,
+                };
                 if (!_parts.TryGetValue(surface, out var part)) _parts[surface] = part = ([], []);
                 AddPrimitive(primitive, firstJoint, node.Skin is null ? node.WorldMatrix : Matrix4x4.Identity, part.Vertices, part.Indices);
             }
@@ -98,7 +109,8 @@ partial class ModelAsset
             var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
 
             var first = vertices.Count;
-            if (first + places.Count > MostCorners || indices.Count > 3 * MostTriangles) throw new InvalidDataException("The model has too many corners or triangles.");
+            if (first + places.Count > MostCorners || indices.Count > 3 * MostTriangles)
+                throw new InvalidDataException("The model has too many corners or triangles.");
             for (var i = 0; i < places.Count; i++)
             {
                 var color = colors?[i] ?? Vector4.One;

@@ -23,7 +23,8 @@ record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
         var (from, to) = (a.Rotation.AsVector4(), b.Rotation.AsVector4());
         if (Vector4.Dot(from, to) < 0) to = -to;
         // Neighbouring keys lie so close that the straight way serves.
-        return new(Vector4.Normalize(from + (to - from) * part).AsQuaternion(), a.Position + (b.Position - a.Position) * part, a.Scale + (b.Scale - a.Scale) * part);
+        return new(Vector4.Normalize(from + (to - from) * part).AsQuaternion(), a.Position + (b.Position - a.Position) * part,
+            a.Scale + (b.Scale - a.Scale) * part);
     }
 }
 

@@ -68,7 +68,8 @@ public sealed class Decal : Component
         if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
         if (_place == default) return;
 
-        Lay(batch, _place, center, MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180), width, Packed.Color(Color.ToLinear(), opacity), SpriteVertex.Kind(Blend, 1, 0, IsLit));
+        Lay(batch, _place, center, MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180), width,
+            Packed.Color(Color.ToLinear(), opacity), SpriteVertex.Kind(Blend, 1, 0, IsLit));
     }
 
     /// <summary>Spreads a sprite over the ground around a place.</summary>
@@ -87,7 +88,10 @@ public sealed class Decal : Component
                 var (u, v) = ((float)column / squares, (float)row / squares);
                 var at = center + right * (u - 0.5f) + ahead * (0.5f - v);
                 at.Y = (isRaised ? center.Y : ground!.HeightAt(at.X, at.Z)) + Lift;
-                vertices[first++] = new() { Place = at, At = new(sprite.X + (sprite.Z - sprite.X) * u, sprite.Y + (sprite.W - sprite.Y) * v), Color = color, Look = look };
+                vertices[first++] = new()
+                {
+                    Place = at, At = new(sprite.X + (sprite.Z - sprite.X) * u, sprite.Y + (sprite.W - sprite.Y) * v), Color = color, Look = look,
+                };
             }
     }
 

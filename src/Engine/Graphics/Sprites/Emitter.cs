@@ -178,7 +178,9 @@ public sealed class Emitter : Component
         }
         particle.Position = Vector3.Transform(start, Node.World);
         // Upwards stays upwards, however the node is tilted.
-        if (Rim) particle.Velocity = Vector3.Transform(particle.Velocity, Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(Node.World.M31, Node.World.M33)));
+        if (Rim)
+            particle.Velocity =
+                Vector3.Transform(particle.Velocity, Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(Node.World.M31, Node.World.M33)));
         particle.Velocity = particle.Velocity * Scale + Vector3.TransformNormal(Push, Node.World);
     }
 
@@ -217,7 +219,8 @@ public sealed class Emitter : Component
             particle.Velocity *= kept;
             particle.Position += particle.Velocity * seconds + drift;
             if (Swirl != 0)
-                (particle.Position, particle.Velocity) = (middle + Vector3.Transform(particle.Position - middle, swirl), Vector3.Transform(particle.Velocity, swirl));
+                (particle.Position, particle.Velocity) =
+                    (middle + Vector3.Transform(particle.Position - middle, swirl), Vector3.Transform(particle.Velocity, swirl));
             if (Collides) Land(ref particle);
         }
         if (_left == 0) OnStop.Invoke();
@@ -295,7 +298,9 @@ public sealed class Emitter : Component
     Vector3 ColorAt(float part)
     {
         if (Colors.Length < 3) return Colors.Length > 0 ? Colors[0].ToLinear() : Vector3.One;
-        return part < 0.5f ? Vector3.Lerp(Colors[0].ToLinear(), Colors[1].ToLinear(), part * 2) : Vector3.Lerp(Colors[1].ToLinear(), Colors[2].ToLinear(), part * 2 - 1);
+        return part < 0.5f
+            ? Vector3.Lerp(Colors[0].ToLinear(), Colors[1].ToLinear(), part * 2)
+            : Vector3.Lerp(Colors[1].ToLinear(), Colors[2].ToLinear(), part * 2 - 1);
     }
 
     float AlphaAt(float part)

@@ -19,7 +19,9 @@ static unsafe class Sprites
     static Task<(Atlas?, Atlas?)>? s_atlases;
 
     /// <summary>Begins to read the pictures while the first scene is still on its way.</summary>
-    public static void Open() => s_atlases ??= Task.Run(static () => Assets.BuiltIn is not { } builtIn ? (null, null) : (Assets.Get<Atlas>(builtIn, "Decals"), Assets.Get<Atlas>(builtIn, "Sprites")));
+    public static void Open() => s_atlases ??= Task.Run(static () => Assets.BuiltIn is not { } builtIn
+        ? (null, null)
+        : (Assets.Get<Atlas>(builtIn, "Decals"), Assets.Get<Atlas>(builtIn, "Sprites")));
 
     static bool FindAtlases()
     {

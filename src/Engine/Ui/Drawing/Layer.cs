@@ -96,14 +96,17 @@ sealed class Layer(Element top)
         (_dirtyCount, _isBlank) = (0, isBlank);
     }
 
-    /// <summary>Makes the texture as large as what is drawn in the layer, and says whether that took a new one. A smaller need keeps the larger texture.</summary>
+    /// <summary>
+    /// Makes the texture as large as what is drawn in the layer, and says whether that took a new one. A smaller need keeps the larger texture.
+    /// </summary>
     bool Fit(ILayerDevice device)
     {
         var bounds = SKRect.Empty;
         top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
         var needed = bounds.IsEmpty ? default : Around(bounds);
         if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
-            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels), Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
+            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels),
+                Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
         var fits = _texture != 0 && SKRectI.Union(_area, needed) == _area && Size(needed) * 3 >= Size(_area);
         if (fits) return false;
         Free();
@@ -175,7 +178,8 @@ sealed class Layer(Element top)
         s_sheet?.Dispose();
         s_sheetSize = new(Math.Max(width, s_sheetSize.Width), Math.Max(height, s_sheetSize.Height));
         s_pixels = GC.AllocateUninitializedArray<byte>(s_sheetSize.Width * s_sheetSize.Height * 4, pinned: true);
-        s_sheet = SKSurface.Create(new SKImageInfo(s_sheetSize.Width, s_sheetSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul), Marshal.UnsafeAddrOfPinnedArrayElement(s_pixels, 0), s_sheetSize.Width * 4);
+        s_sheet = SKSurface.Create(new SKImageInfo(s_sheetSize.Width, s_sheetSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul),
+            Marshal.UnsafeAddrOfPinnedArrayElement(s_pixels, 0), s_sheetSize.Width * 4);
         return s_sheet.Canvas;
     }
 

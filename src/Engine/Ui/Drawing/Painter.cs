@@ -22,7 +22,8 @@ public sealed partial class Painter
     /// <summary>Draws on a canvas whose pixels are so many to a unit.</summary>
     public void Begin(SKCanvas canvas, float scale) => (Canvas, Scale) = (canvas, scale);
 
-    internal bool Misses(SKRect box) => Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
+    internal bool Misses(SKRect box) =>
+        Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
 
     internal void BeginFade(float alpha)
     {
@@ -77,7 +78,8 @@ public sealed partial class Painter
                 foreach (var old in s_gradients.Values) old.Dispose();
                 s_gradients.Clear();
             }
-            shader = s_gradients[(first, last, across)] = SKShader.CreateLinearGradient(default, across ? new(1, 0) : new(0, 1), [first, last], SKShaderTileMode.Clamp);
+            shader = s_gradients[(first, last, across)] =
+                SKShader.CreateLinearGradient(default, across ? new(1, 0) : new(0, 1), [first, last], SKShaderTileMode.Clamp);
         }
         var saved = Canvas.Save();
         Canvas.Translate(pixels.Left, pixels.Top);
@@ -214,7 +216,9 @@ public sealed partial class Painter
     public void FillShape(SKPath path, Color top, Color bottom)
     {
         _fill.Color = top;
-        using var shader = top == bottom ? null : SKShader.CreateLinearGradient(new(0, path.Bounds.Top), new(0, path.Bounds.Bottom), [top, bottom], SKShaderTileMode.Clamp);
+        using var shader = top == bottom
+            ? null
+            : SKShader.CreateLinearGradient(new(0, path.Bounds.Top), new(0, path.Bounds.Bottom), [top, bottom], SKShaderTileMode.Clamp);
         if (shader is not null) (_fill.Shader, _fill.Color) = (shader, SKColors.White);
         Canvas.DrawPath(path, _fill);
         _fill.Shader = null;
@@ -238,7 +242,8 @@ public sealed partial class Painter
     public void Glow(SKRect box, Color color)
     {
         var pixels = Pixels(box);
-        using var shader = SKShader.CreateRadialGradient(new(pixels.MidX, pixels.MidY), pixels.Width / 2, [color, color.Fade(.5f), color.Clear()], [0, .5f, 1], SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateRadialGradient(new(pixels.MidX, pixels.MidY), pixels.Width / 2,
+            [color, color.Fade(.5f), color.Clear()], [0, .5f, 1], SKShaderTileMode.Clamp);
         _fill.Shader = shader;
         _fill.Color = SKColors.White;
         Canvas.DrawRect(pixels, _fill);
@@ -273,10 +278,12 @@ public sealed partial class Painter
 
     static readonly SKSamplingOptions s_smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear), s_hard = new(SKFilterMode.Nearest);
 
-    static readonly SKColorFilter s_grey = SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
+    static readonly SKColorFilter s_grey =
+        SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
 
     /// <summary>Draws a picture into a box, multiplied with a colour.</summary>
-    public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false, bool flipY = false, bool isPixelArt = false, bool isGrey = false)
+    public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false,
+        bool flipY = false, bool isPixelArt = false, bool isGrey = false)
     {
         if (color.A == 0 || box.Width <= 0 || box.Height <= 0) return;
         var place = Pixels(box);
@@ -309,7 +316,8 @@ public sealed partial class Painter
             for (var x = 0; x < 3; x++)
             {
                 var target = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
-                if (target.Width > 0 && target.Height > 0) Canvas.DrawImage(sprite.Image, new(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]), target, s_smooth, _picture);
+                if (target.Width > 0 && target.Height > 0)
+                    Canvas.DrawImage(sprite.Image, new(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]), target, s_smooth, _picture);
             }
     }
 
@@ -349,7 +357,8 @@ public sealed partial class Painter
         var pixels = Pixels(box);
         var radius = pixels.Width + pixels.Height;
         _fill.Color = color;
-        Canvas.DrawArc(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius), from * 360 - 90, Math.Min(359.9f, (1 - from) * 360), true, _fill);
+        Canvas.DrawArc(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius),
+            from * 360 - 90, Math.Min(359.9f, (1 - from) * 360), true, _fill);
     }
 
     /// <summary>The part of a box between two turns, 0 to 1, clockwise from 12 o'clock.</summary>
@@ -359,7 +368,8 @@ public sealed partial class Painter
         var radius = pixels.Width + pixels.Height;
         using var builder = new SKPathBuilder();
         builder.MoveTo(pixels.MidX, pixels.MidY);
-        builder.ArcTo(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius), from * 360 - 90, Math.Min(359.9f, (to - from) * 360), false);
+        builder.ArcTo(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius),
+            from * 360 - 90, Math.Min(359.9f, (to - from) * 360), false);
         builder.Close();
         return builder.Detach();
     }

@@ -91,7 +91,8 @@ public static class Fonts
         string[] families = face == Face.Serif
             ? ["EB Garamond 12", "EB Garamond", "Garamond", "Georgia", "Times New Roman", "DejaVu Serif"]
             : ["Lato", "Segoe UI", "Helvetica Neue", "Arial", "DejaVu Sans"];
-        var style = new SKFontStyle(face == Face.Bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal, SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
+        var style = new SKFontStyle(face == Face.Bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
+            SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
         foreach (var family in families)
         {
             var found = SKFontManager.Default.MatchFamily(family, style);
@@ -113,7 +114,8 @@ public static class Fonts
     }
 
     static void Tell(Face face, string instead) =>
-        Log.Write($"The font {(face == Face.Serif ? "EB Garamond" : "Lato")} is not installed, so {(instead == "" ? "another one" : instead)} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
+        Log.Write($"The font {(face == Face.Serif ? "EB Garamond" : "Lato")} is not installed, "
+            + $"so {(instead == "" ? "another one" : instead)} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
 
     /// <summary>A font that has this sign, or null when none has.</summary>
     internal static FontFace? For(int sign)

@@ -76,7 +76,10 @@ public static class Markup
         var equals = tag.IndexOf('=');
         var name = equals < 0 ? tag : tag[..equals];
         var value = equals < 0 ? default : tag[(equals + 1)..].Trim('"');
-        if (name is "sprite") return int.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out var sprite) ? style with { Text = "", Sprite = sprite } : null;
+        if (name is "sprite")
+            return int.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out var sprite)
+                ? style with { Text = "", Sprite = sprite }
+                : null;
 
         TextSpan? next = name switch
         {

@@ -54,7 +54,8 @@ public sealed class TextBlock
             if (bottom.A > 0 && run.Color is null)
             {
                 var baseline = top + run.Baseline;
-                using var shader = SKShader.CreateLinearGradient(new(0, baseline - run.Size * 0.72f), new(0, baseline), [color, bottom], SKShaderTileMode.Clamp);
+                using var shader =
+                    SKShader.CreateLinearGradient(new(0, baseline - run.Size * 0.72f), new(0, baseline), [color, bottom], SKShaderTileMode.Clamp);
                 s_paint.Shader = shader;
                 canvas.DrawText(run.Blob, left + run.X, baseline, s_paint);
                 s_paint.Shader = null;

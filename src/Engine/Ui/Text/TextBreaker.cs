@@ -12,7 +12,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>Endless words are shaped in parts, so that none takes long.</summary>
     const int LongestPiece = 60;
 
-    readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size, float Width, Color? Color, float Indent, bool IsSpace);
+    readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size,
+        float Width, Color? Color, float Indent, bool IsSpace);
 
     [ThreadStatic] static List<Piece>? t_line;
     [ThreadStatic] static List<TextSpan>? t_spans;
@@ -301,7 +302,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
     }
 
-    static bool IsRightToLeft(Piece piece) => piece.Text != "" && piece.Text[0] is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC');
+    static bool IsRightToLeft(Piece piece) =>
+        piece.Text != "" && piece.Text[0] is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC');
 
     /// <summary>Pieces of one style become one run.</summary>
     readonly void Draw(float x, float baseline)

@@ -97,7 +97,8 @@ public class Bar : Element
         var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6), Box.Bottom) : Box;
         painter.Fill(filled, Fill.First, Fill.Last, Theme.Corner, Fill.Across);
         canvas.RestoreToCount(saved);
-        for (var i = 1; i < Notches; i++) painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);
+        for (var i = 1; i < Notches; i++)
+            painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);
         if (Text == "") return;
         _block ??= TextBlock.Of(Text, Look.Value.OnScene, lines: 1, plain: true);
         painter.Text(_block, Box.MidX - _block.Width / 2, Box.MidY - _block.Height / 2, Theme.Bone);

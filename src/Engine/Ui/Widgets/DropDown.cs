@@ -99,14 +99,21 @@ public class DropDown : Control, IPointerClick
         for (var i = 0; i < _options.Count; i++)
         {
             var place = i;
-            var row = rows.Add(new ListRow(PictureOf is null ? _options[i] : default) { Clicked = () => Choose(place), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal });
+            var row = rows.Add(new ListRow(PictureOf is null ? _options[i] : default)
+            {
+                Clicked = () => Choose(place), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal,
+            });
             row.SetSilently(i == Selected);
             if (PictureOf is null) continue;
             var picture = PictureOf(i);
             picture.Size = (24, 24);
             row.Add(new Row { Gap = 9, Children = [picture, new Label(_options[i])] });
         }
-        return new Plate { Width = Box.Width > 0 ? Box.Width : float.NaN, Padding = 6, Fill = Theme.Ink, Border = Theme.LineHigh, Shadow = Shadow.Medium, Children = [rows] };
+        return new Plate
+        {
+            Width = Box.Width > 0 ? Box.Width : float.NaN, Padding = 6, Fill = Theme.Ink,
+            Border = Theme.LineHigh, Shadow = Shadow.Medium, Children = [rows],
+        };
     }
 
     void Choose(int place)
@@ -129,7 +136,9 @@ public class DropDown : Control, IPointerClick
         painter.Fill(Box, colors.Top, colors.Bottom, Theme.Corner);
         painter.Border(Box, Color.Mix(colors.Edge, Theme.Amber, open), Theme.Corner);
         var text = Selected >= 0 ? _options[Selected] : Placeholder;
-        painter.Text(text.ToString(), Look.Text.In(Selected >= 0 ? colors.Text : Theme.Smoke), new(Box.Left + (_picture is null ? 12 : 42), Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
-        painter.Sign(open > 0.5f ? Icon.Up : Icon.Down, new(Box.Right - 27, Box.MidY - 7.5f, Box.Right - 12, Box.MidY + 7.5f), Color.Mix(Theme.Ash, Theme.Amber, open));
+        painter.Text(text.ToString(), Look.Text.In(Selected >= 0 ? colors.Text : Theme.Smoke),
+            new(Box.Left + (_picture is null ? 12 : 42), Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
+        painter.Sign(open > 0.5f ? Icon.Up : Icon.Down, new(Box.Right - 27, Box.MidY - 7.5f, Box.Right - 12, Box.MidY + 7.5f),
+            Color.Mix(Theme.Ash, Theme.Amber, open));
     }
 }

@@ -143,7 +143,8 @@ public class Slot : Control
         DrawCooldown(painter);
         DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
         // A skill's art fills the slot, and would swallow the number.
-        if (IsSkill && Count != "") painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
+        if (IsSkill && Count != "")
+            painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
         DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, CountColor);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawBorder(painter);

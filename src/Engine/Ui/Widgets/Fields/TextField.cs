@@ -171,7 +171,8 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var saved = canvas.Save();
         canvas.ClipRect(painter.Pixels(new(inner.Left - 3, inner.Top + 1, inner.Right + 3, inner.Bottom - 1)));
         if (_text == "" && !Placeholder.IsEmpty)
-            painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), new(inner.Left, RowTop(0), inner.Right, RowTop(1)), TextAlign == Align.Default ? Align.Start : TextAlign);
+            painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), new(inner.Left, RowTop(0), inner.Right, RowTop(1)),
+                TextAlign == Align.Default ? Align.Start : TextAlign);
         for (var row = 0; row < _rows.Count; row++)
         {
             if (RowTop(row + 1) < inner.Top || RowTop(row) > inner.Bottom) continue;
