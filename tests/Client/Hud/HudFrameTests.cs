@@ -41,6 +41,7 @@ public sealed class HudFrameTests : IDisposable
     public void The_frame_grows_for_a_long_name_and_shrinks_again()
     {
         var (player, name) = (Choose(), _game.Find<Label>("UITargetFrame/_name"));
+        _game.Step();
         var usual = _game.Find<Bar>("UITargetFrame/_power").Extent.X;
         foreach (var (text, grows) in ((string, bool)[])[("Old Tollen, Warden of the Long Slip", true), ("Pell", false)])
         {
