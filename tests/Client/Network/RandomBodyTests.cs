@@ -35,7 +35,7 @@ public class RandomBodyTests
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
     public void Nor_while_every_window_is_kept_open_and_its_pages_are_turned(int share)
     {
-        const int BODIES = 16;
+        const int BODIES = 16, BODIES_A_PAGE = 3;
         var (faults, random) = (new Faults(), new Random(share));
         var queue = new Queue<(FieldInfo Code, bool IsGame)>(AllCodes().Where((_, place) => place % SHARES == share));
         while (queue.Count > 0)
@@ -54,7 +54,7 @@ public class RandomBodyTests
                 foreach (var body in Bodies(random, BODIES).TakeWhile(_ => State() == began))
                 {
                     OpenAll(kinds, turn);
-                    if (turn++ % BODIES == 0)
+                    if (turn++ % BODIES_A_PAGE == 0)
                         foreach (var row in tabs.Where(static row => row is { IsDestroyed: false, IsOn: true }))
                             row.Selected = random.Next(row.Children.Count);
                     if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
