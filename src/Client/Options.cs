@@ -155,7 +155,8 @@ public sealed record Options
     static string ReadScheme(string text) => Uri.CheckSchemeName(text) ? text : throw new Fault($"\"{text}\" is no beginning of a link such as talveria.");
 
     static (int, int) ReadSize(string text) =>
-        text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height) && width is >= 320 and <= 16384 && height is >= 240 and <= 16384
+        text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height)
+        && width is >= 320 and <= 16384 && height is >= 240 and <= 16384
             ? (width, height)
             : throw new Fault($"\"{text}\" is no size such as 1920x1080.");
 

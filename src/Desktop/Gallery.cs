@@ -85,6 +85,7 @@ sealed class Gallery(string folder, Options options)
         foreach (var label in Game.Persistent.All<WorldLabel>())
             if (label != shown) label.Alpha = 0;
         foreach (var element in Game.Scene!.All<Element>())
-            if (!shown.Node.IsBelow(element.Node) && (element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown)) element.Alpha = 0;
+            if (!shown.Node.IsBelow(element.Node) && (element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown))
+                element.Alpha = 0;
     }
 }

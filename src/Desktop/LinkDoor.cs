@@ -50,7 +50,8 @@ sealed class LinkDoor(string? first) : Component
             var bytes = new byte[LONGEST];
             while (true)
             {
-                await using var pipe = new NamedPipeServerStream(s_name, PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+                await using var pipe = new NamedPipeServerStream(s_name, PipeDirection.In, 1, PipeTransmissionMode.Byte,
+                    PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
                 await pipe.WaitForConnectionAsync(_end.Token);
                 var length = await pipe.ReadAtLeastAsync(bytes, LONGEST, throwOnEndOfStream: false, _end.Token);
                 _links.Enqueue(Encoding.UTF8.GetString(bytes, 0, length));

@@ -12,7 +12,8 @@ static class Script
 
     public static Sample Read(string script, string folder)
     {
-        Action<Rehearsal>[] steps = [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
+        Action<Rehearsal>[] steps =
+            [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
         return new("end", ShowsWorld: true, visitor =>
         {
             foreach (var step in steps) step((Rehearsal)visitor);

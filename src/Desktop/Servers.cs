@@ -13,9 +13,13 @@ static class Servers
         if (options.FrameKey is { } key) FrameKey.Current = new(key);
         FakeBrowser.SocialEndpoint = options.LoginPage?.AbsoluteUri ?? "";
         RememberedLogin.Server = options.Connect is { } named ? $"{named.Host}:{named.Port}" : options.Launcher?.GetLeftPart(UriPartial.Path) ?? "";
-        ConnectServerService.LauncherUrl = options.Launcher is { AbsolutePath: "/" } host ? new Uri(host, "/api/cs").AbsoluteUri : options.Launcher?.AbsoluteUri ?? "";
+        ConnectServerService.LauncherUrl =
+            options.Launcher is { AbsolutePath: "/" } host ? new Uri(host, "/api/cs").AbsoluteUri : options.Launcher?.AbsoluteUri ?? "";
         if (options.Connect is { } server)
-            SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = server.Host, ConnectServerPort = (ushort)server.Port, ConnectServerForced = true };
+            SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with
+            {
+                ConnectServerIp = server.Host, ConnectServerPort = (ushort)server.Port, ConnectServerForced = true,
+            };
         if (options.Connect is not null || options.Launcher is not null) return null;
 
         var realm = new PracticeRealm(ArtFolder.Path);

@@ -61,7 +61,8 @@ static class SkillSheet
         Window.RunFrame(0.001);
         using var picture = SKImage.FromEncodedData(File.ReadAllBytes(path));
         var margin = (picture.Width - (float)picture.Height * WIDTH / HEIGHT) / 2;
-        canvas.DrawImage(picture, new(margin, 0, picture.Width - margin, picture.Height), cell, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        canvas.DrawImage(picture, new(margin, 0, picture.Width - margin, picture.Height), cell,
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var font = new SKFont(SKTypeface.Default, 14);
         using var ink = new SKPaint { Color = SKColors.White };
         canvas.DrawText($"{skill}  {LanguageManager.GetText(LanguageFile.SkillName, (int)skill)}", cell.Left + 6, cell.Bottom - 7, SKTextAlign.Left, font, ink);

@@ -1,6 +1,9 @@
 namespace Talveria.Client.Audio;
 
-/// <summary>Something that sounds all the time. When another sound is wanted the last one goes on until the new one is there, then makes way for it softly.</summary>
+/// <summary>
+/// Something that sounds all the time.
+/// When another sound is wanted the last one goes on until the new one is there, then makes way for it softly.
+/// </summary>
 public sealed class BackgroundSound(AudioBus bus) : Component
 {
     const float RISE = 4, FALL = 1;

@@ -38,7 +38,10 @@ public sealed class WorldLoading : Composite
                     _progressBar = new Bar(BarFill.Progress),
                     _tip = new Label("") { Look = Look.Quiet, TextAlign = Align.Centre },
                     _troubleText = new Label("") { TextAlign = Align.Centre, Visible = false },
-                    _backButton = new Button(Icon.Exit, T("Back to the login")) { Large = true, Align = Align.Centre, Visible = false, Clicked = SceneLoader.LoadLogin },
+                    _backButton = new Button(Icon.Exit, T("Back to the login"))
+                    {
+                        Large = true, Align = Align.Centre, Visible = false, Clicked = SceneLoader.LoadLogin,
+                    },
                 ],
             },
         ],

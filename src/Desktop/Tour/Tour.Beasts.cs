@@ -35,7 +35,8 @@ partial class Tour
         yield return Say("#peace");
         yield return Say("#hero");
         yield return Say("#warp 2 167 58");
-        yield return Until("Old Tollen", static () => !WorldManager.IsLoading && ViewportManager.Me!.Position.X > 160 && ViewportManager.GetNearestTarget(0) is not null);
+        yield return Until("Old Tollen", static () =>
+            !WorldManager.IsLoading && ViewportManager.Me!.Position.X > 160 && ViewportManager.GetNearestTarget(0) is not null);
         yield return Pause(5);
         yield return ClickWorld("Old Tollen", Foe);
         yield return Until("his bar", static () => NamePlate.Boss is not null, patience: 60);

@@ -46,7 +46,8 @@ partial class Tour
         yield return Click("LoginScreen/_registerConfirmButton");
         // Who has been here before is offered the last channel first.
         const string OTHER_CHANNELS = "LoginScreen/_channelStoredChangeButton";
-        yield return Until("an answer", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
+        yield return Until("an answer", static () =>
+            Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
         if (Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true }) yield return Click(OTHER_CHANNELS);
         yield return Until("the channels", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true });
         yield return Pause(0.5);

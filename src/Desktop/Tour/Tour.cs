@@ -7,7 +7,10 @@ namespace Talveria.Desktop;
 /// <summary>Plays a visit by itself, step by step, writes numbered pictures and a line for each step, and ends the game.</summary>
 sealed partial class Tour(string folder) : Component
 {
-    /// <summary>One thing that the visitor does or waits for; it fails when it takes longer than its patience, or when the game reports an error meanwhile.</summary>
+    /// <summary>
+    /// One thing that the visitor does or waits for;
+    /// it fails when it takes longer than its patience, or when the game reports an error meanwhile.
+    /// </summary>
     sealed record Step(string Name, Func<IEnumerator<Wait>> Do, double Patience = 20);
 
     int _pictures;
@@ -112,7 +115,8 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
             // It has its place only after the next layout.
             yield return Wait.Frame;
-            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
+                && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
             Game.Input.MovePointer(MiddleOf(Screen.Find<Element>(path)!));
             yield return Wait.Frame;
             Game.Input.Set(button, true);

@@ -14,8 +14,10 @@ sealed class AccountAnswers : Answers
     // Five rows of three dots for each digit, the highest row first.
     static readonly string[] s_digits =
     [
-        "###" + "#.#" + "#.#" + "#.#" + "###", ".#." + "##." + ".#." + ".#." + "###", "###" + "..#" + "###" + "#.." + "###", "###" + "..#" + "###" + "..#" + "###",
-        "#.#" + "#.#" + "###" + "..#" + "..#", "###" + "#.." + "###" + "..#" + "###", "###" + "#.." + "###" + "#.#" + "###", "###" + "..#" + ".#." + ".#." + ".#.",
+        "###" + "#.#" + "#.#" + "#.#" + "###", ".#." + "##." + ".#." + ".#." + "###",
+        "###" + "..#" + "###" + "#.." + "###", "###" + "..#" + "###" + "..#" + "###",
+        "#.#" + "#.#" + "###" + "..#" + "..#", "###" + "#.." + "###" + "..#" + "###",
+        "###" + "#.." + "###" + "#.#" + "###", "###" + "..#" + ".#." + ".#." + ".#.",
         "###" + "#.#" + "###" + "#.#" + "###", "###" + "#.#" + "###" + "..#" + "###",
     ];
 
@@ -24,8 +26,10 @@ sealed class AccountAnswers : Answers
 
     public AccountAnswers(PracticeRealm realm) : base(realm)
     {
-        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, (player, packet) => Change(player, packet, ServerText.PasswordChanged, static (account, value) => account.Password = value));
-        OnCSS(PacketCodeCSS.EMAIL_CHANGE, (player, packet) => Change(player, packet, ServerText.EmailChanged, static (account, value) => account.Email = value));
+        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, (player, packet) =>
+            Change(player, packet, ServerText.PasswordChanged, static (account, value) => account.Password = value));
+        OnCSS(PacketCodeCSS.EMAIL_CHANGE, (player, packet) =>
+            Change(player, packet, ServerText.EmailChanged, static (account, value) => account.Email = value));
         OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, Describe);
         OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, static (player, _) => player.Send(PacketCodeCSS.EXTERNAL_URL_LINKS, static packet =>
         {

@@ -87,7 +87,8 @@ public sealed class Accounts
     public void Remove(Account account) => _accounts.Remove(account.Name);
 
     public bool IsNameTaken(string character) =>
-        _accounts.Values.SelectMany(static account => account.Characters).Any(other => string.Equals(other.Name, character, StringComparison.OrdinalIgnoreCase));
+        _accounts.Values.SelectMany(static account => account.Characters)
+            .Any(other => string.Equals(other.Name, character, StringComparison.OrdinalIgnoreCase));
 
     public Character AddCharacter(Account account, string name, CharacterClassData classData)
     {

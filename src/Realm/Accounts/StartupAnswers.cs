@@ -13,7 +13,8 @@ sealed class StartupAnswers : Answers
     /// <summary>Seconds in which a deleted character can be called back.</summary>
     const int DELETION_TIME = 3600;
 
-    static readonly string[] s_beginnings = ["Ael", "Bran", "Cor", "Dun", "Eir", "Fen", "Gal", "Hes", "Isk", "Jor", "Kel", "Lor", "Mar", "Nev", "Orm", "Sel", "Tal", "Ved"];
+    static readonly string[] s_beginnings =
+        ["Ael", "Bran", "Cor", "Dun", "Eir", "Fen", "Gal", "Hes", "Isk", "Jor", "Kel", "Lor", "Mar", "Nev", "Orm", "Sel", "Tal", "Ved"];
     static readonly string[] s_ends = ["a", "an", "dis", "eth", "ia", "mir", "na", "or", "ric", "thas", "vyn", "wen"];
 
     public StartupAnswers(PracticeRealm realm) : base(realm)

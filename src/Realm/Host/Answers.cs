@@ -17,7 +17,8 @@ public abstract class Answers(PracticeRealm realm)
     protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.IsPlaying));
 
     /// <summary>Answers a packet of the game link from all who are logged in.</summary>
-    protected void OnAccount(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.Account is not null));
+    protected void OnAccount(ushort code, Action<Session, InPacket> answer) =>
+        Realm.GamePackets.Add(code, new(answer, static player => player.Account is not null));
 
     /// <summary>Answers a packet of the game link from anybody.</summary>
     protected void OnStranger(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static _ => true));

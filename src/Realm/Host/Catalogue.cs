@@ -36,7 +36,11 @@ public static class Catalogue
         T Row(string line)
         {
             var cells = line.Split('\t', StringSplitOptions.TrimEntries);
-            try { return (T)make.Invoke([.. columns.Select((column, i) => i >= cells.Length && column.HasDefaultValue ? Type.Missing : Cell(cells[i], column.ParameterType))]); }
+            try
+            {
+                return (T)make.Invoke([.. columns.Select((column, i) =>
+                    i >= cells.Length && column.HasDefaultValue ? Type.Missing : Cell(cells[i], column.ParameterType))]);
+            }
             catch (Exception e) when (e is FormatException or OverflowException or IndexOutOfRangeException or ArgumentException)
             {
                 throw new FormatException($"\"{line}\" is no {typeof(T).Name}.", e);

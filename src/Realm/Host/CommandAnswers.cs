@@ -29,7 +29,8 @@ public static class Words
     public static T Number<T>(this string[] words, int place) where T : struct, INumber<T>, IMinMaxValue<T> => words.Number(place, T.MinValue, T.MaxValue);
 
     public static string Word(this string[] words, int place) => words.ElementAtOrDefault(place) ?? throw new CommandFault("A word is missing.");
-    public static ItemInfo Item(this string[] words, int place) => ItemList.Find(words.Number<ushort>(place)) ?? throw new CommandFault("There is no such item.");
+    public static ItemInfo Item(this string[] words, int place) =>
+        ItemList.Find(words.Number<ushort>(place)) ?? throw new CommandFault("There is no such item.");
     public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, standard: 0);
 }
 
@@ -39,7 +40,8 @@ sealed class CommandAnswers : Answers
     public CommandAnswers(PracticeRealm realm) : base(realm)
     {
         Command("help", "[word]: the commands of a subject, or those that have to do with a word", Help);
-        Command("hero", "makes you strong and rich, with all that it takes to try everything", (player, _) => realm.Hooks.Hero.Raise(player), isForNewcomers: true);
+        Command("hero", "makes you strong and rich, with all that it takes to try everything",
+            (player, _) => realm.Hooks.Hero.Raise(player), isForNewcomers: true);
         Command("luck", "[good or bad]: every chance ends so; without a word the dice roll again", (_, words) => realm.Luck = words switch
         {
             [] => null,
@@ -75,6 +77,7 @@ sealed class CommandAnswers : Answers
         var found = all.FindAll(command => word is null ? command.IsForNewcomers : command.Subject == word || command.Name == word);
         if (found.Count == 0) found = all.FindAll(command => command.Usage.Contains(word!, StringComparison.OrdinalIgnoreCase));
         foreach (var command in found) player.Tell(command.Usage);
-        if (word is null || found.Count == 0) player.Tell($"#help WORD tells more: {string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())}.");
+        if (word is null || found.Count == 0)
+            player.Tell($"#help WORD tells more: {string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())}.");
     }
 }

@@ -13,10 +13,12 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0
     /// for one that has only changed; LEVEL has the new level as its id.
     /// </summary>
-    public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend", USE = "use", WEAR = "wear", CHEST = "chest";
+    public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend",
+        USE = "use", WEAR = "wear", CHEST = "chest";
 
     /// <summary>These are told by the subject in which they happen.</summary>
-    public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix", QUEST = "quest", EVENT = "event", DUEL = "duel";
+    public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix",
+        QUEST = "quest", EVENT = "event", DUEL = "duel";
 
     /// <summary>A match of a tournament is won; the id is the tournament's.</summary>
     public const string MATCH = "match";

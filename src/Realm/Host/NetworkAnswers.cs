@@ -23,7 +23,8 @@ sealed class NetworkAnswers : Answers
         Left(player => _leaving.Remove(player));
 
         Command("drop", "ends the connection", static (player, _) => player.Close());
-        Command("move", "channel: sends you to another channel", (player, words) => Move(player, realm.GameServers[words.Number(0, 1, realm.GameServers.Count) - 1]));
+        Command("move", "channel: sends you to another channel",
+            (player, words) => Move(player, realm.GameServers[words.Number(0, 1, realm.GameServers.Count) - 1]));
         Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, words.Number<byte>(0, 0, 3)));
     }
 

@@ -31,7 +31,8 @@ public sealed class PracticeRealm : IDisposable
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
         NameServers();
         (Hooks, World) = (new(this), new(this));
-        _answers = [.. Announced.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract).Select(type => (Answers)Activator.CreateInstance(type, this)!)];
+        _answers = [.. Announced.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
+            .Select(type => (Answers)Activator.CreateInstance(type, this)!)];
         if (Hooks.Talks.Keys.Except(World.Roles.Select(static role => role.Name)).FirstOrDefault() is { } unknown)
             throw new InvalidOperationException($"No NPC has the role {unknown}.");
     }

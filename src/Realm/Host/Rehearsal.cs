@@ -251,7 +251,8 @@ public class Rehearsal : Visitor, IDisposable
 
     void End()
     {
-        if (_dataFolder is not null && !MayMissTexts) _errors.AddRange(LanguageManager.Missing.Select(static text => $"There is no text {text.Id} in {text.File}."));
+        if (_dataFolder is not null && !MayMissTexts)
+            _errors.AddRange(LanguageManager.Missing.Select(static text => $"There is no text {text.Id} in {text.File}."));
         Game.Restart();
         Realm.Dispose();
         if (_dataFolder is not null) DataFolder.Open(null);

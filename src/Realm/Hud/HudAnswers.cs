@@ -13,9 +13,11 @@ sealed class HudAnswers : Answers
             player.Send(PacketCode.MAP_TIER, packet => packet.AddUInt8(words.Number<byte>(0))));
         Command("boss", "seconds: announces the boss of the map", (player, words) =>
             player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32(words.Number<uint>(0, 0, 86_400))));
-        Command("away", "dims the screen until you strike Escape", static (player, _) => player.Send(PacketCode.AFK_MODE, static packet => packet.AddBool(true)));
+        Command("away", "dims the screen until you strike Escape",
+            static (player, _) => player.Send(PacketCode.AFK_MODE, static packet => packet.AddBool(true)));
         Command("timer", "seconds [up]: starts the clock at the top; 0 ends it", static (player, words) =>
-            player.Send(PacketCode.TIMER, packet => packet.AddUInt8(words is [_, "up"] ? COUNTS_UP : COUNTS_DOWN).AddUInt32(words.Number<uint>(0, 0, 999_999))));
+            player.Send(PacketCode.TIMER, packet =>
+                packet.AddUInt8(words is [_, "up"] ? COUNTS_UP : COUNTS_DOWN).AddUInt32(words.Number<uint>(0, 0, 999_999))));
         Command("score", "ball, guilds or left, and numbers: shows how it stands, under the #timer", Score);
     }
 

@@ -72,8 +72,9 @@ sealed class UiAnswers : Answers
             if (interaction == BY_COMMAND)
                 player.Tell($"Control {kind} of interaction {interaction} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}.");
         });
-        Command("ui", "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)", static (player, words) =>
-            player.Send(PacketCode.UI_INTERACTIVE, packet => packet
+        Command("ui",
+            "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)",
+            static (player, words) => player.Send(PacketCode.UI_INTERACTIVE, packet => packet
                 .AddUInt8(words.Number<byte>(0)).AddUInt32(BY_COMMAND).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
 

@@ -41,7 +41,8 @@ public sealed class Bags(Character owner)
         [.. Things.Where(one => one.Key.Storage == storage).OrderBy(static one => one.Key.Slot).Select(static one => (one.Key, one.Value))];
 
     /// <summary>How many of an item are at hand, as the game counts them: in the bag, or in the purse.</summary>
-    public long Count(ushort id) => Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
+    public long Count(ushort id) =>
+        Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
 
     /// <summary>Does several things or, when the deal says no, none of them: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
     public bool Try(Func<bool> deal)
@@ -80,7 +81,8 @@ public sealed class Bags(Character owner)
     public bool Take(params IEnumerable<Thing> things) => Try(() => things.All(thing => Remove(thing.Id, thing.Count) && Note(Deed.SPEND, thing)));
 
     /// <summary>Takes so many out of one slot.</summary>
-    public bool Take(Spot spot, long count = 1) => count > 0 && this[spot] is { } thing && thing.Count >= count && Change(spot, thing with { Count = thing.Count - count });
+    public bool Take(Spot spot, long count = 1) =>
+        count > 0 && this[spot] is { } thing && thing.Count >= count && Change(spot, thing with { Count = thing.Count - count });
 
     /// <summary>Lets a slot hold another thing, or none.</summary>
     public bool Change(Spot spot, Thing? thing) => Exists(spot) && (thing is null || thing.Count <= thing.Most) && Try(() =>
@@ -139,7 +141,8 @@ public sealed class Bags(Character owner)
         });
     }
 
-    void SendPages(StorageType storage) => owner.Player?.Send(PacketCode.STORAGE_EXPANSIONS, packet => packet.AddUInt8((byte)storage).AddUInt8((byte)(Pages(storage) - 1)));
+    void SendPages(StorageType storage) =>
+        owner.Player?.Send(PacketCode.STORAGE_EXPANSIONS, packet => packet.AddUInt8((byte)storage).AddUInt8((byte)(Pages(storage) - 1)));
 
     static bool HasPages(StorageType storage) => storage is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra;
 
@@ -152,7 +155,8 @@ public sealed class Bags(Character owner)
         _ => (0, 0),
     };
 
-    public static StorageType Home(Thing thing) => (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
+    public static StorageType Home(Thing thing) =>
+        (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
 
     bool Add(StorageType storage, Thing thing)
     {
@@ -176,7 +180,8 @@ public sealed class Bags(Character owner)
         if (count < 0) return false;
         if (Purse.IsCurrency(id)) return owner.Purse.Add(id, -count);
         // What was improved goes last, and small stacks go first.
-        foreach (var (spot, thing) in In(Home(new(id))).Where(one => one.Thing.Id == id).OrderBy(static one => (one.Thing.Level, one.Thing.Count)).TakeWhile(_ => count > 0))
+        foreach (var (spot, thing) in In(Home(new(id))).Where(one => one.Thing.Id == id)
+            .OrderBy(static one => (one.Thing.Level, one.Thing.Count)).TakeWhile(_ => count > 0))
         {
             var taken = Math.Min(count, thing.Count);
             Set(spot, thing with { Count = thing.Count - taken });

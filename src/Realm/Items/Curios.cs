@@ -34,7 +34,10 @@ public static class Curios
         {
             Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122), ItemLevel = 214,
         },
-        outfit[EquipmentType.ARMOR] with { Level = 9, Ancient = new(2, CharacterStats.Vitality, 10), HarmonyEnhanced = [new(1, 2), new(2, 3)], HarmonyBonus = 1, MasteryBonus = 3 },
+        outfit[EquipmentType.ARMOR] with
+        {
+            Level = 9, Ancient = new(2, CharacterStats.Vitality, 10), HarmonyEnhanced = [new(1, 2), new(2, 3)], HarmonyBonus = 1, MasteryBonus = 3,
+        },
         outfit[EquipmentType.BOOTS] with
         {
             Level = 7, Sockets = [new(4, 1, new(6245)), new(10, 2, new(6247)), new()], SocketBonus = 3,
@@ -55,7 +58,11 @@ public static class Curios
 
     static Thing[] Finery() =>
     [
-        new(6180) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3, PhysicalDamage = 40, WizardryDamage = 40, CurseDamage = 30 },
+        new(6180)
+        {
+            Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3, PhysicalDamage = 40,
+            WizardryDamage = 40, CurseDamage = 30,
+        },
         new(6344) { Level = 4, Element = ElementAttributeType.WATER, ElementalDefenseSuccessRate = 12, Errtels = [(0, s_errtel), (1, null), (2, null)] },
         new(6659) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (3, 3) },
         new(6661) { Pet = (4200, 9000, 12) },
@@ -82,7 +89,11 @@ public static class Curios
     [
         s_errtel, s_gem, new(6244) { Level = 1 }, new(Item.PandoraPickaxe) { PickaxeMaps = ["Ribwater"] },
         new(7179, 12), new(7185, 10), new(7221, 5), new(7264, 5), new(Item.ChangeNameTicket()), new(Item.ChangeClassTicket()), new(Item.RebornTalisman()),
-        new(6707) { Level = 2, TovraLevel = 5, TovraType = 1, TovraAttribute = (4, 6), TovraSpecialAttribute = (3, 10), TovraBonus = 5 * HOUR, Durability = (255, 255) },
+        new(6707)
+        {
+            Level = 2, TovraLevel = 5, TovraType = 1, TovraAttribute = (4, 6), TovraSpecialAttribute = (3, 10), TovraBonus = 5 * HOUR,
+            Durability = (255, 255),
+        },
     ];
 }
 

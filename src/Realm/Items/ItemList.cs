@@ -33,7 +33,8 @@ public static class ItemList
         return worn;
 
         // What is made for this class alone comes first. The raven takes a hand's slot, but is not held.
-        ItemInfo? Choose(int slot) => All.Where(item => item.Slot == slot && item.Classes.Contains(classId) && (slot != EquipmentType.WEAPON_02 || item.Kind != 0))
+        ItemInfo? Choose(int slot) => All
+            .Where(item => item.Slot == slot && item.Classes.Contains(classId) && (slot != EquipmentType.WEAPON_02 || item.Kind != 0))
             .MinBy(item => (item.Tier != tier, item.Classes.Length > 1));
 
         void Wear(int slot, ItemInfo? item)

@@ -17,7 +17,8 @@ sealed class ItemsAnswers : Answers
         Hero(Equip, Turn.Storages);
         Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", static (player, words) =>
         {
-            if (!player.Bags.Give(new Thing(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) })) player.Tell("Your bag is full.");
+            if (!player.Bags.Give(new Thing(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) }))
+                player.Tell("Your bag is full.");
         });
         Command("coins", "amount: puts coins into your purse", static (player, words) =>
         {
@@ -33,19 +34,22 @@ sealed class ItemsAnswers : Answers
     static void Send(Session player)
     {
         if (!player.Character.HasBegun) Begin(player.Character);
-        foreach (var storage in (ReadOnlySpan<StorageType>)[StorageType.Wardrobe, StorageType.Inventory, StorageType.Warehouse, StorageType.Tovra]) player.Bags.Send(storage);
+        foreach (var storage in (ReadOnlySpan<StorageType>)[StorageType.Wardrobe, StorageType.Inventory, StorageType.Warehouse, StorageType.Tovra])
+            player.Bags.Send(storage);
         player.Purse.Send();
     }
 
     /// <summary>A beginner's bag: better gear to grow into, and what one needs on the road.</summary>
     static void Begin(Character character)
     {
-        Thing[] rarities = [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
+        Thing[] rarities =
+            [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
         var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select((piece, place) =>
             rarities[place % rarities.Length] with { Id = piece.Item, Level = (byte)(place * 2) });
         character.HasBegun = true;
         foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(new(StorageType.Wardrobe, piece.Slot), new(piece.Item) { Level = piece.Level });
-        character.Bags.Put(StorageType.Inventory, [.. gear, new(7169, 84), new(7172, 61), new(7176, 12), new(7177, 3), new(7178, 5), new(7181, 7), new(7182, 4), Thing.Coins(5000)]);
+        character.Bags.Put(StorageType.Inventory,
+            [.. gear, new(7169, 84), new(7172, 61), new(7176, 12), new(7177, 3), new(7178, 5), new(7181, 7), new(7182, 4), Thing.Coins(5000)]);
     }
 
     static void Equip(Session player)

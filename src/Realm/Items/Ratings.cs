@@ -32,9 +32,14 @@ static class Ratings
                 Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
                 DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level, DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
             },
-            { Slot: PENDANT or RING_01 } when thing.Resistance.Count == 0 => thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
+            { Slot: PENDANT or RING_01 } when thing.Resistance.Count == 0 =>
+                thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
             { Slot: MOUNT } => thing with { BaseLevel = thing.BaseLevel ?? tier + 1 },
-            { Slot: PENTAGRAM } => thing with { ElementalDamage = thing.ElementalDamage ?? (Grown(thing, 20), Grown(thing, 30)), ElementalDefense = thing.ElementalDefense ?? Grown(thing, 15) },
+            { Slot: PENTAGRAM } => thing with
+            {
+                ElementalDamage = thing.ElementalDamage ?? (Grown(thing, 20), Grown(thing, 30)),
+                ElementalDefense = thing.ElementalDefense ?? Grown(thing, 15),
+            },
             _ => thing,
         });
     }
@@ -70,7 +75,8 @@ static class Ratings
     static int Grown(Thing thing, int plain) => plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
 
     static bool IsMagic(Thing thing) =>
-        (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
+        (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
+        or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
 
     static Thing Weapon(Thing thing, int tier)
     {

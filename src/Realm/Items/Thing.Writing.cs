@@ -144,7 +144,8 @@ partial record Thing
         if (record.Has(APPEND_ITEM, Appended is not null)) Nest(body, Appended);
         if (record.Has(ICON, Icon, out var icon)) body.AddUInt16(icon);
         record.Byte(SLOT, Slot).Number(SEASON_PASS, SeasonPass).Number(SEASON_PASS_EXP_TICKET, SeasonPassExperience);
-        record.Byte(HARMONY_TYPE, HarmonyType).Byte(EXCELLENT_TYPE, ExcellentType).Byte(MASTERY_EQUIPMENT_TYPE, MasteryEquipmentType).Number(BASE_LEVEL, BaseLevel);
+        record.Byte(HARMONY_TYPE, HarmonyType).Byte(EXCELLENT_TYPE, ExcellentType)
+            .Byte(MASTERY_EQUIPMENT_TYPE, MasteryEquipmentType).Number(BASE_LEVEL, BaseLevel);
         if (record.Has(BUFF, Buff, out var buff)) body.AddUInt16(buff);
         record.Byte(TOVRA_LEVEL, TovraLevel).Byte(TOVRA_TYPE, TovraType);
         if (record.Has(TOVRA_ATTRIBUTE, TovraAttribute, out var attribute)) body.AddUInt8(attribute.Id).AddInt32(attribute.Value);
@@ -152,7 +153,8 @@ partial record Thing
         if (record.Has(TOVRA_UPGRADE, TovraUpgrade is not null)) Nest(body, TovraUpgrade?.Unit()).AddInt32((int)(TovraUpgrade?.Count ?? 0));
         if (record.Has(TOVRA_EVOLVE, TovraEvolve is not null)) Nest(body, TovraEvolve?.Unit()).AddInt32((int)(TovraEvolve?.Count ?? 0));
         if (record.Has(EQUIPMENT_DATA, Equipment, out var equipment)) body.AddEquipment(equipment);
-        record.Byte(VERSION, Version).Color(NAME_COLOR, NameColor).Byte(NAME_COLOR_ID, NameColorId).Color(FRAME_COLOR, FrameColor).Byte(FRAME_COLOR_ID, FrameColorId);
+        record.Byte(VERSION, Version).Color(NAME_COLOR, NameColor).Byte(NAME_COLOR_ID, NameColorId)
+            .Color(FRAME_COLOR, FrameColor).Byte(FRAME_COLOR_ID, FrameColorId);
         if (record.Has(SELL_PRICE, SellPrice is not null)) Nest(body, SellPrice?.Unit()).AddInt64(SellPrice?.Count ?? 0);
     }
 
@@ -165,7 +167,8 @@ partial record Thing
         return body;
     }
 
-    static OutPacket AddGraded(OutPacket body, IEnumerable<GradedOptionData> options) => body.AddList(options, one => body.AddUInt8(one.Id).AddUInt8(one.Grade));
+    static OutPacket AddGraded(OutPacket body, IEnumerable<GradedOptionData> options) =>
+        body.AddList(options, one => body.AddUInt8(one.Id).AddUInt8(one.Grade));
 
     static OutPacket AddStats(OutPacket body, IEnumerable<ItemStatAttributeData> attributes) =>
         body.AddList(attributes, one => body.AddUInt32(one.Id).AddInt32(one.Value).AddUInt8(one.Type).AddUInt8(one.ColorId));

@@ -71,6 +71,7 @@ static class Saved
                 ? [.. list.EnumerateArray().Select(static entry => Saved.Read(entry, typeof(T))).OfType<T>()]
                 : throw new JsonException();
 
-        public override void Write(Utf8JsonWriter writer, List<T> list, JsonSerializerOptions options) => JsonSerializer.Serialize<IEnumerable<T>>(writer, list, options);
+        public override void Write(Utf8JsonWriter writer, List<T> list, JsonSerializerOptions options) =>
+            JsonSerializer.Serialize<IEnumerable<T>>(writer, list, options);
     }
 }

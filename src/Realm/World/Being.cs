@@ -81,7 +81,8 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
 {
     sealed record Build(ushort Creature, float Radius);
 
-    static readonly Dictionary<ushort, float> s_bodies = Catalogue.Read<Build>("Bodies").ToDictionary(static build => build.Creature, static build => build.Radius);
+    static readonly Dictionary<ushort, float> s_bodies =
+        Catalogue.Read<Build>("Bodies").ToDictionary(static build => build.Creature, static build => build.Radius);
 
     public ushort Id { get; } = id;
     public override float Body => s_bodies.GetValueOrDefault(Id, base.Body);

@@ -11,7 +11,8 @@ sealed class BodyAnswers : Answers
     {
         Command("hurt", "percent: takes health from you", (player, words) => Hurt(player, words.Number(0, 1, 100)));
         Command("die", "kills you; you wake in town", (player, _) => Hurt(player, 100));
-        Command("effect", "19 or 20: shows an effect on you", (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
+        Command("effect", "19 or 20: shows an effect on you",
+            (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
         Command("buff", "number [seconds]: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67", (player, words) =>
         {
             var id = words.Number<ushort>(0, 1, 999);

@@ -49,8 +49,10 @@ sealed class ChestAnswers : Answers
     {
         var (index, isSure) = (packet.GetUInt32(), packet.GetBool());
         var chest = _chests.Find(chest => chest.Index == index);
-        var isReached = chest is { IsEmpty: false } && player.Person is { IsDead: false } person && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
+        var isReached = chest is { IsEmpty: false } && player.Person is { IsDead: false } person
+            && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
+        player.Send(PacketCode.OBJECT_INTERACT, answer =>
+            answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
         if (!isReached || !isSure) return;
         if (!player.Bags.Give(new Thing(Realm.Pick(s_finds), 5)))
         {

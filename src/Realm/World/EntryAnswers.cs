@@ -32,7 +32,8 @@ sealed class EntryAnswers : Answers
         World.Remove(player);
         var character = player.Character;
         var map = World.Map(character.World);
-        var person = World.Spawn(new Person(player.Index, map, new(character.X, character.Y), character.Direction, character.Name, character.ClassData, character.Equipment)
+        var person = World.Spawn(new Person(player.Index, map, new(character.X, character.Y), character.Direction,
+            character.Name, character.ClassData, character.Equipment)
         {
             Player = player,
             Speed = WalkAnswers.RUN,

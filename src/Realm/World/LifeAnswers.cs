@@ -19,7 +19,8 @@ sealed class LifeAnswers : Answers
         ["Warden"] = (7, 7, null, 1, 214, 0.8f),
     };
 
-    static readonly string[] s_people = ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
+    static readonly string[] s_people =
+        ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
     static readonly string[] s_titles = ["", "{0} of the Long Road", "", "Captain {0}", "", "{0} the Patient"];
 
     /// <summary>What the realm's own people do when they stand still for long.</summary>

@@ -19,8 +19,9 @@ sealed class LooksAnswers : Answers
             person.Title = string.Join(' ', words);
             World.Tell(person, PacketCode.TITLE_VIEWPORT, packet => packet.AddBool(person.Title != "").AddUInt32(1).AddString(person.Title));
         });
-        Command("name", "name [colour] [colour]: calls you something else, until you come again", (player, words) => player.Send(PacketCode.UPDATE_NAME, packet =>
-            packet.AddUInt32(player.Index).AddString(words.Word(0)).AddUInt8((byte)(words.Length - 1)).AddString(words.ElementAtOrDefault(1)).AddString(words.ElementAtOrDefault(2))));
+        Command("name", "name [colour] [colour]: calls you something else, until you come again",
+            (player, words) => player.Send(PacketCode.UPDATE_NAME, packet => packet.AddUInt32(player.Index).AddString(words.Word(0))
+                .AddUInt8((byte)(words.Length - 1)).AddString(words.ElementAtOrDefault(1)).AddString(words.ElementAtOrDefault(2))));
         Command("killer", "0 to 6: how much of a killer you are; 3 is none", (player, words) =>
         {
             player.Character.PKLevel = words.Number<byte>(0, 0, 6);
@@ -29,19 +30,22 @@ sealed class LooksAnswers : Answers
         Command("fighter", "[colour]: marks you as one who fights players, such as ff8040; without a colour no longer", (player, words) =>
             World.Tell(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
         Command("team", "[name]: puts you into a team, or out of it", (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
-            packet.AddString(words.ElementAtOrDefault(0)).AddString("#e8b04a").AddArray([.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
+            packet.AddString(words.ElementAtOrDefault(0)).AddString("#e8b04a")
+                .AddArray([.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
         Command("quest", "marks the nearest creature for a quest, or takes the mark away", (player, _) =>
         {
             if (Nearest(player) is not { } creature) return;
             _marked = _marked == creature.Index ? 0 : creature.Index;
-            for (byte kind = 0; kind < 2; kind++) World.Tell(creature, PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddBool(_marked != 0).AddUInt8(kind).AddUInt8(0));
+            for (byte kind = 0; kind < 2; kind++)
+                World.Tell(creature, PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddBool(_marked != 0).AddUInt8(kind).AddUInt8(0));
         });
 
         // Looks
         Command("shape", "creature: you look like it; 65535 gives back your own shape", (player, words) =>
             World.Tell(player, PacketCode.SKIN, packet => packet.AddUInt16(words.Number<ushort>(0)).AddUInt8(1)));
         Command("class", "class [tier]: changes your class", (player, words) => ChangeClass(player, words, PacketCode.VIEWPORT_CLASS));
-        Command("advance", "class tier: you have reached the next tier of your class", (player, words) => ChangeClass(player, words, PacketCode.JOB_QUEST_COMPLETE));
+        Command("advance", "class tier: you have reached the next tier of your class",
+            (player, words) => ChangeClass(player, words, PacketCode.JOB_QUEST_COMPLETE));
         Command("pet", "item: a companion comes along, 0 sends it away", (player, words) =>
         {
             var item = words.Number<ushort>(0);
@@ -64,7 +68,8 @@ sealed class LooksAnswers : Answers
         });
         Command("push", "x z: moves you by so many cells", (player, words) =>
         {
-            if (player.Person is not { } person || new Vector2(words.Number(0, -30f, 30), words.Number(1, -30f, 30)) + person.Place is var place && !person.Map.IsOpen(place)) return;
+            if (player.Person is not { } person
+                || new Vector2(words.Number(0, -30f, 30), words.Number(1, -30f, 30)) + person.Place is var place && !person.Map.IsOpen(place)) return;
             World.Put(person, place);
         });
         Command("reborn", "you begin anew", (player, _) => World.Tell(player, PacketCode.RESET_REQUEST));
@@ -82,7 +87,13 @@ sealed class LooksAnswers : Answers
         {
             if (player.Person is not { } person) return;
             var home = new Mark("", person.Map.Draw(person.Place, 3, Realm.Random), person.Direction, 6);
-            World.Spawn(new Creature(World.NextIndex(), person.Map, home, words.Number<ushort>(0), WorldObjectType.Creature) { Master = person, IsElite = words.Length > 1, Speed = 2, Level = person.Level });
+            World.Spawn(new Creature(World.NextIndex(), person.Map, home, words.Number<ushort>(0), WorldObjectType.Creature)
+            {
+                Master = person,
+                IsElite = words.Length > 1,
+                Speed = 2,
+                Level = person.Level,
+            });
         });
         Command("grave", "[0 to 3]: puts a grave beside you, or takes it away", (player, words) =>
         {
@@ -103,7 +114,8 @@ sealed class LooksAnswers : Answers
         {
             if (player.Person is not { } person) return;
             var (x, z) = ((int)person.Place.X, (int)person.Place.Y + 2);
-            player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(words.Number<byte>(0)).AddBool(words.Word(1) == "yes").AddInt32(x - 2).AddInt32(z).AddInt32(x + 2).AddInt32(z + 1));
+            player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(words.Number<byte>(0)).AddBool(words.Word(1) == "yes")
+                .AddInt32(x - 2).AddInt32(z).AddInt32(x + 2).AddInt32(z + 1));
         });
         Command("sentence", "0 to 8: one of the game's own sentences", (player, words) =>
             player.Send(PacketCode.MESSAGE_ID, packet => packet.AddUInt8(0).AddUInt32(words.Number<uint>(0, 0, 8)).AddUInt32(0)));
@@ -116,7 +128,10 @@ sealed class LooksAnswers : Answers
     {
         if (player.Person is not { } person) return;
         var tier = words.Number<byte>(1, 0, CharacterClass.ChangeUp.ABILITY, standard: 0);
-        person.ClassData = player.Character.ClassData = player.Character.ClassData with { Id = words.Number<byte>(0, 0, Character.CLASSES - 1), ChangeUp = tier, ModelChangeUp = tier };
+        person.ClassData = player.Character.ClassData = player.Character.ClassData with
+        {
+            Id = words.Number<byte>(0, 0, Character.CLASSES - 1), ChangeUp = tier, ModelChangeUp = tier,
+        };
         World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }
 }

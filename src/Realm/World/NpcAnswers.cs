@@ -42,7 +42,8 @@ sealed class NpcAnswers : Answers
         }
     }
 
-    Creature Add(Map map, Mark mark, Role role) => World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
+    Creature Add(Map map, Mark mark, Role role) =>
+        World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
 
     // Along a spiral and not by chance, so that each is found in the same place every day.
     Vector2 FindRoom(Map map, Vector2 square) => Enumerable.Range(0, 2000)
@@ -52,7 +53,8 @@ sealed class NpcAnswers : Answers
 
     void Talk(Session player, InPacket packet)
     {
-        if (World.Find(packet.GetUInt32()) is not Creature { Role: { } role } npc || player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
+        if (World.Find(packet.GetUInt32()) is not Creature { Role: { } role } npc
+            || player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
         if (player.TalksTo != npc) Close(player);
         player.TalksTo = npc;
         if (role.Sentences > 0) World.Tell(npc, PacketCode.NPC_DIALOG, answer => answer.AddInt32(role.Dialog + Realm.Random.Next(role.Sentences)).AddInt32(6));

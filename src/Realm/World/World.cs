@@ -68,7 +68,8 @@ public sealed partial class World(PracticeRealm realm)
 
     /// <summary>The living around a place, the nearest first.</summary>
     public List<T> Near<T>(Map map, Vector2 place, float reach) where T : Being =>
-        [.. _beings.OfType<T>().Where(one => one.Map == map && !one.IsDead && Vector2.Distance(one.Place, place) <= reach).OrderBy(one => Vector2.Distance(one.Place, place))];
+        [.. _beings.OfType<T>().Where(one => one.Map == map && !one.IsDead && Vector2.Distance(one.Place, place) <= reach)
+            .OrderBy(one => Vector2.Distance(one.Place, place))];
 
     /// <summary>The living around a being, without itself.</summary>
     public List<T> Near<T>(Being being, float reach) where T : Being => Near<T>(being.Map, being.Place, reach).FindAll(one => one != being);
@@ -160,7 +161,8 @@ public sealed partial class World(PracticeRealm realm)
     }
 
     /// <summary>The players who see a being, and its own.</summary>
-    public IEnumerable<Session> Viewers(Being being) => Players.Where(viewer => viewer == being || viewer.InView.Contains(being)).Select(static viewer => viewer.Player!);
+    public IEnumerable<Session> Viewers(Being being) =>
+        Players.Where(viewer => viewer == being || viewer.InView.Contains(being)).Select(static viewer => viewer.Player!);
 
     /// <summary>Tells everybody who sees a being, and its own player; the packet begins with its index.</summary>
     public void Tell(Being about, ushort code, Action<OutPacket>? body = null) => Tell(Viewers(about), about, code, body);

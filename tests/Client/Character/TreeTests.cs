@@ -49,6 +49,7 @@ public sealed class TreeTests : IDisposable
         Spend(tree, "301", 1);
         Reset(tree, "UISkillTree");
         Assert.Equal(("You do not have the item that this needs.", 99), (_game.PopUp.Text, SkillTreeManager.Points));
+        Assert.Contains(_game.PopUp.Node.All<Label>(), static label => label.IsOn && label.Text == "Skill tree");
     }
 
     [Fact]

@@ -25,7 +25,8 @@ public sealed class SpriteAtlas
     internal static void Register()
     {
         Engine.Assets.Register(Read);
-        Engine.Assets.Register(static (bundle, name) => bundle.Find(name, AssetKind.Picture) is { } picture ? new Sprite(PictureFile.Decode(picture.Read())) : null);
+        Engine.Assets.Register(static (bundle, name) =>
+            bundle.Find(name, AssetKind.Picture) is { } picture ? new Sprite(PictureFile.Decode(picture.Read())) : null);
     }
 
     internal static SpriteAtlas? Read(Bundle bundle, string name) =>

@@ -38,7 +38,8 @@ public sealed record ItemErrtel(int Id, ushort Item, byte Kind, byte Rank, byte 
 
     public static ItemErrtel Read(LineReader line)
     {
-        var row = new ItemErrtel(line.GetInt32(), line.ReadItem(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt16(), new ItemErrtelLevelData[LEVELS]);
+        var row = new ItemErrtel(
+            line.GetInt32(), line.ReadItem(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt16(), new ItemErrtelLevelData[LEVELS]);
         for (var level = 0; level < LEVELS; level++) row.LevelData[level] = new(line.GetInt32(), 0);
         for (var level = 0; level < LEVELS; level++) row.LevelData[level] = row.LevelData[level] with { SuccessRate = line.GetUInt16() };
         return row;

@@ -32,6 +32,9 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
 
     protected abstract bool CanReset { get; }
 
+    /// <summary>Stands over what the server refuses; without one it is the title of any error.</summary>
+    protected virtual Caption RefusalTitle => default;
+
     /// <summary>The spend fits the slot, and the slot is open.</summary>
     protected abstract void Spend(ITreeSlot slot, int points);
 
@@ -41,7 +44,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>The server has taken the points back, and will send the tree anew.</summary>
     protected virtual void OnReset() { }
 
-    protected static bool IsAccepted(InPacket packet) => s_addResults.Show(packet) == 0;
+    protected bool IsAccepted(InPacket packet) => s_addResults.Show(packet, title: RefusalTitle) == 0;
 
     protected virtual void Pick(ITreeSlot slot) => Channels.SelectSkill.Invoke(new(this, slot));
 
@@ -68,7 +71,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     {
         Listen(Channels.SkillTreePointsAdd, (request, points) => { if (request.Window == this) HandleAddPoints(request.Data, points); });
         On(addCode, HandleAdd);
-        On(resetCode, packet => { if (s_resetResults.Show(packet) == 0) OnReset(); });
+        On(resetCode, packet => { if (s_resetResults.Show(packet, title: RefusalTitle) == 0) OnReset(); });
     }
 
     protected override void OnEnable() => UpdateState();

@@ -20,6 +20,8 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 
     protected override bool CanReset => SkillTreeManager.AddedPoints() > 0;
 
+    protected override Caption RefusalTitle => T(239, "Skill tree");
+
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -177,7 +177,8 @@ partial class AttackManager
     }
 
     /// <summary>These show their effect at once; all others when the server reports them.</summary>
-    public static bool IsForetold(ushort skill) => skill is (>= 19 and <= 23) or 47 or 55 or (>= 217 and <= 219) or 221 or 222 or 236 or 260 or 261 or 263 or 265
+    public static bool IsForetold(ushort skill) =>
+        skill is (>= 19 and <= 23) or 47 or 55 or (>= 217 and <= 219) or 221 or 222 or 236 or 260 or 261 or 263 or 265
         or 274 or 276 or 282 or 285 or 289 or 344 or 461 or 495 or 631 or 642 or 661 or 2023 or 2032;
 
     /// <summary>Carries the character to one cell before its aim.</summary>

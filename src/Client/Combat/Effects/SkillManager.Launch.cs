@@ -77,4 +77,5 @@ partial class SkillManager
 /// <summary>One use of a skill.</summary>
 /// <param name="Initial">The own character's guess, ahead of the server's word.</param>
 /// <param name="Data">A number of the server's that some effects go by.</param>
-readonly record struct LaunchSkillData(ushort SkillId, int TargetType, WorldUnit? SourceUnit, WorldUnit? TargetUnit, Vector3 TargetLocation, bool Initial, int Data);
+readonly record struct LaunchSkillData(
+    ushort SkillId, int TargetType, WorldUnit? SourceUnit, WorldUnit? TargetUnit, Vector3 TargetLocation, bool Initial, int Data);

@@ -16,7 +16,8 @@ public static class SkillProcessor
     }
 
     /// <summary>Only bows and crossbows shoot.</summary>
-    public static void LaunchArrow(WorldUnit? source, WorldUnit? target, Vector3 position, Quaternion rotation, ushort skill, float delay, string? floorHitEffect)
+    public static void LaunchArrow(WorldUnit? source, WorldUnit? target, Vector3 position, Quaternion rotation,
+        ushort skill, float delay, string? floorHitEffect)
     {
         if (source?.GetEquipmentKind2(EquipmentType.WEAPON_01) is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
         var asset = skill == SkillDef.PENETRATION ? "ArrowPenetration" : source.GetArrowType() ?? "";

@@ -6,8 +6,8 @@ namespace Talveria.Client.Combat;
 /// <summary>A summoned figure that follows its owner and strikes when he strikes.</summary>
 public sealed class SkillReaper : Component
 {
-    static readonly int s_appear = AnimationState.HashOf("Appear"), s_appearEnd = AnimationState.HashOf("AppearEnd"), s_disappear = AnimationState.HashOf("Disappear"),
-        s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
+    static readonly int s_appear = AnimationState.HashOf("Appear"), s_appearEnd = AnimationState.HashOf("AppearEnd"),
+        s_disappear = AnimationState.HashOf("Disappear"), s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
     static readonly int[] s_attacks = [.. Enumerable.Range(1, 4).Select(static number => AnimationState.HashOf($"Attack0{number}"))];
 
     /// <summary>Beyond the first it walks, beyond the second it is with its owner at once.</summary>

@@ -7,7 +7,8 @@ namespace Talveria.Client.Combat;
 /// <summary>Which skill is to be described, and how much is said.</summary>
 /// <param name="ClassData">Whose class chooses the formula, and is held against the tier that the skill asks for.</param>
 /// <param name="IsPreview">The skill is only shown: nothing is held against the own character.</param>
-public readonly record struct SkillToolTipData(Skill? Skill, bool Name = false, bool Description = false, CharacterClassData? ClassData = null, bool IsPreview = false);
+public readonly record struct SkillToolTipData(
+    Skill? Skill, bool Name = false, bool Description = false, CharacterClassData? ClassData = null, bool IsPreview = false);
 
 /// <summary>Puts into words what a skill does and costs, and what the own character still lacks for it.</summary>
 public static class SkillToolTipManager
@@ -30,7 +31,8 @@ public static class SkillToolTipManager
         if (data.Description) lines.Line(LanguageManager.GetText(LanguageFile.SkillToolTip, skill.Id)).Blank();
         WriteValues(lines, skill, data.IsPreview);
         WriteRequirements(lines, skill, data.IsPreview);
-        if (data.ClassData is { } own && own.ChangeUp < skill.GetChainedValue(REQUIRED_CHANGEUP)) lines.NeedsClassChange(own.Id, skill.GetChainedValue(REQUIRED_CHANGEUP));
+        if (data.ClassData is { } own && own.ChangeUp < skill.GetChainedValue(REQUIRED_CHANGEUP))
+            lines.NeedsClassChange(own.Id, skill.GetChainedValue(REQUIRED_CHANGEUP));
         WriteFormula(lines, DatabaseManager.GetSkillFormula(skill.Id, data.ClassData?.Id ?? 0));
         if (data.IsPreview) return lines;
 
@@ -72,7 +74,8 @@ public static class SkillToolTipManager
     {
         var level = skill.GetChainedValue(REQUIRED_LEVEL);
         var stats = Enumerable.Range(0, CharacterStats.Max).Select(stat => skill.GetChainedValue(REQUIRED_STRENGTH + (uint)stat)).ToList();
-        if (level > 1 && CharacterManager.Level < level) Need(lines.Blank(), $"{T(252, "Needs level ")}{level}", isPreview ? 0 : level - CharacterManager.Level);
+        if (level > 1 && CharacterManager.Level < level)
+            Need(lines.Blank(), $"{T(252, "Needs level ")}{level}", isPreview ? 0 : level - CharacterManager.Level);
         else if (stats.Exists(static needed => needed > 0)) lines.Blank();
 
         foreach (var (stat, needed) in stats.Index())

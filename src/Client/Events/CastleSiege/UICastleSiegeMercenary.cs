@@ -35,7 +35,11 @@ public sealed class UICastleSiegeMercenary : Panel
                     [
                         _previousButton = new Button(Icon.Left) { Size = (24, 42), IconSize = 15, Clicked = () => Page(-1) },
                         _icon = new Slot(42),
-                        new Column { Grow = 1, Children = [_nameText = new Label { Look = Look.Value, Lines = 1 }, _amountText = new Label { Look = Look.Quiet }] },
+                        new Column
+                        {
+                            Grow = 1,
+                            Children = [_nameText = new Label { Look = Look.Value, Lines = 1 }, _amountText = new Label { Look = Look.Quiet }],
+                        },
                         _nextButton = new Button(Icon.Right) { Size = (24, 42), IconSize = 15, Clicked = () => Page(1) },
                     ],
                 },

@@ -101,11 +101,18 @@ partial class UICastleSiegeNPC
                         new Row
                         {
                             Gap = Theme.Wide,
-                            Children = [_signSlot = new UIItemSlot(60), new Column { Children = [_registerSignRegisteredText = new(), _registerSignCurrentText = new()] }],
+                            Children =
+                            [
+                                _signSlot = new UIItemSlot(60),
+                                new Column { Children = [_registerSignRegisteredText = new(), _registerSignCurrentText = new()] },
+                            ],
                         },
                         new Spacer(),
                         new Foot(
-                            _registerSignInput = new NumberInput { Changed = _ => UpdateSignButton(), Ended = _ => UpdateSignButton(), Validated = _ => UpdateSignButton() },
+                            _registerSignInput = new NumberInput
+                            {
+                                Changed = _ => UpdateSignButton(), Ended = _ => UpdateSignButton(), Validated = _ => UpdateSignButton(),
+                            },
                             new Spacer(),
                             _registerSignButton = new Button(Icon.Pennant, T("Hand in")) { Kind = ButtonKind.Primary, Clicked = HandleClickRegisterSign }),
                     ],

@@ -155,7 +155,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Title = s_title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, Source = Node });
 
     void HandleClickRegisterGuild() =>
-        Confirm(T(1039, "Do you want to register your guild for the siege?"), T(1040, "Register"), T(1041, "Not now"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER));
+        Confirm(T(1039, "Do you want to register your guild for the siege?"), T(1040, "Register"), T(1041, "Not now"),
+            () => Ask(PacketCode.CASTLE_SIEGE_REGISTER));
 
     void HandleRegister(InPacket packet)
     {

@@ -19,7 +19,10 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Look<UIDevilSquare>();
 
     readonly TableHead _head =
-        new(new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, true), new(T("Experience"), 144, true), new(T("Coins"), 144, true)) { Padding = (Theme.Wide, 0) };
+        new(new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, true), new(T("Experience"), 144, true), new(T("Coins"), 144, true))
+        {
+            Padding = (Theme.Wide, 0),
+        };
     Rows<Ranking> _content = null!, _myRanking = null!;
 
     protected override void OnCreate() => On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
@@ -46,7 +49,11 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         Children =
         [
             _head,
-            new ScrollView { MaxHeight = 510, Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored.")) }] },
+            new ScrollView
+            {
+                MaxHeight = 510,
+                Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored.")) }],
+            },
             new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
             new Foot(new Spacer(), new Button(Phrase.Close) { Clicked = window.Hide }),
         ],

@@ -76,7 +76,8 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         select new SpecialEventOptionData(Text(LanguageFile.ItemWingsGradedOptionToolTip, row.Id, row.GetValue(grade)), row.Id);
 
     static IEnumerable<Choice> WingsElemental(ItemBuildDataServer offer) =>
-        from rows in Enumerable.Range(0, offer.WingsElementalOptions).Select(DatabaseManager.GetItemWingsElementalOptions).TakeWhile(static rows => rows.Count > 0)
+        from rows in Enumerable.Range(0, offer.WingsElementalOptions).Select(DatabaseManager.GetItemWingsElementalOptions)
+            .TakeWhile(static rows => rows.Count > 0)
         select rows.Select(row =>
             new SpecialEventOptionData(Text(LanguageFile.ItemWingsElementalOptionsToolTip, row.Id, row.GetValue(offer.WingsElementalOptionLevel)), row.Id));
 

@@ -37,7 +37,10 @@ partial class UIEventV2
     protected override Element Layout()
     {
         foreach (var (id, tab) in _tabs.Index()) tab.Changed = isOn => { if (isOn) HandleTabChange((byte)id); };
-        _events = new(static entry => new UIEventButtonV2(entry)) { Gap = Theme.Gap, Padding = 2, Key = static entry => entry.Id, Chosen = HandleSelectFromEvent };
+        _events = new(static entry => new UIEventButtonV2(entry))
+        {
+            Gap = Theme.Gap, Padding = 2, Key = static entry => entry.Id, Chosen = HandleSelectFromEvent,
+        };
         return new Column
         {
             Gap = Theme.Wide,

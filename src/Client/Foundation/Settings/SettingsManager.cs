@@ -51,7 +51,8 @@ public static class SettingsManager
     }
 
     public static void Save() =>
-        DataStorage.Save(DataStorageKey.Settings, new SettingsRoot { data = [.. Settings.Select(static one => new SettingsData { key = one.Key, value = one.Value })] }, flush: true);
+        DataStorage.Save(DataStorageKey.Settings,
+            new SettingsRoot { data = [.. Settings.Select(static one => new SettingsData { key = one.Key, value = one.Value })] }, flush: true);
 
     /// <summary>The share of a dense screen's resolution in which the world is drawn.</summary>
     public static float GetDPI(int value) => value switch { 0 => 0.1875f, 1 => 0.25f, 2 => 0.375f, 3 => 0.5f, 4 => 0.75f, _ => 1 };

@@ -15,7 +15,10 @@ sealed class UIActionBar : Panel
     static UISpellSlot SlotOf(int place)
     {
         var digit = (place + 1) % 10;
-        var slot = new SkillBindSlot { SlotGroup = UISpellSlot_Group.ActionBind, Mark = $"{digit}", IsOnScene = true, OnLeftClick = Select, OnRightClick = Select };
+        var slot = new SkillBindSlot
+        {
+            SlotGroup = UISpellSlot_Group.ActionBind, Mark = $"{digit}", IsOnScene = true, OnLeftClick = Select, OnRightClick = Select,
+        };
         slot.Node.Add(new UIKeyBind((Key)((int)Key.D0 + digit)) { Struck = () => Select(slot) });
         return slot;
     }

@@ -52,11 +52,17 @@ public sealed class UIDisassemble(UIWindow window) : Panel
             new Stack
             {
                 MinHeight = 60,
-                Children = [_materials = new Rows<Material>(MakeSlot) { Columns = 5, Gap = Theme.Gap }, _spinner = new Spinner { Place = Place.On(Corner.Centre) }],
+                Children =
+                [
+                    _materials = new Rows<Material>(MakeSlot) { Columns = 5, Gap = Theme.Gap },
+                    _spinner = new Spinner { Place = Place.On(Corner.Centre) },
+                ],
             },
             _successRate = new Chance(),
             _information = new Label { Look = Look.Quiet, Lines = 1 },
-            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept })
+            new Foot(
+                new Button(Phrase.Cancel) { Clicked = window.Hide },
+                _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept })
             {
                 IsEven = true,
             },

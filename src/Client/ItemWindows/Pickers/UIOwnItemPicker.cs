@@ -23,7 +23,9 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
 
     /// <summary>The picker, while it is open for the window around an element.</summary>
     public static UIOwnItemPicker? Of(Element owner) =>
-        UIWindow.GetWindow<UIOwnItemPicker>() is { IsOpen: true } open && open.Owner == owner.Node.GetAbove<UIWindow>() ? UIWindow.Find<UIOwnItemPicker>() : null;
+        UIWindow.GetWindow<UIOwnItemPicker>() is { IsOpen: true } open && open.Owner == owner.Node.GetAbove<UIWindow>()
+            ? UIWindow.Find<UIOwnItemPicker>()
+            : null;
 
     public static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
 

@@ -101,6 +101,7 @@ public sealed class UITovra : Panel
     /// <summary>Calls a tovra out, or sends it back.</summary>
     internal static void MoveOver(int slot)
     {
-        if (!TovraManager.Instance.IsBusy(slot)) UserManager.StorageItemMove(StorageType.Tovra, slot, StorageType.Tovra, TovraManager.Instance.GetOtherSlot(slot));
+        if (!TovraManager.Instance.IsBusy(slot))
+            UserManager.StorageItemMove(StorageType.Tovra, slot, StorageType.Tovra, TovraManager.Instance.GetOtherSlot(slot));
     }
 }

@@ -61,7 +61,10 @@ partial class UIVendor
             _itemsView = new ScrollView { Grow = 1, Children = [_items = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)] },
             _foot = new Foot(
                 new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1 },
-                new Button(T("Repair all")) { Name = "_repairAll", Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)] }),
+                new Button(T("Repair all"))
+                {
+                    Name = "_repairAll", Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],
+                }),
         ],
     };
 

@@ -31,12 +31,13 @@ public sealed partial class WardrobeManager() : StorageManager(16)
 
     bool IsOnlyFirstTaken(int first, int second) => GetItem(first) is not null && GetItem(second) is null;
 
-    static bool FitsSecondHand(Item weapon) => CharacterManager.ClassData.Id != CharacterClass.IllusionKnight && !weapon.HasChainedId(TWO_HAND) && weapon.Kind2 switch
-    {
-        ItemKind2.SCEPTER or ItemKind2.SPEAR or ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.STICK or ItemKind2.ORB => false,
-        ItemKind2.STAFF => CharacterManager.ClassData.Id == CharacterClass.MagicGladiator,
-        _ => true,
-    };
+    static bool FitsSecondHand(Item weapon) =>
+        CharacterManager.ClassData.Id != CharacterClass.IllusionKnight && !weapon.HasChainedId(TWO_HAND) && weapon.Kind2 switch
+        {
+            ItemKind2.SCEPTER or ItemKind2.SPEAR or ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.STICK or ItemKind2.ORB => false,
+            ItemKind2.STAFF => CharacterManager.ClassData.Id == CharacterClass.MagicGladiator,
+            _ => true,
+        };
 
     // Sets and pairs
 

@@ -27,7 +27,8 @@ partial class ItemDescription
         foreach (var one in attributes) WriteAttribute(one.Id, one.Value, one.Value, one.Type, one.ColorId);
     }
 
-    void WriteAttribute(uint id, int min, int max, byte type, int color) => Continue(ItemToolTipManager.BuildAttribute(id, min, max, type, minus: min < 0), color);
+    void WriteAttribute(uint id, int min, int max, byte type, int color) =>
+        Continue(ItemToolTipManager.BuildAttribute(id, min, max, type, minus: min < 0), color);
 
     void WriteRandomGemAttributes()
     {

@@ -145,7 +145,8 @@ partial class ItemDescription
         string damage = item.Kind2 switch
         {
             ItemKind2.BOOK => T(1549, "Curse damage"),
-            ItemKind2.STAFF or ItemKind2.STICK or CROOK or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB => T(1548, "Magic damage"),
+            ItemKind2.STAFF or ItemKind2.STICK or CROOK or ItemKind2.RUNIC_MACE
+            or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB => T(1548, "Magic damage"),
             _ => T(1547, "Attack damage"),
         };
         return (item.ExcellentType, bit) switch
@@ -265,7 +266,8 @@ partial class ItemDescription
         void WriteElite(ItemGuardianEliteOptionValue row) => WriteGroup(SOCKET, EliteTexts(item, row));
     }
 
-    public static string GuardianText(Item item, ItemGuardianOptionValue row) => Text(LanguageFile.ItemGuardianOption, row.Id, GuardianValue(item, row.FormulaId));
+    public static string GuardianText(Item item, ItemGuardianOptionValue row) =>
+        Text(LanguageFile.ItemGuardianOption, row.Id, GuardianValue(item, row.FormulaId));
 
     public static IEnumerable<string> EliteTexts(Item item, ItemGuardianEliteOptionValue row) =>
         row.Id.Zip(row.FormulaId, (id, formula) => Text(LanguageFile.ItemGuardianEliteOption, id, GuardianValue(item, formula)));

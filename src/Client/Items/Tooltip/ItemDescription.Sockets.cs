@@ -110,7 +110,8 @@ partial class ItemDescription
         if (entry.IsFlag(Flag.QUALITY)) text.Append($" ({Text(LanguageFile.ItemQuality, entry.QualityId)}) ");
         if (entry.IsFlag(Flag.STACK)) text.Append($" x{Range(entry.StackMin, entry.StackMax)}");
         if (entry.IsFlag(Flag.LEVEL)) text.Append($" +{Range(entry.LevelMin, entry.LevelMax)}");
-        if (entry.IsFlag(Flag.LUCK)) text.Append(" +").Append(entry.Luck switch { 1 => T(305, "Luck").ToString(), 2 => T(2670, "Luck, by chance").ToString(), _ => "" });
+        if (entry.IsFlag(Flag.LUCK))
+            text.Append(" +").Append(entry.Luck switch { 1 => T(305, "Luck").ToString(), 2 => T(2670, "Luck, by chance").ToString(), _ => "" });
         if (entry.IsFlag(Flag.OPTION)) text.Append($" {T(473, "Option")}: {Range(entry.OptionMin, entry.OptionMax)}");
         if (entry.IsFlag(Flag.SOCKET)) text.Append($" {T(546, "Sockets")}: {Range(entry.SocketMin, entry.SocketMax)}");
         if (entry.IsFlag(Flag.EXPIRATION_TIME)) text.Append($" \n{T(2244, "Lasts {0}", MyUtil.SecToString(entry.ExpirationTime, seconds: false))}");

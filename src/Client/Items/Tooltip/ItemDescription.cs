@@ -86,7 +86,8 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
 
         var time = MyUtil.SecToString(left, seconds: true);
         if (Has(Flag.EXCHANGE_TIME)) lines.Separate().Line(T(1419, "Cannot be traded yet")).Line(T(1418, "Free to trade in {0}", time));
-        else if (Has(Flag.RETURN_NPC)) lines.Separate().Line(T(1544, "You can still sell this item back.")).Line(T(1543, "The merchant takes it back for {0}", time));
+        else if (Has(Flag.RETURN_NPC))
+            lines.Separate().Line(T(1544, "You can still sell this item back.")).Line(T(1543, "The merchant takes it back for {0}", time));
         else if (Has(Flag.SEASON_PASS)) lines.Line(T(3011, "Ends with the season in {0}", time), LEGENDARY);
         else if (timer.IsStatic) lines.Separate().Line(T(1856, "Lasts {0}", time), ARCHANGEL);
         else lines.Separate().Line(T(1207, "Gone in {0}", time));

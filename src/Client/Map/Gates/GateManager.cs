@@ -59,7 +59,8 @@ public static class GateManager
         CleanGates();
         var world = WorldManager.World;
         foreach (var gate in s_gateData.Values)
-            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.GATES, $"Gate_{gate.Type}", new AsyncData { Position = WorldManager.GetHeight(gate.X, gate.Y) }, node => Place(node, gate, world));
+            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.GATES, $"Gate_{gate.Type}",
+                new AsyncData { Position = WorldManager.GetHeight(gate.X, gate.Y) }, node => Place(node, gate, world));
     }
 
     static void Place(Node? node, GateData gate, ushort world)

@@ -47,7 +47,8 @@ public static class PathFinder
 
     public static IReadOnlyList<Vector2>? FindPath(float startX, float startZ, float targetX, float targetZ)
     {
-        if (WorldManager.GetMapScene() is not { } map || CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target || start == target) return null;
+        if (WorldManager.GetMapScene() is not { } map || CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target
+            || start == target) return null;
         Prepare(map.Attributes);
         // One may ask for the way to something that closes its own cell; it ends beside it.
         var isClosed = s_cost[target] == CLOSED;

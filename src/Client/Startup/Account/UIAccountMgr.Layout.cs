@@ -23,10 +23,14 @@ partial class UIAccountMgr
 
     protected override Element Layout()
     {
-        _socialButtons = [.. s_providers.Select(provider => new Button(Icon.Link, $"{provider}") { Clicked = () => FakeBrowser.InitSocial(provider, accountManager: true) })];
+        _socialButtons = [.. s_providers.Select(provider =>
+            new Button(Icon.Link, $"{provider}") { Clicked = () => FakeBrowser.InitSocial(provider, accountManager: true) })];
         _passwordPage = Page(
             _passwordInput = new TextField(T("New password")) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
-            _passwordAgainInput = new TextField(T("Repeat the password")) { IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword },
+            _passwordAgainInput = new TextField(T("Repeat the password"))
+            {
+                IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword,
+            },
             _passwordButton = new Button(LoginForm.ChangePassword) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword });
         _emailPage = Page(
             _emailInput = new TextField(T("New e-mail address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },

@@ -37,7 +37,10 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet => { if (HandleChange(packet, LoginForm.ChangePassword) && _password != "") LoginData.ChangePassword(_password); });
+        OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet =>
+        {
+            if (HandleChange(packet, LoginForm.ChangePassword) && _password != "") LoginData.ChangePassword(_password);
+        });
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, packet => HandleChange(packet, s_changeEmail));
         OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, HandleNetworks);
         OnCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, HandleAssociation);
@@ -134,7 +137,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         var result = packet.GetUInt8();
         if (result == 2) window.Hide();
         if (result > 1) return;
-        if (result == 0 && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place) SetLinked(place, true);
+        if (result == 0 && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place)
+            SetLinked(place, true);
         PopUp.Show(T(2229, "Linked accounts"), packet.GetString());
     }
 
@@ -158,7 +162,11 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL, Title = s_deleteAccount, Content = _deleteText, IsDanger = true, Source = Node,
-            OnAccept = () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = s_deleteAccount, Content = confirmText, IsDanger = true, Source = Node, OnAccept = SendDelete }),
+            OnAccept = () => PopUp.Show(new PopUpData
+            {
+                TypePopUp = PopUpType.CHECKBOX, Title = s_deleteAccount, Content = confirmText, IsDanger = true, Source = Node,
+                OnAccept = SendDelete,
+            }),
         });
     }
 

@@ -35,7 +35,12 @@ partial class UIChannel
                 ],
             },
             _mirrorPage = Page(
-                new ScrollView { MaxHeight = 192, BarRoom = 0, Children = [_mirrors = new Rows<ChannelMirrorData>(MakeMirrorRow) { With = [new ToggleGroup()] }] },
+                new ScrollView
+                {
+                    MaxHeight = 192,
+                    BarRoom = 0,
+                    Children = [_mirrors = new Rows<ChannelMirrorData>(MakeMirrorRow) { With = [new ToggleGroup()] }],
+                },
                 _mirrorSelectButton = new Button(T("Enter")) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Enter }),
             _subscriptionPage = Page(
                 _subscriptionText = new Label { TextAlign = Align.Centre },

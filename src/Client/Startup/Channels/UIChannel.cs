@@ -256,7 +256,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     {
         _stored = (_selectedZoneId, _selectedGroupId, _selectedChannelId, _selectedMirrorId);
         LoginData.ChannelMirrorId = _selectedMirrorId;
-        DataStorage.Save(DataStorageKey.StoredServer, new StoredChannelId { zone_id = _selectedZoneId, id = _selectedChannelId, mirror_id = _selectedMirrorId }, flush: true);
+        DataStorage.Save(DataStorageKey.StoredServer,
+            new StoredChannelId { zone_id = _selectedZoneId, id = _selectedChannelId, mirror_id = _selectedMirrorId }, flush: true);
     }
 
     // Groups for subscribers

@@ -14,7 +14,8 @@ public static class NameGenerator
     static bool s_verifyTextLength;
     static string s_validSingleCharacter = "";
 
-    static NameGenerator() => Game.OnRestart(static () => (s_validPattern, s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (null, "", false, ""));
+    static NameGenerator() =>
+        Game.OnRestart(static () => (s_validPattern, s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (null, "", false, ""));
 
     [Wakes]
     static void Init() => PacketReceiver.Claim(PacketCode.CHARACTER_FILTER, HandleCharacterFilter);
@@ -51,7 +52,8 @@ public static class NameGenerator
         }
     }
 
-    public static string CheckInvalid(string input) => s_invalidPattern == "" ? input : string.Concat(input.Where(static character => !Match(character, s_invalidPattern)));
+    public static string CheckInvalid(string input) =>
+        s_invalidPattern == "" ? input : string.Concat(input.Where(static character => !Match(character, s_invalidPattern)));
 
     public static bool Match(char character, string list) => list.Contains(character);
 

@@ -46,7 +46,13 @@ partial class Qel_CharacterCreate
                 Height = 810,
                 BarRoom = 0,
                 Place = Place.Along(Corner.Top, (-18, -6, -18, 0)),
-                Children = [_items = new Rows<CharacterCreateData>(data => new UICharacterCreateItem(data) { Changed = isOn => { if (isOn) Select(data); } }) { With = [new ToggleGroup()] }],
+                Children =
+                [
+                    _items = new Rows<CharacterCreateData>(data => new UICharacterCreateItem(data) { Changed = isOn => { if (isOn) Select(data); } })
+                    {
+                        With = [new ToggleGroup()],
+                    },
+                ],
             },
             new Row
             {
@@ -171,7 +177,11 @@ public sealed class UICharacterCreateItem : Toggle
             Padding = (18, 0),
             Gap = 15,
             Alpha = data.CanCreate ? 1 : 0.5f,
-            Children = [_image = new ClassTile(data.ClassData, 42), new Label(DatabaseManager.GetCharacterName(data.ClassData)) { Look = Look.Name, Lines = 1, Grow = 1 }],
+            Children =
+            [
+                _image = new ClassTile(data.ClassData, 42),
+                new Label(DatabaseManager.GetCharacterName(data.ClassData)) { Look = Look.Name, Lines = 1, Grow = 1 },
+            ],
         });
     }
 

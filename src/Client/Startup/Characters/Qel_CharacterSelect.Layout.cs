@@ -13,7 +13,8 @@ partial class Qel_CharacterSelect
     // What is worn, in the order of a glance from head to foot, then what is held and what follows.
     static readonly (byte Slot, Icon Sign)[] s_worn =
     [
-        (EquipmentType.HELM, Icon.Helm), (EquipmentType.ARMOR, Icon.Armour), (EquipmentType.GLOVES, Icon.Gloves), (EquipmentType.PANTS, Icon.Pants), (EquipmentType.BOOTS, Icon.Boot),
+        (EquipmentType.HELM, Icon.Helm), (EquipmentType.ARMOR, Icon.Armour), (EquipmentType.GLOVES, Icon.Gloves),
+        (EquipmentType.PANTS, Icon.Pants), (EquipmentType.BOOTS, Icon.Boot),
         (EquipmentType.WEAPON_01, Icon.Sword), (EquipmentType.WEAPON_02, Icon.Shield), (EquipmentType.WINGS, Icon.Wings), (EquipmentType.PET, Icon.Paw),
     ];
 

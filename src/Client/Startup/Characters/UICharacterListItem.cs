@@ -26,7 +26,11 @@ public sealed class UICharacterListItem : Toggle
                 new Column
                 {
                     Grow = 1,
-                    Children = [new Label(character.Name) { Look = Look.Name, Lines = 1, Plain = true }, _stateText = new Label { Look = Look.Quiet, Lines = 1 }],
+                    Children =
+                    [
+                        new Label(character.Name) { Look = Look.Name, Lines = 1, Plain = true },
+                        _stateText = new Label { Look = Look.Quiet, Lines = 1 },
+                    ],
                 },
                 new Label(character.Level.ToString()) { Look = Look.Large },
             ],
@@ -121,6 +125,7 @@ public sealed class UIEmptyPlace : Control, IPointerClick
         var color = Color.Mix(Theme.LineHigh, Theme.Bone, Hover);
         painter.Border(tile, Color.Mix(Theme.Line, Theme.LineHigh, Hover), Theme.Corner);
         painter.Sign(Icon.Plus, SKRect.Inflate(tile, -17, -17), color);
-        painter.Text(T("Empty place"), Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)), new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
+        painter.Text(T("Empty place"), Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)),
+            new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
     }
 }

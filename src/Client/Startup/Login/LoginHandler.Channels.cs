@@ -40,7 +40,8 @@ partial class LoginHandler
             else if (result is 2 or 3) ShowError(T(35, "The game server did not accept the connection. Please log in again."));
         });
         Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
-        Listen(NetworkManager.ConnectTimeOutRetryEvent, static () => Channels.DisplayWaitWindow.Invoke(T(33, "The game server is slow to answer. Trying again")));
+        Listen(NetworkManager.ConnectTimeOutRetryEvent,
+            static () => Channels.DisplayWaitWindow.Invoke(T(33, "The game server is slow to answer. Trying again")));
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Listen(NetworkManager.OnConnectTimeOut, () => ShowError(s_noAnswer));
         Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));

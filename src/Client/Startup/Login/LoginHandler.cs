@@ -51,7 +51,10 @@ public sealed partial class LoginHandler : GameComponent
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
         Own(NetworkManagerCSS.ExpectWhile(() => _awaited != Awaited.None));
         Listen(NetworkManagerCSS.OnDisconnect, HandleDisconnectCSS);
-        Listen(LoginData.OnPasswordChange, () => { if (Login[LoginField.Account] == _storedUsername) Login[LoginField.Password] = RememberedLogin.Read().Password; });
+        Listen(LoginData.OnPasswordChange, () =>
+        {
+            if (Login[LoginField.Account] == _storedUsername) Login[LoginField.Password] = RememberedLogin.Read().Password;
+        });
         HearPublisher(Channels.TreloSDK);
         HearPublisher(Channels.PalluSDK);
         CreateChannels();

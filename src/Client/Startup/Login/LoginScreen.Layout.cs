@@ -79,7 +79,13 @@ partial class LoginScreen
             {
                 Gap = 6,
                 Visible = !LoginData.DisableSocialLogin && FakeBrowser.HasPage,
-                Children = [Social("Google", LoginDataType.Google), Social("Apple", LoginDataType.Apple), Social("Facebook", LoginDataType.Facebook), Social("Facebook PH", LoginDataType.FacebookPH)],
+                Children =
+                [
+                    Social("Google", LoginDataType.Google),
+                    Social("Apple", LoginDataType.Apple),
+                    Social("Facebook", LoginDataType.Facebook),
+                    Social("Facebook PH", LoginDataType.FacebookPH),
+                ],
             },
         ],
     };

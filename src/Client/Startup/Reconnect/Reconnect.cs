@@ -41,7 +41,10 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         });
         Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login));
         Listen(NetworkManagerCSS.OnConnectHandShake, () => { if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login); });
-        Listen(NetworkManagerCSS.OnDisconnect, () => { if (IsOpen && _state is ReconnectState.ConnectServer or ReconnectState.Login) ChangeState(ReconnectState.ConnectServer, PAUSE); });
+        Listen(NetworkManagerCSS.OnDisconnect, () =>
+        {
+            if (IsOpen && _state is ReconnectState.ConnectServer or ReconnectState.Login) ChangeState(ReconnectState.ConnectServer, PAUSE);
+        });
         Listen(Channels.LogoutState, isLoggingOut => _isLoggingOut = isLoggingOut);
         OnCSS(PacketCodeCSS.NORMAL_LOGIN, HandleAccount);
         OnCSS(PacketCodeCSS.SOCIAL_LOGIN, HandleAccount);

@@ -54,7 +54,9 @@ public sealed class ScreenShot(Camera camera) : Component
             var (type, index, file) = (line.GetUInt8(), line.GetUInt16(), line.GetString());
             var key = GameDefines.ItemId(type, index);
             if (genders.TryGetValue(key, out var gender))
-                file = s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is { } piece ? $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}" : $"Item_{type}_{index}";
+                file = s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is { } piece
+                    ? $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}"
+                    : $"Item_{type}_{index}";
             _items.Add(key, new(type, index, file));
         });
     }

@@ -42,7 +42,9 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
         : T("The server at {0} does not answer. The game keeps trying.", Address);
 
     static string Address =>
-        NetworkManagerCSS.Address == "" && Uri.TryCreate(ConnectServerService.LauncherUrl, UriKind.Absolute, out var launcher) ? launcher.Authority : NetworkManagerCSS.Address;
+        NetworkManagerCSS.Address == "" && Uri.TryCreate(ConnectServerService.LauncherUrl, UriKind.Absolute, out var launcher)
+            ? launcher.Authority
+            : NetworkManagerCSS.Address;
 
     void Show()
     {
@@ -74,7 +76,10 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
                 Visible = false,
                 Children =
                 [
-                    _settingsButton = new Button(Icon.Gear, T("Settings")) { Large = true, Grow = 1, Clicked = static () => Channels.SettingsDisplay.Invoke(true) },
+                    _settingsButton = new Button(Icon.Gear, T("Settings"))
+                    {
+                        Large = true, Grow = 1, Clicked = static () => Channels.SettingsDisplay.Invoke(true),
+                    },
                     _quitButton = new Button(Icon.Power, T("Quit")) { Large = true, Grow = 1, Clicked = AppHelper.Quit },
                 ],
             },

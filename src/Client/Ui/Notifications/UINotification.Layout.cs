@@ -17,7 +17,11 @@ partial class UINotification
                 Width = 444, Height = 420,
                 Children =
                 [
-                    _rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove)) { Gap = 9, Empty = new EmptyState(Icon.Bell, T("Nothing here yet")) },
+                    _rows = new Rows<NotificationData>(_ => new UINotificationItem(View, Select, Remove))
+                    {
+                        Gap = 9,
+                        Empty = new EmptyState(Icon.Bell, T("Nothing here yet")),
+                    },
                 ],
             },
             _searchListPage = new Pager { Changed = AskForPage },
@@ -32,7 +36,8 @@ partial class UINotification
 }
 
 /// <summary>One notification in the list.</summary>
-sealed class UINotificationItem(Action<NotificationData> view, Action<NotificationData> select, Action<NotificationData> remove) : Panel, IRow<NotificationData>, IPointerClick
+sealed class UINotificationItem(Action<NotificationData> view, Action<NotificationData> select, Action<NotificationData> remove)
+    : Panel, IRow<NotificationData>, IPointerClick
 {
     NotificationPlate _frame = null!;
     Label _time = null!;

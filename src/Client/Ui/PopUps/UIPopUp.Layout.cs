@@ -4,7 +4,8 @@ partial class UIPopUp
 {
     [Gallery] static UIPopUp Question() => Sample(new()
     {
-        TypePopUp = PopUpType.FULL, Title = T("Destroy {0}?", "Ebbwind"), Content = T("It will be lost for good."), Accept = T("Destroy"), Cancel = T("Keep"), IsDanger = true,
+        TypePopUp = PopUpType.FULL, Title = T("Destroy {0}?", "Ebbwind"), Content = T("It will be lost for good."),
+        Accept = T("Destroy"), Cancel = T("Keep"), IsDanger = true,
     });
     [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = Phrase.NotAllowed });
     [Gallery] static UIPopUp Ticked() => Sample(new()

@@ -5,7 +5,8 @@ partial class ControlSheet
     static Element Buttons()
     {
         var grid = new Grid { Columns = 4, Gaps = (12, 12) };
-        foreach (var state in new[] { "Normal", "Hover", "Pressed", "Disabled" }) grid.Add(new Label(state) { Look = Look.Quiet, TextAlign = Align.Centre, Height = 18 });
+        foreach (var state in new[] { "Normal", "Hover", "Pressed", "Disabled" })
+            grid.Add(new Label(state) { Look = Look.Quiet, TextAlign = Align.Centre, Height = 18 });
         foreach (var (kind, text) in new[] { (ButtonKind.Normal, "Trade"), (ButtonKind.Primary, "Accept"), (ButtonKind.Danger, "Leave") })
             foreach (var state in new[] { ControlState.Normal, ControlState.Hovered, ControlState.Pressed, ControlState.Disabled })
                 grid.Add(new Button(text) { Kind = kind, ShownAs = state });
@@ -28,7 +29,12 @@ partial class ControlSheet
         return new Column
         {
             Gap = 15,
-            Children = [Line("Show names", true, "Auto-loot", true), Line("Show guilds", false, "Lock the action bar", false), Line("Vertical sync", false, "Hardware pointer", false, false)],
+            Children =
+            [
+                Line("Show names", true, "Auto-loot", true),
+                Line("Show guilds", false, "Lock the action bar", false),
+                Line("Vertical sync", false, "Hardware pointer", false, false),
+            ],
         };
     }
 
@@ -99,8 +105,10 @@ partial class ControlSheet
             Gap = 6,
             Children =
             [
-                Line("Ysmera", Look.StageName, "EB Garamond 48"), Line("Window title", Look.Title, "EB Garamond 27"), Line("Item and quest name", Look.Name, "EB Garamond 24"),
-                Line("48,210", Look.Large, "Lato Bold 21"), Line("Button and value", Look.Value, "Lato Bold 15"), Line("Running text and labels", Look.Text, "Lato Regular 15"),
+                Line("Ysmera", Look.StageName, "EB Garamond 48"), Line("Window title", Look.Title, "EB Garamond 27"),
+                Line("Item and quest name", Look.Name, "EB Garamond 24"),
+                Line("48,210", Look.Large, "Lato Bold 21"), Line("Button and value", Look.Value, "Lato Bold 15"),
+                Line("Running text and labels", Look.Text, "Lato Regular 15"),
             ],
         };
     }
@@ -111,7 +119,11 @@ partial class ControlSheet
         {
             AlignChildren = Align.Start,
             Gap = 3,
-            Children = [new Slot { Sprite = art, Rarity = color == Theme.Common || color == Theme.Disabled ? default : color, IsDim = dim }, new Label(name) { Color = color }],
+            Children =
+            [
+                new Slot { Sprite = art, Rarity = color == Theme.Common || color == Theme.Disabled ? default : color, IsDim = dim },
+                new Label(name) { Color = color },
+            ],
         };
         return new Grid
         {
@@ -119,13 +131,16 @@ partial class ControlSheet
             Gap = 12,
             Children =
             [
-                Named("Common", Theme.Common, Item(1, 4)), Named("Option", Theme.Option, Item(4, 0)), Named("Excellent", Theme.Excellent, Item(7, 3)), Named("Ancient", Theme.Ancient, Item(13, 4)),
-                Named("Legendary", Theme.Legendary, Item(12, 8)), Named("Socket", Theme.Socket, Item(5, 0)), Named("Disabled", Theme.Disabled, Item(0, 0), true), Named("Empty", Theme.Disabled, null),
+                Named("Common", Theme.Common, Item(1, 4)), Named("Option", Theme.Option, Item(4, 0)),
+                Named("Excellent", Theme.Excellent, Item(7, 3)), Named("Ancient", Theme.Ancient, Item(13, 4)),
+                Named("Legendary", Theme.Legendary, Item(12, 8)), Named("Socket", Theme.Socket, Item(5, 0)),
+                Named("Disabled", Theme.Disabled, Item(0, 0), true), Named("Empty", Theme.Disabled, null),
             ],
         };
     }
 
-    static Element Spinners() => new Row { Gap = 36, Children = [new Spinner(54), new Spinner(), new Spinner(24), new Label("Connecting") { Look = Look.Quiet }] };
+    static Element Spinners() =>
+        new Row { Gap = 36, Children = [new Spinner(54), new Spinner(), new Spinner(24), new Label("Connecting") { Look = Look.Quiet }] };
 
     static Element Empty() => new Plate
     {
@@ -139,7 +154,13 @@ partial class ControlSheet
     {
         static Element Patch(string name, Color color) => new Column
         {
-            Children = [new Plate { Height = 48, Fill = color, Border = name == "Ink" ? Theme.Line.Fade(.5f) : default }, new Spacer(2), new Label(name), new Label($"#{color.RgbHex}") { Look = Look.Hint }],
+            Children =
+            [
+                new Plate { Height = 48, Fill = color, Border = name == "Ink" ? Theme.Line.Fade(.5f) : default },
+                new Spacer(2),
+                new Label(name),
+                new Label($"#{color.RgbHex}") { Look = Look.Hint },
+            ],
         };
         return new Grid
         {

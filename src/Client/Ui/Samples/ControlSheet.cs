@@ -146,7 +146,11 @@ public sealed partial class ControlSheet : Composite
         return new Column
         {
             Gap = 9,
-            Children = [Note(Icon.Mail, Theme.Amber, "A letter from Corrin", "With it came 12,000 coins."), Note(Icon.Warn, Theme.Bad, "Your bag is full", "Two items were left on the ground.")],
+            Children =
+            [
+                Note(Icon.Mail, Theme.Amber, "A letter from Corrin", "With it came 12,000 coins."),
+                Note(Icon.Warn, Theme.Bad, "Your bag is full", "Two items were left on the ground."),
+            ],
         };
     }
 }

@@ -31,7 +31,8 @@ static class Samples
             Name(204, "Maedra", 100, static plate =>
             {
                 plate.SetNameColor((Theme.PartyName, Theme.PartyName));
-                plate.SetTeam(Theme.GuildLine, "Saltgate Watch", [.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 8 == i / 8 || i % 8 == 7 - i / 8 ? 4 : 3))]);
+                plate.SetTeam(Theme.GuildLine, "Saltgate Watch",
+                    [.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 8 == i / 8 || i % 8 == 7 - i / 8 ? 4 : 3))]);
             }),
             Name(384, "Brenna", 0, static plate => plate.SetQuestMarkerState(true)),
             Name(564, "Odrec", 0, static plate => plate.SetDialog("The bridge is out. Take the lower road, and keep your lamp lit.", 0)),
@@ -140,9 +141,30 @@ static class Samples
                     new Glyph(Icon.Heart, 48) { With = [new UIAnimatedText(60)] },
                 ],
             },
-            new Stack { Size = (420, 48), Children = [new Button("Season pass") { Kind = ButtonKind.Primary, Large = true }, new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 }] },
+            new Stack
+            {
+                Size = (420, 48),
+                Children =
+                [
+                    new Button("Season pass") { Kind = ButtonKind.Primary, Large = true },
+                    new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 },
+                ],
+            },
             new Row { Gap = 18, Children = [toggle, extra.ShowWith(toggle), new Button("Invite").UseWith(extra)] },
-            new Row { Gap = 18, Children = [new UIButtonExtension("Ask again") { DisableTime = 5 }, new UiButtonWithPrompt("Leave", "Leave the party?") { Kind = ButtonKind.Danger }, new Button("Map") { Clicked = slide.Toggle, With = [new UIOnMouseOverTranslate(6)] }] },
-            new Plate { Size = (420, 48), Fill = Theme.Well, Border = Theme.Line, With = [slide], Children = [new Label("A panel that slides") { Place = Place.On(Corner.Centre) }] });
+            new Row
+            {
+                Gap = 18,
+                Children =
+                [
+                    new UIButtonExtension("Ask again") { DisableTime = 5 },
+                    new UiButtonWithPrompt("Leave", "Leave the party?") { Kind = ButtonKind.Danger },
+                    new Button("Map") { Clicked = slide.Toggle, With = [new UIOnMouseOverTranslate(6)] },
+                ],
+            },
+            new Plate
+            {
+                Size = (420, 48), Fill = Theme.Well, Border = Theme.Line, With = [slide],
+                Children = [new Label("A panel that slides") { Place = Place.On(Corner.Centre) }],
+            });
     }
 }

@@ -28,13 +28,15 @@ static class ToolTipSamples
     static Row Skills(Visitor visitor)
     {
         visitor.Command("master 301 10").Command("master 302 4");
-        var skill = new Skill { Id = 41 }.AddChainedValue(SkillChainedId.MANA, 120).AddChainedValue(SkillChainedId.STAMINA, 10).AddChainedValue(SkillChainedId.DAMAGE, 45)
+        var skill = new Skill { Id = 41 }.AddChainedValue(SkillChainedId.MANA, 120)
+            .AddChainedValue(SkillChainedId.STAMINA, 10).AddChainedValue(SkillChainedId.DAMAGE, 45)
             .AddChainedValue(SkillChainedId.RANGE, 2).AddChainedValue(SkillChainedId.COOLDOWN, 1500).AddChainedValue(SkillChainedId.REQUIRED_LEVEL, 80)
             .AddChainedValue(SkillChainedId.REQUIRED_STRENGTH, 100).AddChainedValue(SkillChainedId.REQUIRED_CHANGEUP, CharacterClass.ChangeUp.COMMON);
         var knight = CharacterManager.ClassData with { Id = CharacterClass.DarkKnight };
         return Sheet(
         [
-            new ToolTipCard().Show(LanguageManager.GetText(LanguageFile.SkillName, skill.Id), "", SkillToolTipManager.Describe(new(skill, Description: true, ClassData: knight))),
+            new ToolTipCard().Show(LanguageManager.GetText(LanguageFile.SkillName, skill.Id), "",
+                SkillToolTipManager.Describe(new(skill, Description: true, ClassData: knight))),
             new ToolTipCard().Show("", "", SkillTreeManager.Describe(SkillTreeManager.GetData(302))),
             new ToolTipCard().Show("", "", SkillTreeManager.Describe(SkillTreeManager.GetData(316))),
         ]);

@@ -87,7 +87,8 @@ public abstract class Visitor
 
     /// <summary>The slot that shows a place of a storage.</summary>
     public UIItemSlot Slot(StorageType storage, int place) =>
-        Game.Root.All<UIItemSlot>().Where(slot => slot.SlotGroup == storage && slot.RealSlot == place).OrderByDescending(static slot => slot.IsOn).FirstOrDefault()
+        Game.Root.All<UIItemSlot>().Where(slot => slot.SlotGroup == storage && slot.RealSlot == place)
+            .OrderByDescending(static slot => slot.IsOn).FirstOrDefault()
         ?? throw new VisitException($"No slot shows place {place} of {storage}.");
 
     // Message boxes
@@ -178,7 +179,8 @@ public abstract class Visitor
     }
 
     static Vector2 FreePlace() =>
-        Enumerable.Range(0, 81).Select(static i => new Vector2(9 - i % 9, (i / 9 + 4) % 9 + 1) / 10 * Screen.Size * Screen.Scale).First(static pixel => Screen.Hit(pixel) is null);
+        Enumerable.Range(0, 81).Select(static i => new Vector2(9 - i % 9, (i / 9 + 4) % 9 + 1) / 10 * Screen.Size * Screen.Scale)
+            .First(static pixel => Screen.Hit(pixel) is null);
 
     static VisitException Unreachable(Element element) => new(!element.IsOn
         ? $"\"{element.Node}\" is hidden."
@@ -245,7 +247,8 @@ public abstract class Visitor
         var start = ViewportManager.Me!.Position;
         for (var way = 0; ; way++)
         {
-            if (ViewportManager.UnitList.FirstOrDefault(unit => unit is WorldCreature { Type: WorldObjectType.NPC } one && one.CreatureId == npc) is WorldCreature found) return found;
+            var npcs = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
+            if (npcs.FirstOrDefault(one => one.CreatureId == npc) is { } found) return found;
             if (way == 9) throw new VisitException($"Nobody of kind {npc} stands around here.");
             Warp(WorldManager.GetDisplayWorld(), start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
         }

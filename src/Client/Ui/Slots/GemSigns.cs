@@ -28,7 +28,8 @@ static class GemSigns
         var corners = 4 + cut;
         Fill(1.15f, [.. Enumerable.Range(0, corners).Select(corner => Corner(corner, 1))]);
         for (var corner = 0; corner < corners; corner++)
-            Fill(.8f + .25f * MathF.Cos(MathF.Tau * (corner + 1) / corners), Corner(corner, 1), Corner(corner + 1, 1), Corner(corner + 1, .5f), Corner(corner, .5f));
+            Fill(.8f + .25f * MathF.Cos(MathF.Tau * (corner + 1) / corners),
+                Corner(corner, 1), Corner(corner + 1, 1), Corner(corner + 1, .5f), Corner(corner, .5f));
         return s_drawn[(cut, color)] = new(surface.Snapshot());
 
         SKPoint Corner(int corner, float reach)

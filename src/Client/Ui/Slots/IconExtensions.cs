@@ -41,21 +41,26 @@ public static class IconExtensions
     }
 
     public static void SetSkillIcon(this Picture image, int skillId) => image.LoadIcon(AssetBundleID.ICON_SKILL, "SkillsAtlas", $"{skillId}");
-    public static void SetBuffIcon(this Picture image, int buffId, int version) => image.LoadIcon(AssetBundleID.GetBuffIconBundle(version), "Atlas", $"Buff_{buffId}");
+    public static void SetBuffIcon(this Picture image, int buffId, int version) =>
+        image.LoadIcon(AssetBundleID.GetBuffIconBundle(version), "Atlas", $"Buff_{buffId}");
     public static void SetMonsterIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", spriteName);
-    public static void SetMonsterIcon(this Picture image, int monsterId, Action? arrived = null) => image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", $"Monster_{monsterId}", arrived);
+    public static void SetMonsterIcon(this Picture image, int monsterId, Action? arrived = null) =>
+        image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", $"Monster_{monsterId}", arrived);
     public static void SetStatIcon(this Picture image, int statId) => image.LoadIcon(AssetBundleID.ICON_STATS, "StatsAtlas", $"{statId}");
     public static void SetUpgradeIcon(this Picture image, int upgradeId) => image.LoadIcon(AssetBundleID.ICON_UPGRADE, "UpgradeAtlas", $"Upgrade_{upgradeId}");
     public static void SetShopRibbonIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.SHOP_RIBBON, "Ribbons", spriteName);
-    public static void SetTournamentRewardIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.TOURNAMENT_REWARDS, "TournamentRewardsAtlas", spriteName);
+    public static void SetTournamentRewardIcon(this Picture image, string spriteName) =>
+        image.LoadIcon(AssetBundleID.TOURNAMENT_REWARDS, "TournamentRewardsAtlas", spriteName);
     public static void SetAchievementIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
     public static void SetDailyIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.DAILIES, "DailiesAtlas", spriteName);
 
     /// <summary>Keeps the old picture until the new one is there.</summary>
-    public static void SetGemSocketIcon(this Picture image, byte colorId) => image.LoadIcon(AssetBundleID.ICON_GEM_SOCKET, "GemSocketAtlas", $"{colorId}", hide: false);
+    public static void SetGemSocketIcon(this Picture image, byte colorId) =>
+        image.LoadIcon(AssetBundleID.ICON_GEM_SOCKET, "GemSocketAtlas", $"{colorId}", hide: false);
 
     public static void LoadSpritePvP(this Picture image, string asset, Action? arrived = null) => image.LoadSprite(AssetBundleID.PVPUI, asset, arrived);
-    public static void LoadSpriteEventBanner(this Picture image, string asset, Action? arrived = null) => image.LoadSprite(AssetBundleID.EVENT_BANNER, asset, arrived);
+    public static void LoadSpriteEventBanner(this Picture image, string asset, Action? arrived = null) =>
+        image.LoadSprite(AssetBundleID.EVENT_BANNER, asset, arrived);
 
     public static void LoadServerBackground(this Picture image, string tenant, bool disabled)
     {
@@ -63,8 +68,10 @@ public static class IconExtensions
         image.LoadSprite($"{AssetBundleID.SERVER}_{name}", $"background_{name}{(disabled ? "_disabled" : "")}");
     }
 
-    public static void LoadInGameShopSectionBackground(this Picture image, string name) => image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_background");
-    public static void LoadInGameShopSectionButton(this Picture image, string name) => image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_button");
+    public static void LoadInGameShopSectionBackground(this Picture image, string name) =>
+        image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_background");
+    public static void LoadInGameShopSectionButton(this Picture image, string name) =>
+        image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_button");
 
     /// <summary>The map from above. The answer says whether it is the classic one.</summary>
     public static void LoadSpriteMiniMap(this Picture image, int mapId, bool isClassic = false, Action<bool>? arrived = null)

@@ -149,7 +149,8 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     protected override void Take(UISlotBase source)
     {
         if (source is not UIItemSlot { Content: not null } from) base.Take(source);
-        else if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW) UserManager.MoveItemToExpansion(from.GetStorageItem()!, Id, SlotGroup);
+        else if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW)
+            UserManager.MoveItemToExpansion(from.GetStorageItem()!, Id, SlotGroup);
         else UserManager.StorageItemMove(from.SlotGroup, from.RealSlot, SlotGroup, RealSlot);
     }
 }

@@ -196,7 +196,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         base.DrawOver(painter);
         if (IsBusy || DraggingSlot == this) painter.Fill(Box, Theme.Well.Fade(.65f), Corner);
-        if (_element is not null) painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), _isElementOff ? new(128, 128, 128) : Color.White);
+        if (_element is not null)
+            painter.Sprite(_element, SKRect.Create(Box.Right - 21, Box.Top + 3, 18, 18), _isElementOff ? new(128, 128, 128) : Color.White);
         var x = Box.Left + 3;
         Draw(SlotMarks.Padlock, Icon.Lock, Theme.Ash);
         Draw(SlotMarks.Clock, Icon.Clock, Theme.Amber);

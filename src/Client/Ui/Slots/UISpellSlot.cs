@@ -53,7 +53,8 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
     public void StopCooldown() => CoolDown(0);
 
     protected override (string, string, ToolTipText) BuildToolTip() =>
-        (LanguageManager.GetText(LanguageFile.SkillName, Content!.Id), "", SkillToolTipManager.Describe(new(Content, Description: true, ClassData: CharacterManager.ClassData)));
+        (LanguageManager.GetText(LanguageFile.SkillName, Content!.Id), "",
+            SkillToolTipManager.Describe(new(Content, Description: true, ClassData: CharacterManager.ClassData)));
 
     protected override void OnClick(PointerEvent e)
     {

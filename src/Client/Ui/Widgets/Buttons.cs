@@ -41,5 +41,6 @@ public sealed class UiButtonWithPrompt(Caption text, Caption prompt) : Button(te
 {
     public Action? Accepted { get; init; }
 
-    protected override void OnCreate() => Listen(OnClick, () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = prompt, OnAccept = Accepted, Source = Node }));
+    protected override void OnCreate() =>
+        Listen(OnClick, () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = prompt, OnAccept = Accepted, Source = Node }));
 }

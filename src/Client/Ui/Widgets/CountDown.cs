@@ -3,7 +3,10 @@ namespace Talveria.Client.Ui;
 /// <summary>Labels that count down by themselves.</summary>
 public static class CountDowns
 {
-    /// <summary>Lets a label show the seconds that a timer has left, as a clock does unless told, and acts at the end. It counts while the label is on show.</summary>
+    /// <summary>
+    /// Lets a label show the seconds that a timer has left, as a clock does unless told, and acts at the end.
+    /// It counts while the label is on show.
+    /// </summary>
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);
 

@@ -6,7 +6,8 @@ namespace Talveria.Client.Ui;
 public sealed class RadarStats : Composite
 {
     // Clockwise from the top.
-    static readonly byte[] s_order = [CharacterStats.Strength, CharacterStats.Vitality, CharacterStats.Energy, CharacterStats.Leadership, CharacterStats.Agility];
+    static readonly byte[] s_order =
+        [CharacterStats.Strength, CharacterStats.Vitality, CharacterStats.Energy, CharacterStats.Leadership, CharacterStats.Agility];
 
     readonly int[] _stats = new int[5];
     int _min, _max = 3500;

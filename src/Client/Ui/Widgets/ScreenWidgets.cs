@@ -17,7 +17,10 @@ public sealed class UIGlobalMessage : Label
 
     bool _hasSwollen;
 
-    [Gallery] static UIGlobalMessage Sample() => new() { Text = "The Ghost Tide rises", Animate = true, MaxScale = 1.2f, Look = Look.BossName.OnScene, Place = Place.On(Corner.Centre) };
+    [Gallery] static UIGlobalMessage Sample() => new()
+    {
+        Text = "The Ghost Tide rises", Animate = true, MaxScale = 1.2f, Look = Look.BossName.OnScene, Place = Place.On(Corner.Centre),
+    };
 
     public UIGlobalMessage() => OwnLayer = true;
 

@@ -22,7 +22,19 @@ public sealed class UINumericPad : Panel
         Children =
         [
             _numberText,
-            new Grid { Columns = 3, Gap = Theme.Gap, Cell = (72, 48), Children = [.. Digits("123456789"), new Button(Icon.Close) { Kind = ButtonKind.Normal, Clicked = Clear }, .. Digits("0"), new Button(Icon.Check) { Kind = ButtonKind.Primary, Clicked = Accept }] },
+            new Grid
+            {
+                Columns = 3,
+                Gap = Theme.Gap,
+                Cell = (72, 48),
+                Children =
+                [
+                    .. Digits("123456789"),
+                    new Button(Icon.Close) { Kind = ButtonKind.Normal, Clicked = Clear },
+                    .. Digits("0"),
+                    new Button(Icon.Check) { Kind = ButtonKind.Primary, Clicked = Accept },
+                ],
+            },
         ],
     };
 

@@ -42,7 +42,10 @@ public sealed class CommonWindows : Panel
         });
     }
 
-    /// <summary>These outlive scenes, so their place in the tree cannot sort them among a scene's windows. Before the world, whole screens would hide them.</summary>
+    /// <summary>
+    /// These outlive scenes, so their place in the tree cannot sort them among a scene's windows.
+    /// Before the world, whole screens would hide them.
+    /// </summary>
     void FollowFront(UIWindow window)
     {
         if (window.Node.GetAbove<CommonWindows>() == this) Order = Layers.Common;

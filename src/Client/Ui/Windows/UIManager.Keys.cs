@@ -41,7 +41,8 @@ partial class UIManager
     }
 
     /// <summary>The stick, the chat line, the menu and the camera ask for their keys themselves.</summary>
-    static bool IsReserved(Shortcut shortcut) => shortcut is { Modifier: Key.None, Key: Key.W or Key.A or Key.S or Key.D or Key.Enter or Key.Escape or Key.F12 };
+    static bool IsReserved(Shortcut shortcut) =>
+        shortcut is { Modifier: Key.None, Key: Key.W or Key.A or Key.S or Key.D or Key.Enter or Key.Escape or Key.F12 };
 
     protected override void OnUpdate()
     {

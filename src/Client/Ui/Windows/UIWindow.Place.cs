@@ -93,7 +93,8 @@ partial class UIWindow : IPointerDrag
     {
         get
         {
-            if (_isInHud) return new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
+            if (_isInHud)
+                return new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
             var size = Measure(Screen.Size);
             var corner = Place.Min * Screen.Size + Place.Position - Place.Pivot * size;
             return SKRect.Create(corner.X, corner.Y, size.X, size.Y);

@@ -49,7 +49,10 @@ partial class UIWindow
     /// <summary>The panel of that window, open or not.</summary>
     public static T? Find<T>() where T : class => GetWindow<T>() is { } window ? window as T ?? window._panel as T : null;
 
-    /// <summary>Shows that window, as belonging to the one around an element if told, and gives its panel: <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.</summary>
+    /// <summary>
+    /// Shows that window, as belonging to the one around an element if told, and gives its panel:
+    /// <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.
+    /// </summary>
     public static T? Open<T>(Element? owner = null) where T : class
     {
         if (owner is null) GetWindow<T>()?.Show();
@@ -62,7 +65,8 @@ partial class UIWindow
     {
         s_all.Add(window);
         if (window.WindowId != WindowId.None && !s_windows.TryAdd(window.WindowId, window))
-            Logger.LogException(new InvalidOperationException($"Two windows want to be {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."), false, "window");
+            Logger.LogException(new InvalidOperationException(
+                $"Two windows want to be {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."), false, "window");
     }
 
     static void UnregisterWindow(UIWindow window)

@@ -122,7 +122,8 @@ public sealed partial class Equipment : Component
 
     public void PlayAnimation(EquipmentAnimationState state, bool isSafe, float speed)
     {
-        if (state == EquipmentAnimationState.Attack && Data?.Kind2 is ItemKind2.CROSSBOW or ItemKind2.BOW) AudioManager.PlayClip(Data.Kind2 == ItemKind2.BOW ? "Bow" : "Crossbow");
+        if (state == EquipmentAnimationState.Attack && Data?.Kind2 is ItemKind2.CROSSBOW or ItemKind2.BOW)
+            AudioManager.PlayClip(Data.Kind2 == ItemKind2.BOW ? "Bow" : "Crossbow");
         var hash = state switch
         {
             EquipmentAnimationState.Idle when Data?.Kind2 == ItemKind2.MAGIC_BOOK => isSafe ? s_safe : s_battle,

@@ -78,7 +78,8 @@ public static class UnitAnimation
         """;
 
     static readonly int[] s_people = [.. Enumerable.Range(0, (int)CharacterAction.Max).Select(static action => AnimationState.HashOf($"Unk{action}"))];
-    static readonly int[] s_creatures = [.. new[] { "Idle01", "Idle02", "Idle03", "Walk", "Attack01", "Attack02", "Interrupt", "Die" }.Select(AnimationState.HashOf)];
+    static readonly int[] s_creatures =
+        [.. new[] { "Idle01", "Idle02", "Idle03", "Walk", "Attack01", "Attack02", "Interrupt", "Die" }.Select(AnimationState.HashOf)];
     static readonly int[] s_specialAttacks = [.. Enumerable.Range(0, 11).Select(static number => AnimationState.HashOf($"SpecialAttack{number}"))];
     static readonly Speed[] s_speeds = ReadSpeeds();
 

@@ -51,8 +51,8 @@ partial class CharacterManager
     public static int GetTotalStat(int index) => GetStat(index) + GetAddStat(index);
 
     /// <summary>The lowest and the highest of the stats that count for the class.</summary>
-    public static (int Min, int Max) GetStatRange() =>
-        CharacterStats.GetRange([.. Enumerable.Range(0, ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Leadership).Select(GetTotalStat)]);
+    public static (int Min, int Max) GetStatRange() => CharacterStats.GetRange(
+        [.. Enumerable.Range(0, ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Leadership).Select(GetTotalStat)]);
 
     public static StatData? GetStatData(int section, int id) => s_statLines.Find(line => line.Section == section && line.Id == id);
 

@@ -49,7 +49,8 @@ public sealed class MoveController : Component
     static Ray? PointerRay()
     {
         var pointer = Game.Input.Pointer;
-        if (Camera.Main is not { } camera || pointer.X < 0 || pointer.Y < 0 || pointer.X > camera.PictureSize.X || pointer.Y > camera.PictureSize.Y) return null;
+        if (Camera.Main is not { } camera || pointer.X < 0 || pointer.Y < 0 || pointer.X > camera.PictureSize.X || pointer.Y > camera.PictureSize.Y)
+            return null;
         return camera.RayThrough(pointer);
     }
 }

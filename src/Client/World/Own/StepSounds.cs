@@ -1,7 +1,10 @@
 namespace Talveria.Client.World;
 
 /// <summary>What one hears of a character that moves. The names are those of the sounds.</summary>
-public enum MovementSound { None, pSwim, pWalkGrass, pWalkSnow, pWalkSoil, pHorseStep1, pHorseStep2, pHorseStep3, pWRun01, pWRun02, pWRun03, pWStep01, pWStep02 }
+public enum MovementSound
+{
+    None, pSwim, pWalkGrass, pWalkSnow, pWalkSoil, pHorseStep1, pHorseStep2, pHorseStep3, pWRun01, pWRun02, pWRun03, pWStep01, pWStep02,
+}
 
 /// <summary>Plays the steps of the own character while it walks, swims or rides.</summary>
 public sealed class StepSounds : Component

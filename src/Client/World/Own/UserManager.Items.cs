@@ -106,7 +106,8 @@ partial class UserManager
         StorageManager.SetBusy(source, sourceSlot, true);
         StorageManager.SetBusy(target, targetSlot, true);
         UpdateItems(source, target);
-        OutPacket.Create(PacketCode.STORAGE_ITEM_MOVE).AddUInt8((byte)source).AddUInt8((byte)sourceSlot).AddUInt8((byte)target).AddUInt8((byte)targetSlot).Send();
+        OutPacket.Create(PacketCode.STORAGE_ITEM_MOVE)
+            .AddUInt8((byte)source).AddUInt8((byte)sourceSlot).AddUInt8((byte)target).AddUInt8((byte)targetSlot).Send();
     }
 
     /// <summary>Moves an item into the first free slot of a storage; false when there is none.</summary>

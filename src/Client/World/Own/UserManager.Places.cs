@@ -55,7 +55,8 @@ partial class UserManager
     }
 
     static void HandleFireworks(InPacket packet) =>
-        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Fireworks", new AsyncData { Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()) });
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Fireworks",
+            new AsyncData { Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()) });
 
     // The walk on which the server leads
 

@@ -69,7 +69,8 @@ partial class WorldPlayer
         ShowVisualEffect(BODY, ON_BODY, Node);
         ShowVisualEffect(EquipmentType.WINGS, ON_WINGS, GetItemNode(EquipmentType.WINGS));
         ShowVisualEffect(EquipmentType.WEAPON_01, ON_WEAPONS, GetItemNode(EquipmentType.WEAPON_01));
-        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS, GetEquipmentItemId(EquipmentType.WEAPON_02) == s_raven ? null : GetItemNode(EquipmentType.WEAPON_02));
+        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS,
+            GetEquipmentItemId(EquipmentType.WEAPON_02) == s_raven ? null : GetItemNode(EquipmentType.WEAPON_02));
         ShowVisualEffect(MOUNT, ON_MOUNT, MountNode);
     }
 

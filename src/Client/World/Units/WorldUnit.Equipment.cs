@@ -84,7 +84,8 @@ partial class WorldUnit
         if (data.ShowSkin) LoadSkin(slot);
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
         // The same model may look different now.
-        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Id, shown.Version, shown.ModelName) == (data.Id, data.Version, data.ModelName) && shown != data)
+        if (GetEquipment(slot) is { Data: { } shown } item
+            && (shown.Id, shown.Version, shown.ModelName) == (data.Id, data.Version, data.ModelName) && shown != data)
             Wear(slot, item, data);
     }
 
@@ -146,7 +147,8 @@ partial class WorldUnit
     void LoadSkin(int slot)
     {
         if (slot is < EquipmentType.HELM or > EquipmentType.BOOTS) return;
-        if (UsesPlayerSkeleton && BodyModelId == NO_MODEL && ClassData.IsValid()) _skin[slot].Want(ClassData.Bundle, ClassData.GetAsset(slot), InBody, BindPart);
+        if (UsesPlayerSkeleton && BodyModelId == NO_MODEL && ClassData.IsValid())
+            _skin[slot].Want(ClassData.Bundle, ClassData.GetAsset(slot), InBody, BindPart);
         else _skin[slot].Clear();
     }
 }

@@ -42,7 +42,8 @@ partial class WorldUnit
         var isShown = EquipmentManager.IsVisualEffect && GetEquipment(slot) is not null && GetEquipmentLevel(slot) > GLOWS_ABOVE;
         foreach (var (point, asset) in s_glows[slot])
         {
-            if (isShown && _bones?.GetLevelBone(point) is { } bone) (_levelGlows[point] ??= new()).Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = bone });
+            if (isShown && _bones?.GetLevelBone(point) is { } bone)
+                (_levelGlows[point] ??= new()).Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = bone });
             else _levelGlows[point]?.Clear();
         }
     }

@@ -125,7 +125,9 @@ partial class WorldUnit
     /// <summary>People of other shapes move with the player's skeleton, beasts by themselves.</summary>
     void Reshape(Node body)
     {
-        _shapeAnimator = body.Get<Model>() is { Asset: { } shape, Animator: { } own } && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton) ? own : null;
+        _shapeAnimator = body.Get<Model>() is { Asset: { } shape, Animator: { } own } && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton)
+            ? own
+            : null;
         BindPart(body);
         PlayLastAnimation();
     }

@@ -31,7 +31,8 @@ partial class WorldUnit
 
     public void LoadMount()
     {
-        if (_mountData is not { } data || !IsVisible || !ViewportManager.IsShown(ViewportManager.MountDisplay, this) && this is not WorldPlayer { IsPreview: true }) return;
+        if (_mountData is not { } data || !IsVisible
+            || !ViewportManager.IsShown(ViewportManager.MountDisplay, this) && this is not WorldPlayer { IsPreview: true }) return;
         _mountModel.Want(data.Bundle, data.ModelName, new AsyncData { Parent = Node }, SetMount);
         DisplayMount();
     }
@@ -72,7 +73,8 @@ partial class WorldUnit
         if (_mount.Live() is not { } mount) return;
         // Who dies falls to the ground, not into what he rode.
         var isShown = this is WorldPlayer { IsPreview: true }
-            || IsLive && (GameDefines.MountOnSafeZone || !IsSafe()) && !(IsMe && CharacterManager.IsTeleporting) && ViewportManager.IsShown(ViewportManager.MountDisplay, this);
+            || IsLive && (GameDefines.MountOnSafeZone || !IsSafe()) && !(IsMe && CharacterManager.IsTeleporting)
+                && ViewportManager.IsShown(ViewportManager.MountDisplay, this);
         if (isShown == mount.Node.Active) return;
         mount.Node.Active = isShown;
         ToPlayer?.UpdateVisualEffect();

@@ -175,8 +175,8 @@ partial class WorldUnit
         return right switch
         {
             ItemKind2.NONE => left is ItemKind2.NONE or ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER ? GetStay(right) : oneHand,
-            ItemKind2.SWORD or ItemKind2.FIST or ItemKind2.AXE or ItemKind2.MACE or ItemKind2.SCEPTER or ItemKind2.BLADE or ItemKind2.RUNIC_MACE or ItemKind2.SHORT_SWORD =>
-                isTwoHand ? Stay02 : oneHand,
+            ItemKind2.SWORD or ItemKind2.FIST or ItemKind2.AXE or ItemKind2.MACE or ItemKind2.SCEPTER or ItemKind2.BLADE
+            or ItemKind2.RUNIC_MACE or ItemKind2.SHORT_SWORD => isTwoHand ? Stay02 : oneHand,
             ItemKind2.MG_SWORD => isTwoHand ? Stay08 : Stay01,
             ItemKind2.SPEAR when IsLongSpear => Stay03,
             ItemKind2.BOW => Stay05,

@@ -12,7 +12,8 @@ partial class WorldUnit
     {
         { IsSwiming: true } => MovementSound.pSwim,
         { IsFlying: true } => MovementSound.None,
-        _ when GetMountType() is var mount and not (MountType.None or MountType.Common) => mount == MountType.Horse ? MovementSound.pHorseStep1 : MovementSound.pWRun01,
+        _ when GetMountType() is var mount and not (MountType.None or MountType.Common) =>
+            mount == MountType.Horse ? MovementSound.pHorseStep1 : MovementSound.pWRun01,
         _ when !WorldManager.IsGrassFloor(Position.X, Position.Z) => MovementSound.pWalkSoil,
         _ => WorldData.IsSnowFloor() ? MovementSound.pWalkSnow : MovementSound.pWalkGrass,
     };

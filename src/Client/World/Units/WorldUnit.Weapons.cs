@@ -45,7 +45,8 @@ partial class WorldUnit
     Hold GetDrawn(int slot, int kind) => kind switch
     {
         ItemKind2.FIST => default,
-        ItemKind2.MAGIC_BOOK when _isIdle || IsOnStage || UnitAnimation.IsMagicBookAnimation(CurrentAction) => new(_bones!.BoneHandLeft, new(0, 0.15f, 0), Follows: true),
+        ItemKind2.MAGIC_BOOK when _isIdle || IsOnStage || UnitAnimation.IsMagicBookAnimation(CurrentAction) =>
+            new(_bones!.BoneHandLeft, new(0, 0.15f, 0), Follows: true),
         ItemKind2.MAGIC_BOOK => new(_bones!.BoneHelper, new(0, 0.3f, 0), Follows: true),
         ItemKind2.ORB => new(_bones!.BoneHandRight, new(0, 0.25f, 0), Follows: true),
         ItemKind2.MAGIC_GUN when slot == 0 => new(_bones!.BoneHandRight, new(0.05f, 0, 0), s_grip),

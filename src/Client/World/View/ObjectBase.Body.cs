@@ -25,7 +25,8 @@ partial class ObjectBase
         }
 
         public void Load(ObjectBase owner, EntityProjectorId id) =>
-            _mark.Want(AssetBundleID.PROJECTORS, id.ToString(), new AsyncData { Parent = owner.Node, Scale = new(3 * owner.GetColliderRadius()) }, _ => Paint());
+            _mark.Want(AssetBundleID.PROJECTORS, id.ToString(),
+                new AsyncData { Parent = owner.Node, Scale = new(3 * owner.GetColliderRadius()) }, _ => Paint());
 
         void Paint()
         {
@@ -97,7 +98,8 @@ partial class ObjectBase
         if (kind != 1) return;
         _questMarker ??= new();
         if (!display) _questMarker.Clear();
-        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node }, marker => marker.Position = Position with { Y = GetHeight() });
+        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node },
+            marker => marker.Position = Position with { Y = GetHeight() });
     }
 
     protected override void OnDestroy()

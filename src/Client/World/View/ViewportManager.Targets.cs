@@ -106,7 +106,8 @@ partial class ViewportManager
         if (Me is not { } me) return;
         foreach (var unit in s_units.Values)
         {
-            if (unit is not WorldCreature || !CanBeTarget(unit, 0) || WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange()) continue;
+            if (unit is not WorldCreature || !CanBeTarget(unit, 0) || WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange())
+                continue;
             around++;
             if (unit.LastTarget == me.ID) attacking++;
         }

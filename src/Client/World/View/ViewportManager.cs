@@ -55,7 +55,8 @@ public static partial class ViewportManager
     public static WorldCreature? FindCreature(uint index) => FindUnit(index) as WorldCreature;
 
     public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player) => player is null ? [] :
-        [.. s_units.Values.OfType<WorldCreature>().Where(one => one is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && one.MasterIndex == player.ID)];
+        [.. s_units.Values.OfType<WorldCreature>()
+            .Where(one => one is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && one.MasterIndex == player.ID)];
 
     /// <summary>What the models of units, and of what they wear, may be made of.</summary>
     static void RegisterParts()
@@ -177,7 +178,8 @@ public static partial class ViewportManager
         if (!isPresent) return;
         var (model, x, y) = (packet.GetUInt8(), packet.GetFloat(), packet.GetFloat());
         var corpse = s_corpses[index] = new();
-        corpse.Want(AssetBundleID.EFFECT, $"Corpse_{model}", new AsyncData { Position = WorldManager.GetHeight(x, y), Parent = Root(ref s_corpseRoot, "Corpses") });
+        corpse.Want(AssetBundleID.EFFECT, $"Corpse_{model}",
+            new AsyncData { Position = WorldManager.GetHeight(x, y), Parent = Root(ref s_corpseRoot, "Corpses") });
     }
 
     static void RemoveCorpse(uint index)

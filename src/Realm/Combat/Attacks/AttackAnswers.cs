@@ -133,7 +133,8 @@ sealed class AttackAnswers : Answers
             var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.Element);
             if (skill.Shape == SkillShape.Drain) World.Heal(person, points / 3);
             if (skill.Buff == 0 || points == 0 && skill.Shape != SkillShape.Curse) continue;
-            if (BossAnswers.IsBoss(victim) && skill.Buff is Buffs.STUNNED or Buffs.ASLEEP or Buffs.FROZEN) Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
+            if (BossAnswers.IsBoss(victim) && skill.Buff is Buffs.STUNNED or Buffs.ASLEEP or Buffs.FROZEN)
+                Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
             else World.Buff(victim, skill.Buff, skill.Seconds, person);
         }
     }

@@ -34,7 +34,8 @@ partial class World
         bool TryGo(Vector2 place)
         {
             if (!being.Map.IsClear(being.Place, place) || being.Map.IsSafe(place)) return false;
-            if (Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body))) return false;
+            if (Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body)))
+                return false;
             Go(being, being is Person ? Around(being, place) : place);
             return true;
         }

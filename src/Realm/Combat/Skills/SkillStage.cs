@@ -40,7 +40,8 @@ public sealed class SkillStage
         var skill = SkillInfo.Of(id);
         var classId = skill.Classes.FirstOrDefault(CharacterClass.DarkWizard);
         var place = Middle - Vector2.UnitX * (skill.Shape is SkillShape.Around or SkillShape.Self ? 0.5f : HALF);
-        Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", new(classId, 0, 0, Version: 1, ModelChangeUp: 0), ItemList.Outfit(classId, 2)) { IsBusy = true });
+        var classData = new CharacterClassData(classId, 0, 0, Version: 1, ModelChangeUp: 0);
+        Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", classData, ItemList.Outfit(classId, 2)) { IsBusy = true });
         Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * HALF));
         Target.IsBusy = true;
         _game.Step(1.2);

@@ -20,7 +20,8 @@ sealed class BloodKeepAnswers : EventAnswers
         Talked(new Role("BladeKeeper", FERRYMAN) { IsAbroad = true }, (player, _) => Deliver(player));
     }
 
-    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.BLOOD_CASTLE, [new(7181), new(7182), new(7184), new(6160), new(6162), new(7179)])
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.BLOOD_CASTLE,
+        [new(7181), new(7182), new(7184), new(6160), new(6162), new(7179)])
     {
         Tiers = [1, 30, 100], NeedsTicket = true, Limit = 3, Slot = 0, Message = EventTimeMessage.BLOOD_CASTLE_OPEN_1,
     };
@@ -35,8 +36,8 @@ sealed class BloodKeepAnswers : EventAnswers
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(360);
-        foreach (var wait in Clear(match, MONSTER_KILL, [.. match.Marks("Causeway").SelectMany(mark => new[] { mark, mark }).Select(mark => match.Monster(DROWNED, mark))]))
-            yield return wait;
+        var marks = match.Marks("Causeway").SelectMany(mark => new[] { mark, mark });
+        foreach (var wait in Clear(match, MONSTER_KILL, [.. marks.Select(mark => match.Monster(DROWNED, mark))])) yield return wait;
         SendState(match, EventState.PLAYING, DOOR_STANDBY);
         yield return match.After(2);
 

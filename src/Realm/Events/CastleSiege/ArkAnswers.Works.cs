@@ -41,7 +41,8 @@ partial class ArkAnswers
     Castle.Work? Read(InPacket packet, WorkKind kind) =>
         (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? Holders.Castle.WorkOf(kind, id) : null;
 
-    static Improvement? ReadImprovement(InPacket packet, WorkKind kind) => packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
+    static Improvement? ReadImprovement(InPacket packet, WorkKind kind) =>
+        packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
 
     static byte Need(Castle.Work work) => work.Health switch { 0 => BUY, < 100 => REPAIR, _ => UPGRADE };
     static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
@@ -57,7 +58,12 @@ partial class ArkAnswers
             packet.AddUInt8((byte)group).AddUInt8((byte)ids.Length);
             foreach (var id in ids)
                 packet.AddUInt8((byte)id)
-                    .AddUInt8(Holders.Castle.WorkOf(kind, id).Health switch { 0 => UiArkGateStatue.RUINED, < 100 => UiArkGateStatue.DAMAGED, _ => UiArkGateStatue.WHOLE })
+                    .AddUInt8(Holders.Castle.WorkOf(kind, id).Health switch
+                    {
+                        0 => UiArkGateStatue.RUINED,
+                        < 100 => UiArkGateStatue.DAMAGED,
+                        _ => UiArkGateStatue.WHOLE,
+                    })
                     .AddUInt16(kind.Creature);
         }
     }

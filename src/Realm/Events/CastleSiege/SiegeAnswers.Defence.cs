@@ -73,7 +73,8 @@ partial class SiegeAnswers
     void Batter(Match match, Person raider, Bulwark bulwark)
     {
         Swing(raider, bulwark.Body!);
-        Blows.Wound(raider, bulwark.Body!, 1 + (int)((long)Might.Attack(match.Person) * (100 - bulwark.Work.Gain(Improvement.Armour)) / 400), DamageData.TYPE_NORMAL);
+        Blows.Wound(raider, bulwark.Body!, 1 + (int)((long)Might.Attack(match.Person) * (100 - bulwark.Work.Gain(Improvement.Armour)) / 400),
+            DamageData.TYPE_NORMAL);
     }
 
     void Swing(Being being, Being target)

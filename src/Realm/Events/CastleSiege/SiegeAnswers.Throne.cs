@@ -94,7 +94,8 @@ partial class SiegeAnswers
 
     void SendShield(Session player) => player.Send(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, packet => packet.AddBool(!_isShielded));
 
-    static void SendProgress(Session player, byte kind, string name) => player.Send(PacketCode.CASTLE_SIEGE_PROGRESS, packet => packet.AddUInt8(kind).AddString(name));
+    static void SendProgress(Session player, byte kind, string name) =>
+        player.Send(PacketCode.CASTLE_SIEGE_PROGRESS, packet => packet.AddUInt8(kind).AddString(name));
 
     void ClearThrone()
     {

@@ -50,7 +50,10 @@ sealed partial class SiegeAnswers : EventAnswers
         });
     }
 
-    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0, [new(7199), new(7190), new(6163), new(7179)]) { Players = (1, MOST_ALLIES + 1) };
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0, [new(7199), new(7190), new(6163), new(7179)])
+    {
+        Players = (1, MOST_ALLIES + 1),
+    };
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
     Companions Companions => field ??= Realm.Get<Companions>();

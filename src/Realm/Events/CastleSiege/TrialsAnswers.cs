@@ -22,7 +22,8 @@ sealed class TrialsAnswers : Answers
     {
         Talked(new Role(GUARD, 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
-        On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) => Save(player, new(packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32())));
+        On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) =>
+            Save(player, new(packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32())));
         Entered(static player =>
         {
             var stay = player.Character.Kept<Stay>();
@@ -76,7 +77,8 @@ sealed class TrialsAnswers : Answers
     {
         if (Realm.Now < _nextSecond) return;
         _nextSecond = Math.Max(_nextSecond + 1, Realm.Now);
-        foreach (var player in World.Players.Where(static person => person.Map.Number == Grounds.PROVING_DEEP).Select(static person => person.Player!).ToArray())
+        var inside = World.Players.Where(static person => person.Map.Number == Grounds.PROVING_DEEP);
+        foreach (var player in inside.Select(static person => person.Player!).ToArray())
         {
             var stay = player.Character.Kept<Stay>();
             if (stay.Seconds > 0) stay.Seconds--;

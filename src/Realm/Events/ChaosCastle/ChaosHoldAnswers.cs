@@ -65,5 +65,6 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
 
     void SendKills(Match match) => match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_KILLS, packet => packet.AddInt32(RIVALS - _rivals.Count).AddInt32(RIVALS));
 
-    static void SendZone(Match match, byte step, byte action) => match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_ZONE, packet => packet.AddUInt8(step).AddUInt8(action));
+    static void SendZone(Match match, byte step, byte action) =>
+        match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_ZONE, packet => packet.AddUInt8(step).AddUInt8(action));
 }

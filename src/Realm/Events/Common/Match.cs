@@ -82,7 +82,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     /// <summary>A monster that roams and fights within the reach of a mark.</summary>
     public Creature Monster(ushort id, Mark home, bool isElite = false) => Add(World.Settle(
-        new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature) { Level = Level, Speed = 2.4f, IsElite = isElite }, home.Place, MathF.Min(home.Reach, 3)));
+        new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature) { Level = Level, Speed = 2.4f, IsElite = isElite },
+        home.Place, MathF.Min(home.Reach, 3)));
 
     /// <summary>A creature that only stands and can be broken.</summary>
     /// <param name="blows">So many plain blows of the player break it.</param>

@@ -78,7 +78,8 @@ sealed class LeaderboardAnswers : Answers
 
     void SendBoard(Session player, Board? board) => player.Send(PacketCode.LEADERBOARD_SELECT, packet =>
     {
-        string[] columns = board is null ? [] : board.Rate is null ? ["Place", "Guild", .. board.Columns] : ["Place", "Name", "Class", "Guild", .. board.Columns];
+        string[] columns =
+            board is null ? [] : board.Rate is null ? ["Place", "Guild", .. board.Columns] : ["Place", "Name", "Class", "Guild", .. board.Columns];
         packet.AddList(columns, column => packet.AddString(column));
         if (board is null) return;
         foreach (var filter in (string[][])[["All classes", .. Character.ClassNames], s_circles])

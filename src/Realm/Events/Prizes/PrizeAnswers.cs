@@ -49,7 +49,8 @@ sealed class PrizeAnswers : Answers
                 player.Send(PacketCode.SPECIAL_REWARD_POINTS, packet => packet.AddUInt32(visit.Section).AddInt32(Points(player)));
         });
         Hero(static player => player.Purse.Give(Math.Max(0, HERO_TOKENS - Points(player)), TOKENS));
-        Command("tokens", "amount: gives you tokens for the prize exchange", static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
+        Command("tokens", "amount: gives you tokens for the prize exchange",
+            static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
 
     static int Rest(int period) => (int)(period - Now % period);

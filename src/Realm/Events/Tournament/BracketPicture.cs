@@ -79,7 +79,8 @@ sealed class BracketPicture(Bracket bracket, Web web)
             var middle = box.Top + (side + .5f) * SEAT;
             // The first row of an emblem is the lowest.
             foreach (var (field, color) in seat.Emblem.Index())
-                painter.Fill(SKRect.Create(box.Left + 9 + field % 8 * 2.25f, middle + 6.75f - field / 8 * 2.25f, 2.25f, 2.25f), GuildEmblemColor.GetColor(color));
+                painter.Fill(SKRect.Create(box.Left + 9 + field % 8 * 2.25f, middle + 6.75f - field / 8 * 2.25f, 2.25f, 2.25f),
+                    GuildEmblemColor.GetColor(color));
             Write(painter, seat.Name, seat.HasWon ? s_bold : s_regular, seat.Color, box.Left + (seat.Emblem.Length > 0 ? 36 : 12), middle, SKTextAlign.Left);
             Write(painter, seat.Score, s_bold, seat.HasWon ? Theme.Good : Theme.Smoke, box.Right - 9, middle, SKTextAlign.Right);
         }

@@ -194,7 +194,8 @@ sealed class Tournaments : Answers
         foreach (var player in Realm.Playing.Where(static player => player.Person is not null))
             foreach (var cup in Cup.All)
             {
-                if (player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) is not { Left: > 0 } bracket || IsFought(bracket) || --bracket.Left > 0) continue;
+                if (player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) is not { Left: > 0 } bracket
+                    || IsFought(bracket) || --bracket.Left > 0) continue;
                 Advance(player, cup, bracket);
                 Realm.Get<TournamentAnswers>().Refresh(player, cup);
             }

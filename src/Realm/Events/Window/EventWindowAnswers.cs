@@ -40,7 +40,8 @@ sealed class EventWindowAnswers : Answers
     /// <summary>What #event does for a name that is no match on a ground.</summary>
     public Dictionary<string, Action<Session>> Shortcuts { get; } = [];
 
-    EventAnswers? Read(InPacket packet) => (packet.GetUInt8(), packet.GetUInt8()) is var key ? Listed.FirstOrDefault(one => (one.Listing!.Tab, one.Listing.Id) == key) : null;
+    EventAnswers? Read(InPacket packet) =>
+        (packet.GetUInt8(), packet.GetUInt8()) is var key ? Listed.FirstOrDefault(one => (one.Listing!.Tab, one.Listing.Id) == key) : null;
 
     /// <summary>Whether it is open, and the seconds until that changes.</summary>
     (bool IsOpen, long Seconds) Hours(EventListing listing)
@@ -74,7 +75,8 @@ sealed class EventWindowAnswers : Answers
         packet.AddUInt8(listing.Tab).AddUInt8(listing.Id).AddBool(Hours(listing).IsOpen).AddBool(false)
             .AddInt32(listing.Players.Least).AddInt32(listing.Players.Most)
             .AddThing(new(EventListing.TICKET)).AddInt32(listing.NeedsTicket ? 1 : 0).AddInt32((int)player.Bags.Count(EventListing.TICKET))
-            .AddUInt8(listing.Tiers.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0).AddUInt8(unlocked).AddUInt8((byte)listing.Tiers.Length).AddUInt8((byte)suited)
+            .AddUInt8(listing.Tiers.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0)
+            .AddUInt8(unlocked).AddUInt8((byte)listing.Tiers.Length).AddUInt8((byte)suited)
             .AddUInt8(ON_ENTRY).AddBool(listing.Limit > 0);
         if (listing.Limit == 0) return;
         packet.AddUInt8(record.EntriesOfDay).AddUInt8(listing.Limit);
@@ -118,7 +120,8 @@ sealed class EventWindowAnswers : Answers
 
     void Force(Session player, string[] words)
     {
-        if (player.Person is not { IsDead: false } || All.Exists(one => one.Match?.Player == player)) throw new CommandFault("Not while you are in an event, or dead.");
+        if (player.Person is not { IsDead: false } || All.Exists(one => one.Match?.Player == player))
+            throw new CommandFault("Not while you are in an event, or dead.");
         var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
         else if (All.Find(one => one.Name == name) is { } one) one.Force(player);

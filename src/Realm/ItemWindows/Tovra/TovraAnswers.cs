@@ -48,7 +48,8 @@ sealed class TovraAnswers : Answers
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });
 
-    static byte Repair(Bags bags, Spot spot, Thing tovra) => tovra.Complete().RepairPrice is null ? NEEDLESS : CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+    static byte Repair(Bags bags, Spot spot, Thing tovra) =>
+        tovra.Complete().RepairPrice is null ? NEEDLESS : CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
 
     static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed) =>
         price is null ? NEEDLESS : bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
@@ -104,7 +105,11 @@ sealed class TovraAnswers : Answers
     /// <summary>One to evolve and one to repair, and enough to raise them.</summary>
     static void Present(Session player)
     {
-        Thing[] gifts = [new(6706) { Level = 5 }, new(6708) { Level = 1, Durability = (140, 255) }, new(6741) { Level = 6 }, new(Tovras.SCALE, 86), new(Tovras.WISP, 9)];
+        Thing[] gifts =
+        [
+            new(6706) { Level = 5 }, new(6708) { Level = 1, Durability = (140, 255) }, new(6741) { Level = 6 },
+            new(Tovras.SCALE, 86), new(Tovras.WISP, 9),
+        ];
         foreach (var gift in gifts)
             if (player.Bags.Count(gift.Id) == 0) player.Bags.Give(gift);
     }

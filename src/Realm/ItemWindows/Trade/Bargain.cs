@@ -41,5 +41,6 @@ sealed class Bargain(Person partner, Vector2 place)
     }
 
     public static bool IsTradable(Thing thing) =>
-        !thing.Complete().Marks.Any(static mark => mark is ItemChainedFlag.EXCHANGE or ItemChainedFlag.EXCHANGE_TIME or ItemChainedFlag.BIND or ItemChainedFlag.RETURN_NPC);
+        !thing.Complete().Marks.Any(static mark =>
+            mark is ItemChainedFlag.EXCHANGE or ItemChainedFlag.EXCHANGE_TIME or ItemChainedFlag.BIND or ItemChainedFlag.RETURN_NPC);
 }

@@ -67,7 +67,8 @@ sealed class TradeAnswers : Answers
     void Invite(Session player)
     {
         if (_bargains.ContainsKey(player)) throw new CommandFault("You are already trading.");
-        if (player.Person is not { } person || person.Map != World.Town || World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo) is not { } partner)
+        if (player.Person is not { } person || person.Map != World.Town
+            || World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo) is not { } partner)
             throw new CommandFault("Those who trade are in town.");
         _invitations[player] = (partner, Realm.Now + TIME_TO_ANSWER);
         player.Send(PacketCode.TRADE_ANSWER, packet => packet.AddUInt8(0).AddUInt32(partner.Index).AddString(partner.Name).AddInt32(TIME_TO_ANSWER));
@@ -79,7 +80,8 @@ sealed class TradeAnswers : Answers
 
         var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until;
         if (!packet.GetBool()) return;
-        if (isInvited && !invitation.By.IsBusy && player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is []) Open(player, invitation.By);
+        if (isInvited && !invitation.By.IsBusy && player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is [])
+            Open(player, invitation.By);
         else player.Send(PacketCode.TRADE_ANSWER, static answer => answer.AddUInt8(TOO_LATE));
     }
 

@@ -214,7 +214,8 @@ public sealed class Skill_724 : SkillTemplate
         for (var i = 0; i < Count; i++)
         {
             var bursts = i == 0;
-            ShowAt(Asset, Node.Position + Translate + InBall() * Radius, arrived: stone => Mover.Steer(stone, (_, seconds) => Fall(stone, aim, seconds, bursts)));
+            ShowAt(Asset, Node.Position + Translate + InBall() * Radius,
+                arrived: stone => Mover.Steer(stone, (_, seconds) => Fall(stone, aim, seconds, bursts)));
         }
 
         static Vector3 InBall() => Within(Vector3.One) is var point && point.LengthSquared() <= 1 ? point : InBall();

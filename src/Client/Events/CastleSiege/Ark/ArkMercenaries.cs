@@ -46,7 +46,10 @@ public sealed class ArkMercenaries : ArkPage
     protected override void OnCreate()
     {
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, HandleMercenaryData);
-        On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => { if (packet.GetUInt8() == 0 && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1); });
+        On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet =>
+        {
+            if (packet.GetUInt8() == 0 && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1);
+        });
     }
 
     public override void ReadList(InPacket packet)

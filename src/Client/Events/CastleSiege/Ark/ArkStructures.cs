@@ -48,7 +48,11 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             })),
         _upgradeArea = Area(
             new SectionHead(T("Upgrades")),
-            new ScrollView { Grow = 1, Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => SelectUpgrade(_selected, data.Id))) { Gap = Theme.Gap }] }));
+            new ScrollView
+            {
+                Grow = 1,
+                Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => SelectUpgrade(_selected, data.Id))) { Gap = Theme.Gap }],
+            }));
 
     static Column Area(params Element[] children) => new() { Gap = Theme.Wide, Grow = 1, Children = children };
 
@@ -110,7 +114,8 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     void Deal(ArkGateStatueData? structure, byte action, params byte[] upgrade)
     {
-        if ((_dealt = structure) is not null) Ask(family.Transaction, packet => packet.AddUInt8(_dealt.GroupId).AddUInt8(_dealt.Id).AddUInt8(action).AddArray(upgrade));
+        if ((_dealt = structure) is not null)
+            Ask(family.Transaction, packet => packet.AddUInt8(_dealt.GroupId).AddUInt8(_dealt.Id).AddUInt8(action).AddArray(upgrade));
     }
 
     void HandleTransaction(InPacket packet)

@@ -65,7 +65,8 @@ public sealed class UICurrency : Row, IPointerOver
 
     void IPointerOver.OnPointerEnter(PointerEvent e)
     {
-        if (Item.GetNameSimple(_item) is { Length: > 0 } name) UIToolTipManager.Display(this, $"{CurrencyConverter.ConvertToString(Value)} {name}", isPatient: true);
+        if (Item.GetNameSimple(_item) is { Length: > 0 } name)
+            UIToolTipManager.Display(this, $"{CurrencyConverter.ConvertToString(Value)} {name}", isPatient: true);
     }
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);
