@@ -128,8 +128,8 @@ public sealed class Place
         let way = path.Points[i] - path.Points[i - 1]
         let side = .5f * Land.Random(path.Points[i].X, path.Points[i].Y, 5, 36)
         where Noise.Hash(i, 0, 45) < .8f
-        select new Spot("foot", path.Points[i] + new Vector2(way.Y, -way.X) * side * 3, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI)
-            { Scale = .62f, A = "#6a5f7a90" };
+        let at = path.Points[i] + new Vector2(way.Y, -way.X) * side * 3
+        select new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
 
     // Smoke over chimneys and flames over hearths; their lift is their height on the map.
     IEnumerable<Spot> Effects()

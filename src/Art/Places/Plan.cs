@@ -164,8 +164,8 @@ public sealed partial class Plan
                     if (Noise.Hash(i, side, (int)at.X) < .16f)
                         continue;
                     var (across, ahead) = (side * 2.3f * size, along * count * .88f * breadth);
-                    yield return new Spot("HullRib", at + new Vector2(across * cos + ahead * sin, ahead * cos - across * sin), yaw - side * 90)
-                        { Scale = size };
+                    var offset = new Vector2(across * cos + ahead * sin, ahead * cos - across * sin);
+                    yield return new Spot("HullRib", at + offset, yaw - side * 90) { Scale = size };
                 }
             }
         }
