@@ -217,6 +217,16 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
+    public void What_closes_as_it_opens_does_not_flash_up()
+    {
+        var panel = Show(new Canvas { Children = [new Plate()] });
+        panel.Open();
+        panel.Close();
+        Step(0.02);
+        Assert.Equal(0, panel.Alpha);
+    }
+
+    [Fact]
     public void What_opens_again_does_not_close()
     {
         var panel = Show(new Canvas { Children = [new Plate()] });

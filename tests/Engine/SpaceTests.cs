@@ -18,6 +18,35 @@ public sealed class SpaceTests : IDisposable
     static void Near(Vector3 expected, Vector3 actual, float most = 0.01f) =>
         Assert.True(Vector3.Distance(expected, actual) < most, $"expected {expected}, got {actual}");
 
+    [Fact]
+    public void A_node_follows_those_above_however_seldom_it_is_asked()
+    {
+        var top = new Node();
+        var middle = top.Add(new Node());
+        var leaf = middle.Add(new Node { LocalPosition = Vector3.UnitY });
+        for (var x = 1; x <= 9; x++)
+        {
+            top.LocalPosition = new(x, 0, 0);
+            if (x % 2 == 0) Near(new(x, 0, 0), middle.Position);
+            if (x % 3 == 0) Near(new(x, 1, 0), leaf.Position);
+        }
+    }
+
+    [Fact]
+    public void The_height_of_rough_ground_is_where_a_ray_meets_it()
+    {
+        var (file, random) = (new byte[12 + 5 * 5 * 16], new Random(1));
+        "GRND"u8.CopyTo(file);
+        file[4] = 4;
+        for (var i = 0; i < 5 * 5; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + i * 16), 3 * random.NextSingle());
+        var map = GroundMap.Read(file);
+        for (var i = 0; i < 200; i++)
+        {
+            var (x, z) = (4 * random.NextSingle(), 4 * random.NextSingle());
+            Assert.Equal(5 - map.Cast(new Ray(new(x, 5, z), -Vector3.UnitY))!.Value, map.HeightAt(x, z), 0.001f);
+        }
+    }
+
     /// <summary>A hillside that rises by a half along x, 8 cells wide.</summary>
     static GroundMap Slope()
     {

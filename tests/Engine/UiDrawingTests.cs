@@ -29,6 +29,18 @@ public sealed class UiDrawingTests : UiFixture
         Assert.InRange(Drawn(), 100, 110 * 40);
     }
 
+    [Theory, InlineData(0f, false, true), InlineData(.5f, true, true), InlineData(1f, true, false)]
+    public void A_list_fades_into_its_ground_only_where_more_follows(float position, bool fadesAbove, bool fadesBelow)
+    {
+        var list = new ScrollView { Place = Place.At(0, 0), Size = (200, 200), Children = [new Plate { Height = 600, Fill = new Color(255, 0, 0) }] };
+        Show(new Canvas { Place = Place.At(100, 100), Size = (200, 200), Children = [new Plate { Fill = new Color(0, 0, 255) }, list] });
+        list.Position = position;
+        Step();
+        using var picture = Picture();
+        Assert.Equal(SKColors.Red, picture.GetPixel(150, 200));
+        Assert.Equal((fadesAbove, fadesBelow), (picture.GetPixel(150, 101).Blue > 200, picture.GetPixel(150, 298).Blue > 200));
+    }
+
     [Fact]
     public void A_window_that_fades_in_is_painted_beside_the_frame_and_loses_no_change()
     {

@@ -13,7 +13,7 @@ public sealed class Node
     Quaternion _localRotation = Quaternion.Identity;
     Vector3 _localScale = Vector3.One;
     Matrix4x4 _world = Matrix4x4.Identity;
-    bool _placeIsStale;
+    bool _placeIsStale, _childKnowsPlace;
     bool _active = true;
 
     public Node(string name = "", params ReadOnlySpan<Component> components)
@@ -211,7 +211,7 @@ public sealed class Node
         {
             if (!_placeIsStale) return _world;
             _world = Matrix4x4.CreateScale(_localScale) * Matrix4x4.CreateFromQuaternion(_localRotation) * Matrix4x4.CreateTranslation(_localPosition);
-            if (Parent is not null) _world *= Parent.World;
+            if (Parent is not null) (_world, Parent._childKnowsPlace) = (_world * Parent.World, true);
             _placeIsStale = false;
             return _world;
         }
@@ -252,12 +252,13 @@ public sealed class Node
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
+    /// <summary>Children hear of it only if one of them has worked out its place since the last move; the gear of a figure never does.</summary>
     void MarkMoved()
     {
-        if (_placeIsStale && _children.Count == 0) return;
         _placeIsStale = true;
-        foreach (var child in _children)
-            if (!child._placeIsStale) child.MarkMoved();
+        if (!_childKnowsPlace) return;
+        _childKnowsPlace = false;
+        foreach (var child in _children) child.MarkMoved();
     }
 }
 

@@ -92,6 +92,9 @@ partial class Element
     /// <summary>Whether children are cut off at the box.</summary>
     protected virtual bool Clips => false;
 
+    /// <summary>Over how many units the children fade out before they are cut off.</summary>
+    private protected virtual (float Top, float Bottom) SoftEdges => default;
+
     /// <summary>Where it draws at all. What went further would be left behind when only a part is drawn again, so it is cut off.</summary>
     SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
 
@@ -172,8 +175,12 @@ partial class Element
             canvas.Save();
             canvas.ClipRect(painter.Pixels(Box));
         }
+        var (top, bottom) = SoftEdges;
+        var isSoft = top > 0 || bottom > 0;
+        if (isSoft) painter.BeginFade(1);
         foreach (var child in Shown)
             if (!child.IsLayer) child.Paint(painter);
+        if (isSoft) painter.EndFade(Box, top, bottom);
         if (Clips) canvas.Restore();
         if (paints)
         {

@@ -65,15 +65,18 @@ public static class Motion
         return Start(element, seconds, t => Step(element, Ease.Out.Apply(t), x, y, scale));
     }
 
-    /// <summary>Lets an element go the way it came, then hides it.</summary>
-    public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12, float scale = 1) =>
-        Start(element, seconds, t =>
+    /// <summary>Lets an element go the way it came, then hides it. One that has hardly come does not flash up first.</summary>
+    public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12, float scale = 1)
+    {
+        var come = element.Alpha;
+        return Start(element, seconds, t =>
         {
-            Step(element, 1 - Ease.In.Apply(t), x, y, scale);
+            Step(element, come * (1 - Ease.In.Apply(t)), x, y, scale);
             if (t < 1) return;
             element.Visible = false;
             Step(element, 1, 0, 0, 1);
         });
+    }
 
     /// <summary>The last word counts: what opens no longer closes.</summary>
     static Routine Start(Element element, double seconds, Action<float> step)

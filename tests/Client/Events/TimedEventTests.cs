@@ -188,7 +188,7 @@ public class TimedEventTests
 
         var asked = game.LastSent(PacketCode.EVENT_UPDATE_DATA);
         Assert.Equal([0, 3, 4], new[] { asked.GetUInt8(), asked.GetUInt8(), asked.GetUInt8() });
-        Assert.Contains(shown, events.Find<UIItemSlot>("_ticketSlot").Count);
+        Assert.Equal(shown, events.Find<UIItemSlot>("_ticketSlot").Count);
         Assert.Equal(mayEnter, events.Find<Button>("_enterButton").Interactable);
         if (!mayEnter) return;
         events.Click("_enterButton");

@@ -38,6 +38,20 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
+    public void The_frame_grows_for_a_long_name_and_shrinks_again()
+    {
+        var (player, name) = (Choose(), _game.Find<Label>("UITargetFrame/_name"));
+        _game.Step();
+        var usual = _game.Find<Bar>("UITargetFrame/_power").Extent.X;
+        foreach (var (text, grows) in ((string, bool)[])[("Old Tollen, Warden of the Long Slip", true), ("Pell", false)])
+        {
+            UserManager.OnUpdateName.Invoke(player.ID, text);
+            _game.Step();
+            Assert.Equal((false, grows), (name.IsCut, _game.Find<Bar>("UITargetFrame/_power").Extent.X > usual));
+        }
+    }
+
+    [Fact]
     public void The_frame_follows_its_target_and_nobody_else()
     {
         var (player, bar) = (Choose(), _game.Find<Bar>("UITargetFrame/_power"));

@@ -59,6 +59,8 @@ public sealed class TutorialTests
     public void A_newcomer_comes_to_the_end_by_doing_what_the_screen_says(byte characterClass)
     {
         using var game = Newcomer(characterClass);
+        game.Click("UITutorialMessage/_nextButton");
+        Assert.Equal("OK", game.Text("UITutorialMessage/_closeButton"));
         game.Click("UITutorialMessage/_closeButton");
         Assert.Contains("The smith waits", game.Look<UITutorialTip>().Text("_contentText"));
 
@@ -141,9 +143,9 @@ public sealed class TutorialTests
         game.Step(4);
         Tip("BarDock/Inventory", 3);
         game.Step(4);
-        var (tip, button) = (UIWindow.GetWindow<UITutorialTip>()!, game.Find<Element>("BarDock/Inventory"));
+        var (tip, overBar) = (UIWindow.GetWindow<UITutorialTip>()!, game.Find<Element>("HuntButtonsDock"));
         Assert.True(tip.IsOpen);
-        Assert.InRange(button.ScreenBox.Top - tip.ScreenBox.Bottom, 0, 24);
+        Assert.InRange(overBar.ScreenBox.Top - tip.ScreenBox.Bottom, 0, 24);
         game.Step(1.1);
 
         game.Open(WindowId.Inventory);

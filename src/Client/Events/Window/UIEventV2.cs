@@ -121,8 +121,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         (_ticketContent.Visible, _ticketAvailable) = (needed > 0, needed <= 0 || owned >= needed);
         _ticketSlot.Assign(ticket);
-        var amount = owned >= MANY_TICKETS ? $"~ / {needed}" : $"{owned} / {needed}";
-        _ticketSlot.Count = _ticketAvailable ? amount : amount.SetColor(ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        _ticketSlot.Count = owned >= MANY_TICKETS ? $"~ / {needed}" : $"{owned} / {needed}";
+        _ticketSlot.CountColor = _ticketAvailable ? Theme.Bone : ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
         _ticketSlot.Edge = _ticketAvailable ? default : ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
     }
 

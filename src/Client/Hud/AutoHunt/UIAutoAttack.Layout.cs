@@ -7,7 +7,7 @@ namespace Talveria.Client.Hud;
 partial class UIAutoAttack
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Auto-hunt"), static window => new UIAutoAttack(window))
+    static UIWindow Window() => new(T("Auto hunt"), static window => new UIAutoAttack(window))
     {
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.AutoHunt)],
     };
@@ -58,7 +58,7 @@ partial class UIAutoAttack
             new SectionHead(T("Buff items")),
             Slots("BuffItems", _buffItems = [.. Enumerable.Range(0, AutoAttack.MaxBuffItem).Select(id => new UIItemSlot(60)
             {
-                Id = id, TakesEmptyClicks = true, OnLeftClick = HandleClickItemBuff, OnRightClick = static slot => slot.Unassign(),
+                Id = id, Sign = Icon.Plus, TakesEmptyClicks = true, OnLeftClick = HandleClickItemBuff, OnRightClick = static slot => slot.Unassign(),
             })]),
             Switch(T("Plain attack without a skill"), _regularAttackToggle = new Toggle()),
             _returnToSpot = Switch(T("Return to the spot"), _returnToSpotToggle = new Toggle()),
@@ -68,7 +68,8 @@ partial class UIAutoAttack
     };
 
     static UISpellSlot[] SkillSlots(int count, Action<UISpellSlot> clicked, bool hasConditions) =>
-        [.. Enumerable.Range(0, count).Select(id => new UIAutoAttackSkillSlot(hasConditions && id > 0) { Id = id, OnLeftClick = clicked })];
+        [.. Enumerable.Range(0, count).Select(id =>
+            new UIAutoAttackSkillSlot(hasConditions && id > 0) { Id = id, Sign = Icon.Plus, OnLeftClick = clicked })];
 
     static Row Slots(string name, Element[] slots) => new() { Name = name, Gap = Theme.Gap, Children = slots };
 

@@ -7,7 +7,7 @@ namespace Talveria.Client.Hud;
 public sealed class UIAutoPotion(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Auto-potion"), static window => new UIAutoPotion(window))
+    static UIWindow Window() => new(T("Auto potion"), static window => new UIAutoPotion(window))
     {
         Width = WindowSize.Narrow.Width, With = [new MenuTile(MenuEntry.AutoPotion)],
     };
@@ -138,5 +138,5 @@ public sealed class UIAutoPotionButton() : HudButton(MenuEntry.AutoPotion, Icon.
         HandleState(false);
     }
 
-    void HandleState(bool isOn) => (IsActive, Hint) = (isOn, isOn ? T(2885, "Auto-potion is on") : T(2886, "Auto-potion is off"));
+    void HandleState(bool isOn) => (IsActive, Hint) = (isOn, isOn ? T(2885, "Auto potion is on") : T(2886, "Auto-potion is off"));
 }

@@ -7,6 +7,10 @@ partial class UITargetFrame
 {
     [Stands(Dock.Target)] static UITargetFrame Part() => new() { Visible = false };
 
+    const float USUAL_WIDTH = 273, MOST_WIDTH = 480;
+
+    Column _lines = null!;
+    Row _head = null!;
     Plate _avatar = null!;
     Picture _avatarImage = null!;
     Glyph _avatarGem = null!;
@@ -29,12 +33,12 @@ partial class UITargetFrame
                     _avatarGem = new Glyph(Icon.Lozenge, 15) { Place = Place.On(Corner.Bottom), Offset = new(0, 7) },
                 ],
             },
-            new Column
+            _lines = new Column
             {
-                Width = 273, Gap = 3,
+                Width = USUAL_WIDTH, Gap = 3,
                 Children =
                 [
-                    new Row
+                    _head = new Row
                     {
                         Gap = Theme.Gap,
                         Children =
@@ -54,6 +58,9 @@ partial class UITargetFrame
             _menuButton = new HudButton(Icon.More, T("Talk, trade or fight")) { Clicked = OpenMenu },
         ],
     };
+
+    /// <summary>The frame grows for a long name.</summary>
+    void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MOST_WIDTH, float.PositiveInfinity)).X + 1));
 
     [Gallery]
     static void WithMenu(Visitor visitor)

@@ -51,6 +51,7 @@ sealed partial class UITargetFrame : Panel
     {
         _name.Text = WorldManager.World == WorldLocation.ChaosCastle ? "" : name;
         (_name.Color, _name.BottomColor) = Unit?.GetNameColor() ?? (Color.White, Color.White);
+        FitName();
     }
 
     void ShowLevel(int level)
@@ -65,6 +66,7 @@ sealed partial class UITargetFrame : Panel
         };
         _levelText.Text = level <= 0 || creature?.Type == WorldObjectType.NPC ? "" : T(2736, "Level {0} {1}", level, group).ToString().TrimEnd();
         _levelText.Color = creature is null ? Theme.Bone : DatabaseManager.GetColor(creature.GroupType);
+        FitName();
     }
 
     /// <summary>A player's class, or a monster's rank where it has one.</summary>

@@ -18,7 +18,7 @@ partial class UIWindowHelp
         new(HelpTopic.ITEMS, T("Items"), Icon.Bag, Mood.Gold),
         new(HelpTopic.QUESTS, T("Quests"), Icon.Bookmark, Mood.Dusk),
         new(HelpTopic.TRAVEL, T("Travel"), Icon.Map, Mood.Tide),
-        new(HelpTopic.HUNTING, T("Auto-hunt"), Icon.SwordLoop, Mood.Frost),
+        new(HelpTopic.HUNTING, T("Auto hunt"), Icon.SwordLoop, Mood.Frost),
         new(HelpTopic.CRAFTS, T("Crafts"), Icon.Anvil, Mood.Ember),
         new(HelpTopic.PEOPLE, T("People"), Icon.People, Mood.Noon),
         new(HelpTopic.EVENTS, T("Events"), Icon.Flag, Mood.Storm),

@@ -16,6 +16,8 @@ sealed class MapSign : SceneSign
         base.OnCreate();
         Listen(WorldManager.OnMapName, HandleMapName);
         Listen(UserManager.OnChangeMap, _ => Vanish());
+        // It stands where the answer will.
+        Listen(NpcManager.OnNewTalk, Vanish);
     }
 
     void HandleMapName(string name) => Appear(name, default, STAYS);

@@ -42,7 +42,7 @@ public sealed class UIMixMaterialItem : ChoiceSlot, IRow<MixMaterials>
 /// <summary>Something that a recipe may give; a click opens its card.</summary>
 public sealed class UIMixResultItem : UIItemSlot, IRow<Item>
 {
-    public UIMixResultItem(float size = 84) : base(size) => OnLeftClick = ShowInfo;
+    public UIMixResultItem(float size = 84) : base(size) => (OnLeftClick, IsResult) = (ShowInfo, true);
 
     void IRow<Item>.Show(Item item) => Assign(item);
 }

@@ -10,6 +10,7 @@ partial class UITutorialMessage
     Pager _pages = null!;
     Button _disableButton = null!;
     Button _closeButton = null!;
+    Button _nextButton = null!;
 
     protected override Element Layout() => new Column
     {
@@ -22,11 +23,13 @@ partial class UITutorialMessage
             _pages = new Pager { Changed = ShowPage },
             new Row
             {
-                Spread = Spread.Between,
+                Gap = Theme.Gap,
                 Children =
                 [
                     _disableButton = new Button(T("No more hints")) { Kind = ButtonKind.Flat, Clicked = SwitchOff },
-                    _closeButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = window.Hide },
+                    new Spacer(),
+                    _closeButton = new Button(Phrase.OK) { Clicked = window.Hide },
+                    _nextButton = new Button(T("Next")) { Kind = ButtonKind.Primary, Clicked = () => _pages.Page++ },
                 ],
             },
         ],

@@ -38,7 +38,13 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
     /// <summary>In the player's language, or as the server says it.</summary>
     static string GetText(InPacket packet) => LanguageManager.GetText(LanguageFile.Tutorial, packet.GetInt32(), packet.GetString());
 
-    void ShowPage(int page) => _contentText.Text = _texts[page - 1];
+    /// <summary>The amber button leads on, and closes only on the last page.</summary>
+    void ShowPage(int page)
+    {
+        _contentText.Text = _texts[page - 1];
+        _nextButton.Visible = page < _texts.Count;
+        (_closeButton.Caption, _closeButton.Kind) = _nextButton.Visible ? (Phrase.Close, ButtonKind.Normal) : (Phrase.OK, ButtonKind.Primary);
+    }
 
     void SwitchOff()
     {

@@ -85,6 +85,12 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         var box = control.ScreenBox;
         var middle = Screen.ToUnits(new(box.MidX, box.MidY));
         var away = Screen.ToUnits(new Vector2(box.Width, box.Height)) / 2 + half + new Vector2(Theme.Wide);
+        if (Screen.Find<Element>("BarDock") is { } bar && control.Node.IsBelow(bar.Node) && Screen.Find<Element>("HuntButtonsDock") is { } hunt)
+        {
+            // The hunt buttons stand right over the bar, and the mana bar ends left of it.
+            var corner = Screen.ToUnits(new(bar.ScreenBox.Left, hunt.ScreenBox.Top));
+            return new(Math.Max(middle.X, corner.X + half.X), corner.Y - half.Y - Theme.Wide);
+        }
         return middle.Y > Screen.Size.Y * .8f ? middle with { Y = middle.Y - away.Y }
             : middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
     }

@@ -11,7 +11,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     enum Response : byte { Done, Gone, NotLeader, InParty, Full, Refused, LevelsApart }
 
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.Narrow };
+    static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.NarrowAndHalf };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("applicants").Open<UIFinderApplicantWindow>();
 

@@ -14,7 +14,11 @@ sealed class UIUpperButtons(Element row) : Panel
     {
         Children =
         [
-            Buttons = new Row { Children = [_hideButton = new Button(Icon.Right) { Size = (24, 36), IconSize = 15, Clicked = OnClickHide }, row] },
+            Buttons = new Row
+            {
+                Gap = Theme.Gap,
+                Children = [_hideButton = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Clicked = OnClickHide }, row],
+            },
             ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = OnClickShow },
         ],
     };

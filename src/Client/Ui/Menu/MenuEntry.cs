@@ -27,8 +27,8 @@ public sealed class MenuEntry
         Achievements = new(MenuGroup.Adventure, T("Achievements"), ItemArt.Trophy, Key.U),
         Map = new(MenuGroup.Adventure, T("Map"), ItemArt.Map, Key.M),
         Warp = new(MenuGroup.Adventure, T("Warp"), ItemArt.RingedOrb, Shortcut.Shift(Key.M)),
-        AutoHunt = new(MenuGroup.Adventure, T("Auto-hunt"), ItemArt.Crossbow, Key.Z),
-        AutoPotion = new(MenuGroup.Adventure, T("Auto-potion"), ItemArt.Potion, Key.X),
+        AutoHunt = new(MenuGroup.Adventure, T("Auto hunt"), ItemArt.Crossbow, Key.Z),
+        AutoPotion = new(MenuGroup.Adventure, T("Auto potion"), ItemArt.Potion, Key.X),
         HuntingLog = new(MenuGroup.Adventure, T("Hunting log"), ItemArt.Fang, Key.H),
 
         Friends = new(MenuGroup.People, T("Friends"), ItemArt.Mug, Key.F),

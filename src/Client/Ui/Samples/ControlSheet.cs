@@ -148,7 +148,7 @@ public sealed partial class ControlSheet : Composite
             Gap = 9,
             Children =
             [
-                Note(Icon.Mail, Theme.Amber, "A letter from Corrin", "With it came 12,000 coins."),
+                Note(Icon.Mail, Theme.Amber, "A letter from Corrin", "With it came 12.000 coins."),
                 Note(Icon.Warn, Theme.Bad, "Your bag is full", "Two items were left on the ground."),
             ],
         };

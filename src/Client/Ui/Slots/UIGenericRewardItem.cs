@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 /// <param name="isAlone">It has the stage to itself, and is larger.</param>
 public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
 {
-    readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre };
+    readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre, IsResult = true };
     readonly Label _nameText = new() { Look = isAlone ? Look.Name.OnScene : Look.Text.OnScene, TextAlign = Align.Centre, Lines = 2 };
 
     protected override Element Layout() => new Column { Gap = isAlone ? Theme.Wide : 3, Children = [_slot, _nameText] };

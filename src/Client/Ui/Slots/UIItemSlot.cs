@@ -30,6 +30,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     /// <summary>Holding the button long is something else than a click.</summary>
     public bool UsesHold { get; init; }
 
+    /// <summary>It shows what one gets, where the life of a pet would read like an amount.</summary>
+    public bool IsResult { get; init; }
+
     public Action<UIItemSlot>? OnHoldLeftClick { get; set; }
     public Action<UIItemSlot>? OnDoubleClick { get; set; }
 
@@ -94,7 +97,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (Content is not { } item) return;
         var isBroken = item.GetTimer(ItemTimer.ID.BROKEN) >= 1;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
-        Count = item.BuildTargetText(true, true);
+        Count = item.BuildTargetText(!IsResult, true);
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : isBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);

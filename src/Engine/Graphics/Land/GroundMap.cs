@@ -47,14 +47,13 @@ public sealed class GroundMap
     /// <summary>The height of the ground's surface at a place; beyond the edge that of the edge.</summary>
     public float HeightAt(float x, float z)
     {
-        x = Math.Clamp(x, 0, Size);
-        z = Math.Clamp(z, 0, Size);
-        var (cellX, cellZ) = (Math.Min((int)x, Size - 1), Math.Min((int)z, Size - 1));
-        var (u, v) = (x - cellX, z - cellZ);
-        var (a, b) = (CornerHeight(cellX, cellZ), CornerHeight(cellX + 1, cellZ));
-        var (c, d) = (CornerHeight(cellX, cellZ + 1), CornerHeight(cellX + 1, cellZ + 1));
-        if (CutsFromCorner(cellX, cellZ)) return u > v ? a + (b - a) * u + (d - b) * v : a + (d - c) * u + (c - a) * v;
-        return u + v < 1 ? a + (b - a) * u + (c - a) * v : d + (c - d) * (1 - u) + (b - d) * (1 - v);
+        (x, z) = (x > 0 ? float.MinNative(x, Size) : 0, z > 0 ? float.MinNative(z, Size) : 0);
+        var (cellX, cellZ) = (Math.Min(float.ConvertToIntegerNative<int>(x), Size - 1), Math.Min(float.ConvertToIntegerNative<int>(z), Size - 1));
+        var (u, v, first) = (x - cellX, z - cellZ, cellZ * (Size + 1) + cellX);
+        var (a, b, c, d) = (_heights[first], _heights[first + 1], _heights[first + Size + 1], _heights[first + Size + 2]);
+        // The plane through a, b and c, and as much of the fourth corner's twist as the triangle has of it.
+        var twist = CutsFromCorner(cellX, cellZ) ? float.MinNative(u, v) : float.MaxNative(u + v - 1, 0);
+        return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
     }
 
     public Vector3 NormalAt(float x, float z) => Vector3.Normalize(new(

@@ -15,6 +15,11 @@ public sealed class Decal : Component
     Vector4 _place;
     string? _placeOf;
 
+    // The corners as they last lay. Most decals lie still, and need not ask the ground again.
+    SpriteVertex[] _corners = [];
+    (Vector3 Center, float Yaw, float Width, GroundMap? Ground) _spot;
+    bool _isKept;
+
     static Decal() => Game.OnRestart(s_all.Clear);
 
     /// <summary>All that are on, in the order in which they are drawn.</summary>
@@ -65,34 +70,60 @@ public sealed class Decal : Component
         var width = Width * new Vector3(world.M11, world.M12, world.M13).Length() * WidthAt(age);
         var center = world.Translation;
         if (age < 0 || opacity <= 0 || width <= 0 || !view.Touches(center, width)) return;
-        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
+        if (_placeOf != Sprite) (_placeOf, _place, _isKept) = (Sprite, atlas.Find(Sprite) ?? default, false);
         if (_place == default) return;
 
-        Lay(batch, _place, center, MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180), width,
-            Packed.Color(Color.ToLinear(), opacity), SpriteVertex.Kind(Blend, 1, 0, IsLit));
+        var spot = (center, Yaw: MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180), width, Ground.Current?.Asset);
+        var (color, look) = (Packed.Color(Color.ToLinear(), opacity), SpriteVertex.Kind(Blend, 1, 0, IsLit));
+        var isStill = spot == _spot;
+        if (isStill && _isKept) LayAgain(batch, color, look);
+        else
+        {
+            var corners = Lay(batch, _place, center, spot.Yaw, width, color, look);
+            (_spot, _isKept) = (spot, isStill);
+            if (isStill) Keep(corners);
+        }
     }
 
-    /// <summary>Spreads a sprite over the ground around a place.</summary>
-    internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, float yaw, float width, uint color, uint look)
+    void Keep(Span<SpriteVertex> corners)
+    {
+        if (_corners.Length < corners.Length) _corners = new SpriteVertex[corners.Length];
+        corners.CopyTo(_corners);
+    }
+
+    void LayAgain(SpriteBatch batch, uint color, uint look)
+    {
+        var corners = batch.AddGrid(SquaresOf(_spot.Width));
+        _corners.AsSpan(0, corners.Length).CopyTo(corners);
+        foreach (ref var corner in corners) (corner.Color, corner.Look) = (color, look);
+    }
+
+    static int SquaresOf(float width) => Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, 24);
+
+    /// <summary>Spreads a sprite over the ground around a place, and gives its corners.</summary>
+    internal static Span<SpriteVertex> Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, float yaw, float width, uint color, uint look)
     {
         var (sin, cos) = MathF.SinCos(yaw);
-        var (right, ahead) = (new Vector3(cos, 0, -sin) * width, new Vector3(sin, 0, cos) * width);
-        var squares = Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, 24);
+        var (right, ahead) = (new Vector2(cos, -sin) * width, new Vector2(sin, cos) * width);
+        var squares = SquaresOf(width);
         var ground = Ground.Current?.Asset;
         // On a bridge or a floor it lies flat.
         var isRaised = ground is null || MathF.Abs(center.Y - ground.HeightAt(center.X, center.Z)) > HighestStep;
-        batch.AddGrid(squares, out var vertices, out var first);
+        var corners = batch.AddGrid(squares);
+        var (step, next) = (1f / squares, 0);
         for (var row = 0; row <= squares; row++)
+        {
+            var v = row * step;
+            var middle = new Vector2(center.X, center.Z) + ahead * (0.5f - v);
             for (var column = 0; column <= squares; column++)
             {
-                var (u, v) = ((float)column / squares, (float)row / squares);
-                var at = center + right * (u - 0.5f) + ahead * (0.5f - v);
-                at.Y = (isRaised ? center.Y : ground!.HeightAt(at.X, at.Z)) + Lift;
-                vertices[first++] = new()
-                {
-                    Place = at, At = new(sprite.X + (sprite.Z - sprite.X) * u, sprite.Y + (sprite.W - sprite.Y) * v), Color = color, Look = look,
-                };
+                var u = column * step;
+                var at = middle + right * (u - 0.5f);
+                var height = (isRaised ? center.Y : ground!.HeightAt(at.X, at.Y)) + Lift;
+                corners[next++].Set(new(at.X, height, at.Y), new(sprite.X + (sprite.Z - sprite.X) * u, sprite.Y + (sprite.W - sprite.Y) * v), color, look);
             }
+        }
+        return corners;
     }
 
     float OpacityAt(float age)

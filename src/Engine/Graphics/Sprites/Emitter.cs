@@ -192,8 +192,8 @@ public sealed class Emitter : Component
         var seconds = (float)Game.Clock.Delta;
         var drift = new Vector3(Wind * seconds, 0, 0);
         var kept = Drag > 0 ? MathF.Exp(-Drag * seconds) : 1;
-        var middle = Follow ? default : Node.World.Translation;
-        var swirl = Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Swirl * seconds));
+        var middle = Follow || Swirl == 0 ? default : Node.World.Translation;
+        var swirl = Swirl == 0 ? default : Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Swirl * seconds));
         _left = 0;
         for (var i = 0; i < _particles.Length; i++)
         {
@@ -238,24 +238,33 @@ public sealed class Emitter : Component
 
     Vector4 _place;
     string? _placeOf;
+    Matrix4x4 _world;
+    float _scale;
+    uint _look;
 
-    internal Vector3 PlaceOf(int particle) => Follow ? Vector3.Transform(_particles[particle].Position, Node.World) : _particles[particle].Position;
-
-    /// <summary>How far a piece reaches at most.</summary>
-    internal float Reach => Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * SizeFactor * Scale;
-
-    internal void Draw(int number, SpriteBatch batch, Atlas atlas, Vector3 right, Vector3 up, Vector3 ahead)
+    /// <summary>Works out what is the same for all pieces of a picture, and says whether there is anything to draw.</summary>
+    internal bool Ready(Atlas atlas)
     {
         if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
-        if (_place == default) return;
+        (_world, _scale, _look) = (Node.World, Scale, SpriteVertex.Kind(Blend, Glow > 0 ? Glow : 1, Math.Min(Glow, 2) / 2, false));
+        return _place != default;
+    }
+
+    internal Vector3 PlaceOf(int particle) => Follow ? Vector3.Transform(_particles[particle].Position, _world) : _particles[particle].Position;
+
+    /// <summary>How far a piece reaches at most.</summary>
+    internal float Reach => Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * SizeFactor * _scale;
+
+    internal void Draw(int number, SpriteBatch batch, Vector3 right, Vector3 up, Vector3 ahead)
+    {
         ref readonly var particle = ref _particles[number];
         var part = particle.Age / particle.Life;
-        var width = SizeAt(part) * particle.Size * SizeFactor * Scale / 2;
+        var width = SizeAt(part) * particle.Size * SizeFactor * _scale / 2;
         var (across, along) = (right * width, up * width);
-        var flight = Follow ? Vector3.TransformNormal(particle.Velocity, Node.World) : particle.Velocity;
+        var flight = Follow ? Vector3.TransformNormal(particle.Velocity, _world) : particle.Velocity;
         if (Flat)
         {
-            var way = Speed.X != 0 ? flight with { Y = 0 } : new Vector3(Node.World.M31, 0, Node.World.M33);
+            var way = Speed.X != 0 ? flight with { Y = 0 } : new Vector3(_world.M31, 0, _world.M33);
             way = way.LengthSquared() > 1e-9f ? Vector3.Normalize(way) : Vector3.UnitZ;
             (across, along) = (new Vector3(way.Z, 0, -way.X) * width, way * width);
         }
@@ -278,13 +287,12 @@ public sealed class Emitter : Component
         along *= Long;
         var cell = Sheet == Vector2.One ? _place : SpriteBatch.CellOf(_place, Sheet, (int)(part * Cycles * Sheet.X * Sheet.Y));
         var color = Packed.Color(ColorAt(part), AlphaAt(part));
-        var look = SpriteVertex.Kind(Blend, Glow > 0 ? Glow : 1, Math.Min(Glow, 2) / 2, false);
         var at = Rooted ? PlaceOf(number) + along : PlaceOf(number);
-        batch.AddGrid(1, out var vertices, out var first);
-        vertices[first] = new() { Place = at - across + along, At = new(cell.X, cell.Y), Color = color, Look = look };
-        vertices[first + 1] = new() { Place = at + across + along, At = new(cell.Z, cell.Y), Color = color, Look = look };
-        vertices[first + 2] = new() { Place = at - across - along, At = new(cell.X, cell.W), Color = color, Look = look };
-        vertices[first + 3] = new() { Place = at + across - along, At = new(cell.Z, cell.W), Color = color, Look = look };
+        var corners = batch.AddGrid(1);
+        corners[0].Set(at - across + along, new(cell.X, cell.Y), color, _look);
+        corners[1].Set(at + across + along, new(cell.Z, cell.Y), color, _look);
+        corners[2].Set(at - across - along, new(cell.X, cell.W), color, _look);
+        corners[3].Set(at + across - along, new(cell.Z, cell.W), color, _look);
     }
 
     float SizeAt(float part)

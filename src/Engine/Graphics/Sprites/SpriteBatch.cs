@@ -13,6 +13,8 @@ struct SpriteVertex
     public Vector2 At;
     public uint Color, Look;
 
+    public void Set(Vector3 place, Vector2 at, uint color, uint look) => (Place, At, Color, Look) = (place, at, color, look);
+
     /// <summary>How it joins what lies behind: mixed or added, how bright, how much it blooms, and whether the scene's light falls on it.</summary>
     public static uint Kind(Blend blend, float brightness, float bloom, bool isLit) =>
         (blend == Blend.Add ? 255u : 0) | Packed.Part(brightness / 4) << 8 | Packed.Part(bloom) << 16 | (isLit ? 255u << 24 : 0);
@@ -36,7 +38,11 @@ sealed class SpriteBatch
     }
 
     /// <summary>Makes room for a square of squares, row by row; the caller fills in the corners.</summary>
-    public void AddGrid(int squares, out SpriteVertex[] vertices, out int first) => Add(squares, squares, out vertices, out first);
+    public Span<SpriteVertex> AddGrid(int squares)
+    {
+        Add(squares, squares, out var vertices, out var first);
+        return vertices.AsSpan(first, _vertexCount - first);
+    }
 
     /// <summary>Makes room for squares one after another, two corners at a time.</summary>
     public void AddStrip(int squares, out SpriteVertex[] vertices, out int first) => Add(1, squares, out vertices, out first);
@@ -46,17 +52,15 @@ sealed class SpriteBatch
         var side = columns + 1;
         Grow(side * (rows + 1), columns * rows * 6);
         first = _vertexCount;
+        var indices = _indices.AsSpan(_indexCount, columns * rows * 6);
+        _indexCount += indices.Length;
         for (var row = 0; row < rows; row++)
             for (var column = 0; column < columns; column++)
             {
                 var a = (uint)(first + row * side + column);
                 var (b, c, d) = (a + 1, a + (uint)side, a + (uint)side + 1);
-                _indices[_indexCount++] = a;
-                _indices[_indexCount++] = b;
-                _indices[_indexCount++] = c;
-                _indices[_indexCount++] = c;
-                _indices[_indexCount++] = b;
-                _indices[_indexCount++] = d;
+                (indices[0], indices[1], indices[2], indices[3], indices[4], indices[5]) = (a, b, c, c, b, d);
+                indices = indices[6..];
             }
         _vertexCount += side * (rows + 1);
         vertices = _vertices;

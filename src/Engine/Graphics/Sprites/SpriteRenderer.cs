@@ -41,12 +41,12 @@ public sealed class SpriteRenderer : Component
         var (right, up) = (new Vector3(world.M11, world.M12, world.M13), new Vector3(world.M21, world.M22, world.M23));
         if (FacesCamera) (right, up) = (camera.Node.Right * right.Length(), camera.Node.Up * up.Length());
         var (color, look) = (Packed.Color(Color.ToLinear(), Color.A / 255f), SpriteVertex.Kind(Blend.Mix, 1, 0, isLit: false));
-        batch.AddGrid(1, out var vertices, out var first);
+        var corners = batch.AddGrid(1);
         for (var corner = 0; corner < 4; corner++)
         {
             var at = new Vector2(corner % 2, corner / 2);
             var place = world.Translation + right * (Size.X * (at.X - 0.5f)) + up * (Size.Y * (0.5f - at.Y));
-            vertices[first + corner] = new() { Place = place, At = at, Color = color, Look = look };
+            corners[corner].Set(place, at, color, look);
         }
     }
 }

@@ -98,7 +98,7 @@ static unsafe class Sprites
         s_depths.Clear();
         foreach (var emitter in Emitter.All)
         {
-            if (!emitter.IsPlaying || !emitter.Shows || (camera.Layers >> emitter.Node.Layer & 1) == 0) continue;
+            if (!emitter.IsPlaying || !emitter.Shows || (camera.Layers >> emitter.Node.Layer & 1) == 0 || !emitter.Ready(s_particleAtlas!)) continue;
             var particles = emitter.Particles;
             var reach = emitter.Reach;
             for (var i = 0; i < particles.Length; i++)
@@ -110,7 +110,7 @@ static unsafe class Sprites
                 s_seen.Add((emitter, i));
             }
         }
-        foreach (var seen in FarToNear()) s_seen[seen].Emitter.Draw(s_seen[seen].Particle, s_particles, s_particleAtlas!, right, up, ahead);
+        foreach (var seen in FarToNear()) s_seen[seen].Emitter.Draw(s_seen[seen].Particle, s_particles, right, up, ahead);
         foreach (var ribbon in Ribbon.All)
             if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, s_particleAtlas!, eye);
     }

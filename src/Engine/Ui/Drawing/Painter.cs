@@ -31,6 +31,16 @@ public sealed partial class Painter
         Canvas.SaveLayer(_fade);
     }
 
+    /// <summary>Ends a fade, and lets what was drawn in it run out towards the upper and the lower edge of a box.</summary>
+    internal void EndFade(SKRect box, float top, float bottom)
+    {
+        _fill.BlendMode = SKBlendMode.DstOut;
+        Fill(box with { Bottom = box.Top + top }, Color.White, Color.White.Clear());
+        Fill(box with { Top = box.Bottom - bottom }, Color.White.Clear(), Color.White);
+        _fill.BlendMode = SKBlendMode.SrcOver;
+        Canvas.Restore();
+    }
+
     // Measures
 
     /// <summary>The nearest whole pixel; halves go down the screen, so that equal things stand alike.</summary>

@@ -50,7 +50,7 @@ partial class SeasonAnswers
     static void AddGroup(OutPacket packet, Pass pass, IEnumerable<Season.Reward> rewards) => packet.AddList(rewards, reward =>
     {
         if (reward.Thing is { } thing)
-            packet.AddUInt8(UISeasonPassBenefit.ITEM).AddThing(thing).AddString(thing.Count >= 10_000 ? $"{thing.Count / 1000} K" : $"{thing.Count}");
+            packet.AddUInt8(UISeasonPassBenefit.ITEM).AddThing(thing).AddString(CurrencyConverter.ConvertToFormat(thing.Count));
         else
             packet.AddUInt8(UISeasonPassBenefit.STAT).AddUInt16(StatOf(reward.Gift))
                 .AddString(reward.Gift is Gift.Experience or Gift.Coins ? $"+{reward.Amount} %" : $"+{reward.Amount}");

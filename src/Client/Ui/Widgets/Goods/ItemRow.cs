@@ -134,7 +134,7 @@ public sealed class RewardStrip : Row
         var count = 0;
         foreach (var item in items)
         {
-            if (count == _slots.Count) _slots.Add(Add(new UIItemSlot(48)));
+            if (count == _slots.Count) _slots.Add(Add(new UIItemSlot(48) { IsResult = true }));
             _slots[count++].Assign(item);
         }
         for (var i = 0; i < _slots.Count; i++) _slots[i].Visible = i < count;

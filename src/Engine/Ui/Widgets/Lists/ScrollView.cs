@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>A column that is cut off at its box and can be moved inside it.</summary>
 public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, IPointerOver
 {
-    const float Bar = 6, BarHit = 18, WheelStep = 72;
+    const float Bar = 6, BarHit = 18, WheelStep = 72, SoftEdge = 24;
 
     float _scroll, _contentHeight;
     float _grabbedAt = float.NaN;
@@ -79,6 +79,10 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     // Layout
 
     protected override bool Clips => true;
+
+    /// <summary>Where more follows, the last line fades. What keeps its end is drawn too often for that.</summary>
+    private protected override (float Top, float Bottom) SoftEdges =>
+        _hasBar && !KeepsEnd ? (Math.Min(SoftEdge, _scroll), Math.Min(SoftEdge, MostScroll - _scroll)) : default;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
