@@ -25,6 +25,9 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     /// <summary>Hears of every packet in the moment of its arrival, before the realm deals with it.</summary>
     public Action<ushort, byte[]>? OnReceived { get; set; }
 
+    /// <summary>Hears of every packet that it is about to send.</summary>
+    public Action<OutPacket>? OnSend { get; set; }
+
     // Faults
 
     /// <summary>Nobody answers at the address.</summary>

@@ -75,6 +75,7 @@ public sealed class Session : IWireListener
 
     public void Send(OutPacket packet)
     {
+        Server.OnSend?.Invoke(packet);
         if (!Server.IsSilent) SendRaw(_encode.Encode(packet));
     }
 

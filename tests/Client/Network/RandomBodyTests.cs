@@ -1,6 +1,7 @@
 using System.Reflection;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -12,6 +13,9 @@ public class RandomBodyTests
 {
     /// <summary>Codes that share one game; some packets rightly end it sooner.</summary>
     const int CODES_A_GAME = 100;
+
+    /// <summary>The longest runs are shared among so many cases.</summary>
+    const int SHARES = 4;
 
     /// <summary>The complaints that are meant: the server hears of a title that it wrote wrongly, and of a tier that no token has.</summary>
     const string BROKEN_TITLE = "Name3D.WithTitle", UNKNOWN_TIER = "no picture for a token";
@@ -27,11 +31,126 @@ public class RandomBodyTests
     [InlineData(SceneID.Login, false, 30)]
     public void Nor_do_more_of_them_in_any_scene(SceneID scene, bool areWindowsOpen, int bodies) => TryAllCodes(scene, areWindowsOpen, bodies);
 
+    /// <summary>Nonsense closes windows, cards close each other, and some pages are only made when they first show.</summary>
+    [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
+    public void Nor_while_every_window_is_kept_open_and_its_pages_are_turned(int share)
+    {
+        const int BODIES = 16;
+        var (faults, random) = (new Faults(), new Random(share));
+        var queue = new Queue<(FieldInfo Code, bool IsGame)>(AllCodes().Where((_, place) => place % SHARES == share));
+        while (queue.Count > 0)
+        {
+            using var game = Enter(SceneID.Gameplay, areWindowsOpen: true);
+            var (began, turn) = (State(), 0);
+            // Whatever holds the bag closes the inventory, so that comes last.
+            var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory)
+                .ToLookup(static window => window.Kind);
+            game.Step(0.5);
+            for (var tried = 0; tried < CODES_A_GAME / SHARES && State() == began && queue.TryDequeue(out var next); tried++)
+            {
+                var code = Convert.ToUInt16(next.Code.GetValue(null));
+                if (next.IsGame && !PacketReceiver.IsHeard(code)) continue;
+                var tabs = Game.Scene!.All<Tabs>();
+                foreach (var body in Bodies(random, BODIES).TakeWhile(_ => State() == began))
+                {
+                    OpenAll(kinds, turn);
+                    if (turn++ % BODIES == 0)
+                        foreach (var row in tabs.Where(static row => row is { IsDestroyed: false, IsOn: true }))
+                            row.Selected = random.Next(row.Children.Count);
+                    if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
+                    else NetworkManagerCSS.ReceivePacket(new(code, body));
+                    if (random.Next(16) == 0) game.Step();
+                    faults.Note(game, $"{next.Code.Name} {Convert.ToHexString(body)}");
+                }
+                game.Step(0.2);
+                faults.Note(game, $"after {next.Code.Name}");
+            }
+            if (State() == began) game.Draw().Dispose();
+            faults.Note(game, "drawing");
+        }
+        faults.AssertNone();
+    }
+
+    /// <summary>A sample shows a window as players have it, filled and on its page. What filled it comes again, cut and spoilt.</summary>
+    [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
+    public void Nor_do_spoilt_copies_of_what_has_filled_a_window(int share)
+    {
+        var faults = new Faults();
+        foreach (var sample in Sample.All().Where(static sample => !sample.ShowsWorld).Where((_, place) => place % SHARES == share))
+            SendSpoilt(faults, sample.Name, static game => game.EnterTown(), game => sample.Make(game));
+        faults.AssertNone();
+    }
+
+    [Fact, Long]
+    public void Nor_of_what_comes_on_the_way_into_the_world()
+    {
+        var faults = new Faults();
+        SendSpoilt(faults, "entry", null, static game =>
+        {
+            game.EnterTown();
+            foreach (var window in Game.Scene!.All<UIWindow>()) window.Show();
+            game.Step(0.5);
+        });
+        faults.AssertNone();
+    }
+
+    /// <summary>Spoils the last body of each code that the game server sends during <paramref name="fill"/>, and keeps its windows open.</summary>
+    static void SendSpoilt(Faults faults, string name, Action<TestGame>? before, Action<TestGame> fill)
+    {
+        var (random, tried) = (new Random(1), new HashSet<ushort>());
+        for (var hasEnded = true; hasEnded;)
+        {
+            using var game = new TestGame(ArtFolder.Path) { MayMissTexts = true };
+            var (server, heard) = (game.Realm.GameServers[0], new Dictionary<ushort, byte[]>());
+            before?.Invoke(game);
+            server.OnSend = packet => heard[packet.Code] = packet.GetBuffer().ToArray();
+            fill(game);
+            server.OnSend = null;
+            var (began, open) = (State(), Game.Scene!.All<UIWindow>().FindAll(static window => window.IsOpen));
+            foreach (var (code, sound) in heard.TakeWhile(_ => State() == began).Where(one => tried.Add(one.Key)))
+                foreach (var body in Spoilt(sound, random).TakeWhile(_ => State() == began))
+                {
+                    foreach (var window in open)
+                        if (window is { IsOpen: false, IsDestroyed: false }) window.Show();
+                    PacketReceiver.ReceivePacket(new(code, body));
+                    if (random.Next(4) == 0) game.Step();
+                    faults.Note(game, $"{name}: {code} {Convert.ToHexString(body)}");
+                }
+            game.Step(0.2);
+            faults.Note(game, $"after {name}");
+            hasEnded = !tried.IsSupersetOf(heard.Keys);
+        }
+    }
+
+    /// <summary>An empty body, then a sound one cut somewhere and with a few bytes changed, and at last as it was.</summary>
+    static IEnumerable<byte[]> Spoilt(byte[] sound, Random random)
+    {
+        const int COPIES = 12;
+        yield return [];
+        for (var i = 0; i < Math.Min(COPIES, 2 * sound.Length); i++)
+        {
+            yield return sound[..random.Next(sound.Length)];
+            var body = sound.ToArray();
+            for (var left = 1 + random.Next(3); left > 0; left--)
+                body[random.Next(body.Length)] = (byte)(random.Next(3) switch { 0 => random.Next(4), 1 => byte.MaxValue, _ => random.Next(256) });
+            yield return body;
+        }
+        yield return sound;
+    }
+
+    /// <summary>Opens what is closed; of the cards and of the pickers, the one whose turn it is.</summary>
+    static void OpenAll(ILookup<WindowKind, UIWindow> kinds, int turn)
+    {
+        foreach (var kind in kinds.OrderBy(static kind => kind.Key))
+            foreach (var window in kind.Key is WindowKind.ItemCard or WindowKind.Picker ? kind.Skip(turn % kind.Count()).Take(1) : kind)
+                if (window is { IsOpen: false, IsDestroyed: false }) window.Show();
+    }
+
     static void TryAllCodes(SceneID scene, bool areWindowsOpen, int bodies)
     {
-        var faults = new Dictionary<string, string>();
+        var faults = new Faults();
         var random = new Random(bodies + (areWindowsOpen ? 1 : 0));
-        var queue = new Queue<(FieldInfo Code, bool IsGame)>([.. CodesOf(typeof(PacketCode), true), .. CodesOf(typeof(PacketCodeCSS), false)]);
+        var queue = new Queue<(FieldInfo Code, bool IsGame)>(AllCodes());
         while (queue.Count > 0)
         {
             using var game = Enter(scene, areWindowsOpen);
@@ -46,25 +165,18 @@ public class RandomBodyTests
                     else NetworkManagerCSS.ReceivePacket(new(code, body));
                     // What a handler has kept may do its harm in a later frame, or when it is drawn.
                     if (random.Next(16) == 0) game.Step();
-                    Note($"{next.Code.Name} {Convert.ToHexString(body)}");
+                    faults.Note(game, $"{next.Code.Name} {Convert.ToHexString(body)}");
                 }
                 game.Step(0.2);
-                Note($"after {next.Code.Name}");
+                faults.Note(game, $"after {next.Code.Name}");
             }
             if (State() == began) game.Draw().Dispose();
-            Note("drawing");
-
-            // One line for each place that throws.
-            void Note(string cause)
-            {
-                foreach (var error in game.TakeErrors().Where(static error => !error.Contains(BROKEN_TITLE) && !error.Contains(UNKNOWN_TIER)))
-                    faults.TryAdd(error.Split('\n').FirstOrDefault(static line => line.Contains("at Talveria")) ?? error, $"{cause}\n{error}");
-            }
+            faults.Note(game, "drawing");
         }
-        if (faults.Count > 0) Assert.Fail(string.Join("\n\n", faults.Values));
-
-        static (Node?, bool, bool) State() => (Game.Scene, ViewportManager.Me is null, NetworkManager.IsConnected);
+        faults.AssertNone();
     }
+
+    static (Node?, bool, bool) State() => (Game.Scene, ViewportManager.Me is null, NetworkManager.IsConnected);
 
     static TestGame Enter(SceneID scene, bool areWindowsOpen)
     {
@@ -77,6 +189,8 @@ public class RandomBodyTests
             foreach (var window in Game.Scene!.All<UIWindow>()) window.Show();
         return game;
     }
+
+    static IEnumerable<(FieldInfo, bool)> AllCodes() => [.. CodesOf(typeof(PacketCode), true), .. CodesOf(typeof(PacketCodeCSS), false)];
 
     static IEnumerable<(FieldInfo, bool)> CodesOf(Type codes, bool isGame) =>
         from code in codes.GetFields(BindingFlags.Public | BindingFlags.Static) where code.IsLiteral select (code, isGame);
@@ -97,6 +211,23 @@ public class RandomBodyTests
                 BitConverter.TryWriteBytes(body, random.Next(3) == 0 ? UserManager.Index : units[random.Next(units.Count)].ID);
             yield return body;
             yield return body[..random.Next(body.Length + 1)];
+        }
+    }
+
+    /// <summary>One entry for each place that throws.</summary>
+    sealed class Faults
+    {
+        readonly Dictionary<string, string> _byPlace = [];
+
+        public void Note(TestGame game, string cause)
+        {
+            foreach (var error in game.TakeErrors().Where(static error => !error.Contains(BROKEN_TITLE) && !error.Contains(UNKNOWN_TIER)))
+                _byPlace.TryAdd(error.Split('\n').FirstOrDefault(static line => line.Contains("at Talveria")) ?? error, $"{cause}\n{error}");
+        }
+
+        public void AssertNone()
+        {
+            if (_byPlace.Count > 0) Assert.Fail(string.Join("\n\n", _byPlace.Values));
         }
     }
 }

@@ -1,0 +1,62 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A night at the hunting ground, with a player who looks through the menu all the while.</summary>
+public sealed class LongHuntTests
+{
+    const int HOURS = 8, SECONDS_OPEN = 3, SECONDS_CLOSED = 17;
+
+    /// <summary>By then every page has been made, and the chat and the logs are full.</summary>
+    const int SETTLED_HOUR = 2;
+
+    [Fact, Long]
+    public void Eight_hours_of_hunting_with_windows_opening_and_closing_leave_nothing_behind()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("level 20").Warp(2, 70, 129);
+        game.Player.Purse.Give(10_000_000);
+        AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
+        game.Click("UIAutoAttackButton");
+        var tiles = MenuTile.All.Where(static tile => tile.Node.GetAbove<UIWindow>() is not null).OrderBy(static tile => tile.Entry.Name).ToArray();
+        var (hours, visits) = (new List<(long Bytes, int Elements)>(), 0);
+
+        for (var hour = 1; hour <= HOURS; hour++)
+        {
+            var blows = 0;
+            for (var second = 0; second < 3600; second += SECONDS_OPEN + SECONDS_CLOSED)
+            {
+                Visit(game, tiles[visits++ % tiles.Length]);
+                game.Step(SECONDS_CLOSED);
+                blows += game.Sent.Count(static packet => packet.Code == PacketCode.ATTACK);
+                // What the test notes is not the game's.
+                game.Sent.Clear();
+                game.SentCSS.Clear();
+                game.PopUps.Clear();
+            }
+            Assert.True(AutoAttack.IsAutoAttack && blows > 360, $"The hunt has come to {blows} blows in hour {hour}.");
+            hours.Add((GC.GetTotalMemory(forceFullCollection: true), Game.Root.All<Element>().Count()));
+        }
+        var (settled, last) = (hours[SETTLED_HOUR - 1], hours[^1]);
+        Assert.True(last.Bytes - settled.Bytes < 2_000_000 && last.Elements - settled.Elements < 500,
+            $"Bytes and elements by the hour: {string.Join(", ", hours)}");
+    }
+
+    /// <summary>Opens a window, turns through its tabs and closes it.</summary>
+    static void Visit(TestGame game, MenuTile tile)
+    {
+        var window = tile.Node.GetAbove<UIWindow>()!;
+        tile.Choose();
+        game.Step(SECONDS_OPEN / 2.0);
+        Tab[] tabs = [.. window.Node.All<Tab>().Where(static tab => tab.IsOn)];
+        foreach (var tab in tabs)
+        {
+            if (!tab.IsDestroyed) tab.Value = true;
+            game.Step(SECONDS_OPEN / 2.0 / tabs.Length);
+        }
+        if (tabs is []) game.Step(SECONDS_OPEN / 2.0);
+        window.Hide();
+    }
+}
