@@ -77,7 +77,8 @@ public sealed class ArtBook
     public IEnumerable<string> Fresh => _pages.Select(page => page.Chapter.Name).Distinct();
 
     /// <summary>Enters a generator, to run again only when its <see cref="Ingredients"/> have changed, or a file whose path begins so.</summary>
-    public void Keep(Action<ArtBook> generator, params string[] further) => Enter(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
+    public void Keep(Action<ArtBook> generator, params string[] further) =>
+        Enter(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
 
     /// <summary>The same for a generator that reaches more than it depends on: only the files whose paths begin so count.</summary>
     public void KeepBy(Action<ArtBook> generator, params string[] sources) => Enter(generator, _ingredients?.In(sources));
@@ -114,7 +115,8 @@ public sealed class ArtBook
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileNameWithoutExtension(file))))
             File.Delete(stale);
 
-        var fresh = parts.SelectMany(part => part.Value.Files.Keys.Select(file => new Made(part.Key.Chapter.Name, part.Key.Chapter.Stamp, part.Key.Bundle, file)));
+        var fresh = parts.SelectMany(part =>
+            part.Value.Files.Keys.Select(file => new Made(part.Key.Chapter.Name, part.Key.Chapter.Stamp, part.Key.Bundle, file)));
         var lines = (only is null ? kept.Concat(fresh) : kept).Select(made => $"{made.Chapter}\t{made.Stamp}\t{made.Bundle}\t{made.File}\n");
         Replace(record, Encoding.UTF8.GetBytes(string.Concat(lines)));
         return WriteIndex(folder);

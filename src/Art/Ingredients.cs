@@ -47,7 +47,8 @@ public sealed partial class Ingredients
 
     /// <summary>The files whose paths begin so.</summary>
     public IEnumerable<string> In(IEnumerable<string> starts) =>
-        starts.SelectMany(start => _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
+        starts.SelectMany(start =>
+            _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
 
     /// <summary>Changes with the name or the content of any of the files.</summary>
     public string Stamp(IEnumerable<string> files)

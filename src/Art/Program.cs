@@ -46,5 +46,6 @@ if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;
 
 var done = book.Write(folder ?? Path.Combine("build", "art"), only);
-Console.WriteLine($"art: {done.Bundles} bundles, {done.Bytes / 1048576.0:0.0} MB, {clock.Elapsed.TotalSeconds:0.0} s; made: {string.Join(' ', book.Fresh.DefaultIfEmpty("nothing"))}");
+Console.WriteLine($"art: {done.Bundles} bundles, {done.Bytes / 1048576.0:0.0} MB, {clock.Elapsed.TotalSeconds:0.0} s; "
+    + $"made: {string.Join(' ', book.Fresh.DefaultIfEmpty("nothing"))}");
 return done.Failed ? 1 : 0;

@@ -71,10 +71,12 @@ static class Decals
     static float Compass(float u, float v)
     {
         var (r, a) = (Length(u, v), Atan2(v, u));
-        return Math.Clamp(Band(r, .93f, .018f) + Band(r, .62f, .008f) + Point(a, .9f) + Point(a + PI / 4, .6f) + Band(r, .85f, .035f) * Soft(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
+        return Math.Clamp(Band(r, .93f, .018f) + Band(r, .62f, .008f) + Point(a, .9f) + Point(a + PI / 4, .6f)
+            + Band(r, .85f, .035f) * Soft(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
 
         // One half of each point is paler.
-        float Point(float angle, float reach) => Fold(angle, PI / 2) is var side ? Soft(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f) : 0;
+        float Point(float angle, float reach) =>
+            Fold(angle, PI / 2) is var side ? Soft(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f) : 0;
     }
 
     static float Frost(float u, float v)

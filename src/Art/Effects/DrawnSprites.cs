@@ -16,7 +16,8 @@ static class DrawnSprites
     [
         ("spike", [(255, "M52 1 22 66 36 98 50 99Z"), (215, "M52 1 46 70 50 99 66 98Z"), (165, "M52 1 80 70 66 98 58 72Z"), (235, "M52 1 46 70 50 99 42 68Z")]),
         ("rock", [(170, "M30 8 72 12 96 48 78 90 32 94 4 56Z"), (255, "M30 8 72 12 60 46 24 52 4 56Z"), (210, "M72 12 96 48 78 90 60 46Z")]),
-        ("cloud", [(205, "M34 10 58 4 76 20 92 32 96 58 82 80 60 95 36 90 14 80 3 54 12 28Z"), (255, "M34 10 58 4 76 20 80 44 62 64 34 68 10 52 12 28Z"), (232, "M76 20 92 32 96 58 74 72 62 64 80 44Z")]),
+        ("cloud", [(205, "M34 10 58 4 76 20 92 32 96 58 82 80 60 95 36 90 14 80 3 54 12 28Z"),
+            (255, "M34 10 58 4 76 20 80 44 62 64 34 68 10 52 12 28Z"), (232, "M76 20 92 32 96 58 74 72 62 64 80 44Z")]),
         ("arrow", [(220, "M43 18H57V96H43Z"), (255, "M50 0 88 24 50 19 12 24Z"), (255, "M50 72 90 84V99L50 90 10 99V84Z")]),
     ];
 
@@ -66,6 +67,9 @@ static class DrawnSprites
         canvas.Clear();
         draw(canvas);
         // White under the clear parts, so that filtering never draws in black.
-        return new SKBitmap(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul) { Pixels = [.. drawn.Pixels.Select(pixel => pixel.Alpha == 0 ? SKColors.White.WithAlpha(0) : pixel)] };
+        return new SKBitmap(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul)
+        {
+            Pixels = [.. drawn.Pixels.Select(pixel => pixel.Alpha == 0 ? SKColors.White.WithAlpha(0) : pixel)],
+        };
     }
 }

@@ -18,7 +18,8 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
         var children = Children(family, 0, path);
         // Only pieces tell that they are over: an unseen one waits for the marks.
         if (ends && _marksEnd > _piecesEnd)
-            children.Add(Template.Node("Wait", Template.Component("Emitter", ("count", 1), ("shows", false), ("life", Template.List(_marksEnd, _marksEnd))), Template.Component("ParticleCallback")));
+            children.Add(Template.Node("Wait", Template.Component("Emitter", ("count", 1), ("shows", false),
+                ("life", Template.List(_marksEnd, _marksEnd))), Template.Component("ParticleCallback")));
         if (ends)
             _parts.Add(Template.Component("ParticleCallbackManager"));
         return Template.Node(name, _parts).With(children);
@@ -84,7 +85,8 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 
     JsonObject Decal(string[] line, float delay)
     {
-        var decal = Template.Component("Decal", ("sprite", line[1]), ("color", stuff.Tint(line[3])), ("blend", line[4])).Set([$"width={line[2]}", .. Properties(line[5..])]);
+        var decal = Template.Component("Decal", ("sprite", line[1]), ("color", stuff.Tint(line[3])), ("blend", line[4]))
+            .Set([$"width={line[2]}", .. Properties(line[5..])]);
         if (delay > 0)
             decal["delay"] = Template.Round(delay);
         _marksEnd = Math.Max(_marksEnd, delay + (Option(line, "life")?.Sum() ?? 0));

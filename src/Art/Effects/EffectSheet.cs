@@ -41,7 +41,8 @@ static class EffectSheet
         if ((string?)component["type"] == "Decal")
         {
             var half = Number(component["width"]) / 2 * PixelsACell;
-            Sprite(canvas, sprites, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt), 0, SKColor.Parse(Ahead((string)component["color"]!)));
+            Sprite(canvas, sprites, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt),
+                0, SKColor.Parse(Ahead((string)component["color"]!)));
         }
         if ((string?)component["type"] != "Emitter")
             return;
@@ -57,7 +58,8 @@ static class EffectSheet
             var span = life.X + (life.Y - life.X) * random.NextSingle();
             var age = now - delay - birth * i / count;
             age = loops ? age % span : age;
-            var (way, out_, rise, far) = (random.NextSingle() * MathF.Tau, .6f + .8f * random.NextSingle(), .6f + .8f * random.NextSingle(), MathF.Sqrt(random.NextSingle()));
+            var (way, out_, rise, far) =
+                (random.NextSingle() * MathF.Tau, .6f + .8f * random.NextSingle(), .6f + .8f * random.NextSingle(), MathF.Sqrt(random.NextSingle()));
             if (age < 0 || age > span)
                 continue;
             var t = age / span;

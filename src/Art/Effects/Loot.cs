@@ -16,7 +16,8 @@ static class Loot
 
     // The item's own icon hangs over the ground; its highlight and its sparks are switched on for what deserves them.
     public static JsonObject Item() => Template.Node("LootObject",
-            Template.Component("LootObject", ("body", "Body"), ("renderer", "Body/Icon"), ("highlight", "Glow"), ("highlightQuad", "Halo"), ("particles", "Sparks")),
+            Template.Component("LootObject", ("body", "Body"), ("renderer", "Body/Icon"), ("highlight", "Glow"),
+                ("highlightQuad", "Halo"), ("particles", "Sparks")),
             Objects.Collider(1, 1.2f, 1))
         .With(
             Template.Node("Body").With(
@@ -42,7 +43,10 @@ static class Loot
         foreach (var (name, recipe) in recipes)
         {
             var rig = new Rig([]);
-            yield return (name, new Model { Rig = rig, Faces = Baker.Bake(recipe.Copy(colors: common!.Colors), rig, Finish.Thing(.7f)), Height = .7f, Radius = .4f });
+            yield return (name, new Model
+            {
+                Rig = rig, Faces = Baker.Bake(recipe.Copy(colors: common!.Colors), rig, Finish.Thing(.7f)), Height = .7f, Radius = .4f,
+            });
         }
     }
 }

@@ -57,7 +57,8 @@ public static class Objects
             for (var i = 0; i < 4; i++)
             {
                 Add(bundle, Template.Node($"Corpse_{i}", Template.Component("Model", ("asset", "Grave"))));
-                Add(bundle, Template.Node($"IObject_{i}", Template.Component("Model", ("asset", "Chest")), Template.Component("ObjectInteractable"), Collider(1.1f, 1, .9f)));
+                Add(bundle, Template.Node($"IObject_{i}", Template.Component("Model", ("asset", "Chest")),
+                    Template.Component("ObjectInteractable"), Collider(1.1f, 1, .9f)));
             }
         });
     }
@@ -76,7 +77,8 @@ public static class Objects
     {
         string[] colors = ["#8b8178", "#5ff0dc", "#ffb347", "#9fd8ff"];
         var light = EffectBook.Make("Gate", "Light", colors[type]);
-        return Template.Node($"Gate_{type}", Template.Component("GateObject"), Template.Component("Model", ("asset", "GateArch"), ("colorA", colors[type])), Collider(4, 4.4f, 1.6f))
+        return Template.Node($"Gate_{type}", Template.Component("GateObject"),
+            Template.Component("Model", ("asset", "GateArch"), ("colorA", colors[type])), Collider(4, 4.4f, 1.6f))
             .With(Template.Node("Name").At(0, 5, 0), light);
     }
 }

@@ -22,7 +22,8 @@ static class Skills
     static readonly (string Asset, string Effect, string Element)[] Named =
     [
         ("ArrowFire", "Arrow.Flying", "light"), ("ArrowPenetration", "Arrow.Flying", "ice"),
-        ("FireMissileMOB", "Missile", "fire"), ("LifeMissileMOB", "Missile", "life"), ("LightMissileMOB", "Missile", "storm"), ("CastleSiegeTower_Attack", "Shot", "storm"),
+        ("FireMissileMOB", "Missile", "fire"), ("LifeMissileMOB", "Missile", "life"),
+        ("LightMissileMOB", "Missile", "storm"), ("CastleSiegeTower_Attack", "Shot", "storm"),
         ("DarkRaven_Attack", "Peck", "dark"), ("ReaperSpawn", "Rift", "dark"), ("ReaperDespawn", "Fog", "dark"),
         ("ChainEffect_76", "Link", "storm"), ("ChainSingle_76", "Strike", "storm"),
         ("ChainEffect_215", "Link", "storm"), ("ChainSingle_215", "Jolt", "storm"), ("SkillEffect_215", "Link", "storm"),

@@ -36,11 +36,14 @@ public static class Creatures
                 Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States, Parts(creature)));
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
-        book.AddSheet("monsters", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
+        book.AddSheet("monsters", () =>
+            Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
         book.AddSheet("beast motions", () => Sheet.DrawClips(Creature.All.Where(creature => creature.Kind != "npc").DistinctBy(creature => creature.Model)
             .Select(Build).Where(model => model.Rig != People.Rig).SelectMany(model => model.Clips.Select(clip => (model, clip)))));
-        book.AddSheet("relatives", () => Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
-        book.AddSheet("townspeople", () => Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
+        book.AddSheet("relatives", () =>
+            Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
+        book.AddSheet("townspeople", () =>
+            Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
     }
 
     /// <summary>The creature of an id, known or invented.</summary>
@@ -93,7 +96,9 @@ public static class Creatures
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
         var recipe = Monsters[creature.Model].Copy(colors: creature.Colors);
-        return recipe.Joints.Any(joint => joint.Parent == "root") ? Beasts.Build(recipe, creature.Size) : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
+        return recipe.Joints.Any(joint => joint.Parent == "root")
+            ? Beasts.Build(recipe, creature.Size)
+            : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
     }
 
     // People share the skeleton and the clips of players.
@@ -106,8 +111,11 @@ public static class Creatures
             Rig = People.Rig,
             Faces = Baker.Bake(recipe, People.Rig, Finish.Person),
             Soles = People.Soles,
-            Clips = [.. new[] { ("idle", idle), ("look", idle), ("walk", "walk"), ("attack", "cleave"), ("swipe", "sweep"), ("roar", "slam"), ("hit", "hit"), ("die", "die") }
-                .Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
+            Clips = [.. new[]
+            {
+                ("idle", idle), ("look", idle), ("walk", "walk"), ("attack", "cleave"),
+                ("swipe", "sweep"), ("roar", "slam"), ("hit", "hit"), ("die", "die"),
+            }.Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
             Scale = size,
             Height = 1.8f * size,
             Radius = .4f * size,

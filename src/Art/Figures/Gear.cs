@@ -56,13 +56,16 @@ public static class Gear
         book.Add("skill_effect", bundle =>
         {
             // The second blade is a part of its own, shown for the third strike only.
-            bundle.Add("Reaper.json", Template.Text(Template.Node("Reaper", Template.Component("Model", ("asset", "Reaper")), Template.Component("SkillReaper", ("weapon", "Weapon")))
+            bundle.Add("Reaper.json", Template.Text(Template.Node("Reaper",
+                    Template.Component("Model", ("asset", "Reaper")), Template.Component("SkillReaper", ("weapon", "Weapon")))
                 .With(Template.Node("Weapon", Template.Component("Model", ("asset", "ReaperBlade"), ("skeleton", ""))))));
             bundle.Add("Reaper.glb", ModelFile.Write(Beasts.Build(Companions["reaper"])));
             bundle.Add("Reaper.states.tsv", ReaperStates);
             bundle.Add("ReaperBlade.glb", ModelFile.Write(Beasts.Build(Companions["reaper-blade"]) with { Clips = [] }));
         });
-        book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All.Where(item => item.Slot is < 2 or > 6 && item.Model is not "-" and not "potion" && item.Tier == 2 | item.Slot > 6 | item.Kind is 0 or 10 or 63)
+        book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All
+            .Where(item => item.Slot is < 2 or > 6 && item.Model is not "-" and not "potion"
+                && item.Tier == 2 | item.Slot > 6 | item.Kind is 0 or 10 or 63)
             .Select(item => (item.Name, Build(item))), 300, 8));
     }
 
@@ -84,7 +87,8 @@ public static class Gear
             .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
             return (right, right);
-        var left = ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(characterClass) && item.Kind != 0 && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))
+        var left = ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(characterClass) && item.Kind != 0
+                && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))
             .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault();
         return (right, left);
     }

@@ -66,9 +66,9 @@ public static class Motions
         foreach (var name in new[] { "slash", "thrust", "shoot", "fire", "cast", "raise", "hit" })
         {
             var clip = Written[name];
-            yield return Over(clip with { Rows = clip.Rows.Where(row => row.Key is not ("hips" or "sink")).ToDictionary() }, seat, joint => joint is not ("chest" or "head") && !Arms.Contains(joint), 0)
-                with
-            { Name = $"ride {name}", Grounded = false };
+            var seated = Over(clip with { Rows = clip.Rows.Where(row => row.Key is not ("hips" or "sink")).ToDictionary() }, seat,
+                joint => joint is not ("chest" or "head") && !Arms.Contains(joint), 0);
+            yield return seated with { Name = $"ride {name}", Grounded = false };
         }
     }
 

@@ -11,7 +11,8 @@ public static class People
 {
     /// <summary>The classes by their number.</summary>
     public static readonly string[] Names =
-        ["wizard", "knight", "archer", "spellblade", "lord", "summoner", "brawler", "lancer", "runecaster", "dual-wielder", "gunner", "sunpriest", "orbmage", "masked"];
+        ["wizard", "knight", "archer", "spellblade", "lord", "summoner", "brawler", "lancer", "runecaster",
+            "dual-wielder", "gunner", "sunpriest", "orbmage", "masked"];
 
     public static readonly Dictionary<string, Recipe> Blocks = RecipeReader.Load("People.txt");
     public static readonly Dictionary<string, Recipe> Classes = RecipeReader.Load("Classes.txt");
@@ -61,9 +62,11 @@ public static class People
         }
         // The knight who looks at the evening on the start screen.
         book.Add("built_in", bundle => Figure.Write(bundle, "Knight", Freeze(id: 1, tier: 2, "stand guard"), null));
-        book.AddSheet("classes", () => Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
+        book.AddSheet("classes", () =>
+            Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
         foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
-            book.AddSheet($"motions{number + 1}", () => Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
+            book.AddSheet($"motions{number + 1}", () =>
+                Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
         book.AddSheet("party", () => Sheet.DrawParty(1));
         book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
     }
@@ -75,7 +78,11 @@ public static class People
     public static Model Dress(string name, int tier) => Dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
 
     static Model Bake(string name, int tier) =>
-        new() { Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier), Soles = Soles, Height = 1.8f, Radius = .4f };
+        new()
+        {
+            Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier),
+            Soles = Soles, Height = 1.8f, Radius = .4f,
+        };
 
     /// <summary>A figure with its weapons as one thing that never moves.</summary>
     static Model Freeze(int id, int tier, string stance)

@@ -104,14 +104,16 @@ static class Ebb
                 Shape(side, new(70, -70), knee, new(knee.X + 46, 40), knee + new Vector2(-6, 24), new(70, -34));
             }
             var gape = 10 * awake * MathF.Sin(4 * time + side);
-            Shape(side, new(90, -90), new(168, -150), new(158, -200), new(176 - gape, -262), new(190, -205), new(222 + gape, -246), new(218, -180), new(188, -134), new(96, -60));
+            Shape(side, new(90, -90), new(168, -150), new(158, -200), new(176 - gape, -262), new(190, -205),
+                new(222 + gape, -246), new(218, -180), new(188, -134), new(96, -60));
             Shape(side, new(-1, -20), new(96, -34), new(128, -96), new(104, -160), new(48, -204), new(9, -212), new(4, -276), new(-1, -276));
         }
         foreach (var side in new[] { -1, 1 })
         {
             var eye = foot + new Vector2(34 * side, -84);
             painter.Glow(SKRect.Create(eye.X - 50, eye.Y - 50, 100, 100), Theme.Amber.Fade(.5f * awake));
-            painter.Polygon([eye + new Vector2(-15 * side, 4), eye + new Vector2(17 * side, -13 * awake), eye + new Vector2(11 * side, 9)], Theme.AmberHigh.Fade(awake));
+            painter.Polygon([eye + new Vector2(-15 * side, 4), eye + new Vector2(17 * side, -13 * awake), eye + new Vector2(11 * side, 9)],
+                Theme.AmberHigh.Fade(awake));
         }
 
         void Shape(int side, params Vector2[] corners) => painter.Polygon([.. corners.Select(corner => foot + corner * new Vector2(side, 1))], color);

@@ -20,7 +20,8 @@ public static class FilmFile
             draw(painter, i * milliseconds / 1000f);
             using var pixels = surface.PeekPixels();
             using var still = pixels.Encode(new SKWebpEncoderOptions(SKWebpEncoderCompression.Lossy, quality))!;
-            frames[i] = Chunk("ANMF"u8, [.. Three(0), .. Three(0), .. Three(width - 1), .. Three(height - 1), .. Three(milliseconds), Replaces, .. Pixels(still.ToArray())]);
+            frames[i] = Chunk("ANMF"u8,
+                [.. Three(0), .. Three(0), .. Three(width - 1), .. Three(height - 1), .. Three(milliseconds), Replaces, .. Pixels(still.ToArray())]);
         });
         var head = Chunk("VP8X"u8, [Animated | WithAlpha, .. Three(0), .. Three(width - 1), .. Three(height - 1)]);
         return Chunk("RIFF"u8, [.. "WEBP"u8, .. head, .. Chunk("ANIM"u8, [0, 0, 0, 0, 1, 0]), .. frames.SelectMany(static frame => frame)]);

@@ -14,8 +14,10 @@ public static class Cursors
     static readonly (string Name, Icon Sign, SKColor Color)[] All =
     [
         ("Idle", Icon.None, Bone), ("Press", Icon.None, Amber), ("Npc", Icon.Chat, Amber), ("Attack01", Icon.Sword, Threat), ("Attack02", Icon.Daggers, Threat),
-        ("Loot", Icon.Bag, Amber), ("Error", Icon.Close, Threat), ("Repair", Icon.Hammer, Amber), ("Disassemble", Icon.Split, Amber), ("NoDisassemble", Icon.Split, Quiet),
-        ("SitDown", Icon.Down, Amber), ("LeanAgainst", Icon.Right, Amber), ("AddIn", Icon.Plus, Amber), ("Pandora", Icon.Pickaxe, Amber), ("Null", Icon.None, Quiet),
+        ("Loot", Icon.Bag, Amber), ("Error", Icon.Close, Threat), ("Repair", Icon.Hammer, Amber),
+        ("Disassemble", Icon.Split, Amber), ("NoDisassemble", Icon.Split, Quiet),
+        ("SitDown", Icon.Down, Amber), ("LeanAgainst", Icon.Right, Amber), ("AddIn", Icon.Plus, Amber),
+        ("Pandora", Icon.Pickaxe, Amber), ("Null", Icon.None, Quiet),
     ];
 
     public static void AddTo(ArtBook book) => book.Add("built_in", bundle =>
@@ -33,7 +35,10 @@ public static class Cursors
     static void Draw(SKCanvas canvas, Icon sign, SKColor color)
     {
         var arrow = sign == Icon.None ? color : Bone;
-        using var rim = new SKPaint { IsAntialias = true, Color = SKColor.Parse("0B1217"), Style = SKPaintStyle.Stroke, StrokeWidth = 7, StrokeJoin = SKStrokeJoin.Round };
+        using var rim = new SKPaint
+        {
+            IsAntialias = true, Color = SKColor.Parse("0B1217"), Style = SKPaintStyle.Stroke, StrokeWidth = 7, StrokeJoin = SKStrokeJoin.Round,
+        };
         using var fill = new SKPaint { IsAntialias = true };
 
         using var whole = SKPath.ParseSvgPathData("M4 4L44 24L25 29L17 47Z");

@@ -52,13 +52,15 @@ public static partial class Drawing
     }
 
     /// <summary>A skill or state in the tints of its school, with nothing behind it.</summary>
-    public static void Sign(SKCanvas canvas, SKRect place, string path, string school) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), Schools[school].Tints);
+    public static void Sign(SKCanvas canvas, SKRect place, string path, string school) =>
+        Draw(canvas, place, Source.Read($"Icons/{path}.svg"), Schools[school].Tints);
 
     /// <summary>A white drawing, to be multiplied by any colour.</summary>
     public static void Plain(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);
 
     /// <summary>A drawing in white and grey in place of its tints.</summary>
-    public static void Grey(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), ["FFFFFF", "C0C0C0", "909090"]);
+    public static void Grey(SKCanvas canvas, SKRect place, string path) =>
+        Draw(canvas, place, Source.Read($"Icons/{path}.svg"), ["FFFFFF", "C0C0C0", "909090"]);
 
     static void Draw(SKCanvas canvas, SKRect place, string drawing, string[] tints)
     {

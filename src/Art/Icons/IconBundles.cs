@@ -41,7 +41,8 @@ public static class IconBundles
 
     static Atlas Tiles(string kind, int size, int count, string name)
     {
-        var rows = Source.Rows(kind == "skill" ? "Icons/Skills.txt" : "Icons/Buffs.txt").ToDictionary(row => int.Parse(row[0]), row => new Look(row[1], row[2]));
+        var rows = Source.Rows(kind == "skill" ? "Icons/Skills.txt" : "Icons/Buffs.txt")
+            .ToDictionary(row => int.Parse(row[0]), row => new Look(row[1], row[2]));
         var known = rows.Values.Distinct().ToArray();
         var atlas = new Atlas(size);
         for (var id = 0; id < count; id++)

@@ -25,6 +25,7 @@ public static class ItemLook
         // What nobody has written down yet takes its tint from its number.
         var tier = item?.Tier ?? id % 3 + 1;
         var tint = rule[Math.Min(tier, rule.Length - 1)];
-        return new(rule[0], item is not null && tint.Contains('/') ? string.Join('/', tint.Split('/').Select(role => Palette.Hex(Gear.ColorOf(item, role)))) : tint);
+        return new(rule[0],
+            item is not null && tint.Contains('/') ? string.Join('/', tint.Split('/').Select(role => Palette.Hex(Gear.ColorOf(item, role)))) : tint);
     }
 }

@@ -30,7 +30,8 @@ public static class Signs
     // What a daily task or achievement asks for, by the icon number of the table QuestIcon.
     static readonly string[] Tasks =
     [
-        "medallion", "fang", "star-gem", "chest", "banner", "scroll", "coins", "hourglass", "sword", "hammer", "linked-rings", "bell", "pickaxe", "map", "trophy",
+        "medallion", "fang", "star-gem", "chest", "banner", "scroll", "coins", "hourglass", "sword",
+        "hammer", "linked-rings", "bell", "pickaxe", "map", "trophy",
     ];
 
     static readonly SKColor[] Sockets = [SKColor.Parse("BF4B42"), SKColor.Parse("4F86D0"), SKColor.Parse("6FA154"), SKColor.Parse("F0A23A")];
@@ -110,8 +111,10 @@ public static class Signs
     {
         string[] digits =
         [
-            "M5 3H11L13 5V17L11 19H5L3 17V5Z", "M4 6L8 3V19M4 19H12", "M3 6L5 3H11L13 5V9L3 19H13", "M3 5L5 3H11L13 5V9L11 11H7M11 11L13 13V17L11 19H5L3 17", "M10 19V3L3 14H13",
-            "M13 3H4L3 10H10L13 12V17L11 19H5L3 17", "M12 3H7L3 8V17L5 19H11L13 17V12L11 10H3", "M3 3H13L7 19", "M5 3H11L13 5V9L11 11H5L3 9V5ZM5 11L3 13V17L5 19H11L13 17V13L11 11", "M4 19H9L13 14V5L11 3H5L3 5V10L5 12H13",
+            "M5 3H11L13 5V17L11 19H5L3 17V5Z", "M4 6L8 3V19M4 19H12", "M3 6L5 3H11L13 5V9L3 19H13",
+            "M3 5L5 3H11L13 5V9L11 11H7M11 11L13 13V17L11 19H5L3 17", "M10 19V3L3 14H13",
+            "M13 3H4L3 10H10L13 12V17L11 19H5L3 17", "M12 3H7L3 8V17L5 19H11L13 17V12L11 10H3", "M3 3H13L7 19",
+            "M5 3H11L13 5V9L11 11H5L3 9V5ZM5 11L3 13V17L5 19H11L13 17V13L11 11", "M4 19H9L13 14V5L11 3H5L3 5V10L5 12H13",
         ];
         string[] metals = ["C6714A", "D5DDDE", "FFB347", "A6DB6E", "83B5EE", "BBA3F7", "F08FC0", "E8735C", "FBE7A3", "5FF0DC"];
         var atlas = new Atlas(Size);

@@ -13,7 +13,8 @@ public static class Trophies
         atlas.Add("TR1", "gold", static (canvas, place) => Drawing.Item(canvas, place, "trophy", ""));
         atlas.Add("TR2", "silver", static (canvas, place) => Cast(canvas, place, 1.08f, 1.13f, 1.16f));
         atlas.Add("TR3", "bronze", static (canvas, place) => Cast(canvas, place, 1.12f, .74f, .52f));
-        for (var rank = 4; rank <= Places; rank++) atlas.Add($"TR{rank}", "medallion", static (canvas, place) => Drawing.Item(canvas, place, "medallion", "steel"));
+        for (var rank = 4; rank <= Places; rank++)
+            atlas.Add($"TR{rank}", "medallion", static (canvas, place) => Drawing.Item(canvas, place, "medallion", "steel"));
         atlas.WriteTo(bundle, "Icons/TournamentRewardsAtlas");
     });
 

@@ -80,7 +80,10 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
                     rows[words[0]] = [.. words.Skip(1).Select(Key)];
                 }
                 if (rows.Remove("up", out var up))
-                    rows["hips"] = [.. rows.GetValueOrDefault("hips", new Bend[times.Length]).Zip(up, (hips, move) => hips with { Move = hips.Move + move.Move })];
+                    rows["hips"] =
+                    [
+                        .. rows.GetValueOrDefault("hips", new Bend[times.Length]).Zip(up, (hips, move) => hips with { Move = hips.Move + move.Move }),
+                    ];
                 clips.Add(name, new Clip(name, length, ending, rest.Contains("ground"), times, rows));
             }
             catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException)

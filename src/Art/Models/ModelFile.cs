@@ -10,7 +10,8 @@ namespace Talveria.Art.Models;
 /// <summary>Writes models as glTF binary: one mesh, the whole finish in its vertices.</summary>
 public static class ModelFile
 {
-    static readonly Dictionary<string, string> BoneNames = RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
+    static readonly Dictionary<string, string> BoneNames =
+        RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
     /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
     public static string NameOf(string joint) => BoneNames.GetValueOrDefault(joint, joint);
@@ -122,7 +123,8 @@ public static class ModelFile
             Set("WEIGHTS_0", vertex => vertex.Weight, DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true);
         }
         var accessor = root.CreateAccessor();
-        accessor.SetIndexData(root.UseBufferView(MemoryMarshal.AsBytes<ushort>(indices).ToArray(), 0, null, 0, BufferMode.ELEMENT_ARRAY_BUFFER), 0, indices.Length, IndexEncodingType.UNSIGNED_SHORT);
+        accessor.SetIndexData(root.UseBufferView(MemoryMarshal.AsBytes<ushort>(indices).ToArray(), 0, null, 0, BufferMode.ELEMENT_ARRAY_BUFFER),
+            0, indices.Length, IndexEncodingType.UNSIGNED_SHORT);
         primitive.SetIndexAccessor(accessor);
 
         void Set<T>(string name, Func<Vertex, T> value, DimensionType dimensions, EncodingType encoding, bool normalized) where T : unmanaged

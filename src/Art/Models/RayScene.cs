@@ -87,7 +87,8 @@ public sealed class RayScene
             ref var node = ref nodes[index];
             var (a, b) = ((node.Low - from) * inverse, (node.High - from) * inverse);
             var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
-            if (MathF.Max(near.X, MathF.Max(near.Y, near.Z)) > MathF.Min(MathF.Min(far.X, nearest), MathF.Min(far.Y, far.Z)) || far.X < 0 || far.Y < 0 || far.Z < 0)
+            if (MathF.Max(near.X, MathF.Max(near.Y, near.Z)) > MathF.Min(MathF.Min(far.X, nearest), MathF.Min(far.Y, far.Z))
+                || far.X < 0 || far.Y < 0 || far.Z < 0)
                 continue;
             if (node.Count == 0)
             {

@@ -22,12 +22,14 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
         var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysASecond));
         var second = clip.Length / steps * Pace;
         var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
-        return [.. poses[0].Keys.Where(rig.Has).Select(joint => (rig[joint], Bends: poses.Select(pose => pose[joint]).ToArray())).OrderBy(joint => joint.Item1).Select(joint =>
+        return [.. poses[0].Keys.Where(rig.Has).Select(joint => (rig[joint], Bends: poses.Select(pose => pose[joint]).ToArray()))
+            .OrderBy(joint => joint.Item1).Select(joint =>
         {
             var (index, bends) = joint;
             return new Track(index,
                 bends.All(bend => bend.Angles == default) ? null
-                    : Thin(bends, second, bend => ModelFile.Rotation(rig.Local(index, bend)), Quaternion.Slerp, (a, b) => 1 - MathF.Abs(Quaternion.Dot(a, b)) < 2e-6f),
+                    : Thin(bends, second, bend => ModelFile.Rotation(rig.Local(index, bend)), Quaternion.Slerp,
+                        (a, b) => 1 - MathF.Abs(Quaternion.Dot(a, b)) < 2e-6f),
                 bends.All(bend => bend.Move == default) ? null
                     : Thin(bends, second, bend => rig.Joints[index].Offset + bend.Move, Vector3.Lerp, (a, b) => Vector3.Distance(a, b) < 1e-3f));
         })];

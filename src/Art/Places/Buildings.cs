@@ -19,16 +19,20 @@ static class Buildings
         if (words.TryGetValue("cover", out var cover))
             parts.Add(Template.Node("Roof", Model(cover[0], spot), Template.Component("AI_Roof")));
         if (words.TryGetValue("door", out var door))
-            parts.Add(Template.Node("Door", Model(door[0], spot), Template.Component("AI_SimpleDoor", ("openAudioAsset", "DoorOpen"))).At(-Number(door[1]), 0, Number(door[2])));
+            parts.Add(Template.Node("Door", Model(door[0], spot), Template.Component("AI_SimpleDoor", ("openAudioAsset", "DoorOpen")))
+                .At(-Number(door[1]), 0, Number(door[2])));
         if (words.TryGetValue("wings", out var wings))
         {
             for (var side = -1; side <= 1; side += 2)
-                parts.Add(Template.Node(side < 0 ? "Left" : "Right", Model(wings[0], spot), Template.Component("AI_GateDoor", ("translateX", -side * Number(wings[3])))).At(side * Number(wings[1]), 0, Number(wings[2])));
+                parts.Add(Template.Node(side < 0 ? "Left" : "Right", Model(wings[0], spot),
+                    Template.Component("AI_GateDoor", ("translateX", -side * Number(wings[3])))).At(side * Number(wings[1]), 0, Number(wings[2])));
         }
         if (words.TryGetValue("sink", out var grate))
-            parts.Add(Template.Node("Grate", Model(grate[0], spot), Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
+            parts.Add(Template.Node("Grate", Model(grate[0], spot),
+                Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
         if (words.TryGetValue("rest", out var rest))
-            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
+            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])),
+                Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
         if (words.TryGetValue("emblem", out var emblem))
             parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag"))
                 .At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2]), scale: Number(emblem[3])));
@@ -46,11 +50,18 @@ static class Buildings
     public static void AddGrate(Bundle bundle, string name)
     {
         var thing = Thing.All[name].Model;
-        bundle.Add(name + ".glb", ModelFile.Write(new Model { Rig = thing.Rig, Faces = thing.Faces, Height = thing.Height, Radius = thing.Radius, Clips = [Move("Open", 0, Sunk), Move("Close", Sunk, 0)] }));
+        bundle.Add(name + ".glb", ModelFile.Write(new Model
+        {
+            Rig = thing.Rig, Faces = thing.Faces, Height = thing.Height, Radius = thing.Radius,
+            Clips = [Move("Open", 0, Sunk), Move("Close", Sunk, 0)],
+        }));
         bundle.Add(name + ".states.tsv", "Close\tClose\thold\t\nOpen\tOpen\thold\t\n");
 
         static Clip Move(string clip, float from, float to) =>
-            new(clip, .7f, Ending.Hold, false, [0, .7f], new Dictionary<string, Bend[]> { ["grate"] = [new(default, new Vector3(0, from, 0)), new(default, new Vector3(0, to, 0))] });
+            new(clip, .7f, Ending.Hold, false, [0, .7f], new Dictionary<string, Bend[]>
+            {
+                ["grate"] = [new(default, new Vector3(0, from, 0)), new(default, new Vector3(0, to, 0))],
+            });
     }
 
     static JsonObject Model(string asset, Spot spot)

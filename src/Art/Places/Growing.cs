@@ -94,7 +94,8 @@ sealed class Growing
         if (at.X < 1 || at.Y < 1 || at.X > Land.Size - 1 || at.Y > Land.Size - 1)
             return false;
         var i = (int)at.Y * Land.Side + (int)at.X;
-        var (wood, shore, grade) = (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
+        var (wood, shore, grade) =
+            (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
         if (where == "shore")
             return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
         if (_land.HeightAt(at) < -.2f)
@@ -115,7 +116,8 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing, bool isWild)
     {
-        if (_plan.Eye is { } eye && (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11 || !eye.Sees(spot.At, thing.IsGrass ? 90 : 180)))
+        if (_plan.Eye is { } eye
+            && (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11 || !eye.Sees(spot.At, thing.IsGrass ? 90 : 180)))
             return false;
         if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
             return false;
@@ -126,7 +128,8 @@ sealed class Growing
             var isBare = _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || isWild && _land.ToSlab(spot.At) < .5f
                 || _land.ToCliff(spot.At.X, spot.At.Y) < -12
                 || isWild && _plan.Patches.Any(patch => patch.Material > 1 && Vector2.Distance(patch.At, spot.At) < patch.Radius);
-            if (isBare || _tufts.GetValueOrDefault(chunk) >= TuftsInChunk || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
+            if (isBare || _tufts.GetValueOrDefault(chunk) >= TuftsInChunk
+                || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
                 return false;
             _tufts[chunk] = _tufts.GetValueOrDefault(chunk) + 1;
             return true;

@@ -44,7 +44,8 @@ static class MiniMap
             {
                 var (x, z) = ((px + .5f) / Fine, Land.Size - (y + .5f) / Fine);
                 var i = (int)z * Land.Side + (int)x;
-                var at = Vector4.Lerp(Vector4.Lerp(corners[i], corners[i + 1], x % 1), Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);
+                var at = Vector4.Lerp(Vector4.Lerp(corners[i], corners[i + 1], x % 1),
+                    Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);
                 var color = at.W < Land.Water ? water * (1 + .5f * (at.W - Land.Water)) : new Vector3(at.X, at.Y, at.Z);
                 pixels[y * Edge + px] = Shown(abyss is { } dark && place.Land.ToSlab(new(x, z)) > 0 ? dark : color);
             }
@@ -77,12 +78,17 @@ static class MiniMap
     {
         if (spot.A == "-")
             return model;
-        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B)))] };
+        return new Model
+        {
+            Rig = model.Rig,
+            Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B)))],
+        };
     }
 
     // Recipes are right-handed: seen from above, their z runs down the picture.
     static Matrix4x4 Onto(Place place, Spot spot) =>
-        Matrix4x4.CreateScale(spot.Scale) * Matrix4x4.CreateRotationY((180 - spot.Yaw) * MathF.PI / 180) * Matrix4x4.CreateTranslation(spot.At.X, place.HeightOf(spot), -spot.At.Y);
+        Matrix4x4.CreateScale(spot.Scale) * Matrix4x4.CreateRotationY((180 - spot.Yaw) * MathF.PI / 180)
+            * Matrix4x4.CreateTranslation(spot.At.X, place.HeightOf(spot), -spot.At.Y);
 
     static void DrawCells(SKCanvas canvas, Place place)
     {
@@ -90,7 +96,10 @@ static class MiniMap
         for (var i = 0; i < Land.Size * Land.Size; i++)
         {
             var cell = place.Cells[i + 3];
-            paint.Color = (cell & Cells.Wall) != 0 ? new SKColor(255, 40, 20, 110) : (cell & Cells.Low) != 0 ? new SKColor(255, 170, 0, 110) : (cell & Cells.Safe) != 0 ? new SKColor(255, 255, 255, 30) : default;
+            paint.Color = (cell & Cells.Wall) != 0 ? new SKColor(255, 40, 20, 110)
+                : (cell & Cells.Low) != 0 ? new SKColor(255, 170, 0, 110)
+                : (cell & Cells.Safe) != 0 ? new SKColor(255, 255, 255, 30)
+                : default;
             if (paint.Color.Alpha > 0)
                 canvas.DrawRect(i % Land.Size * Fine, Edge - (i / Land.Size + 1) * Fine, Fine, Fine, paint);
         }

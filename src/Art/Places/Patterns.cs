@@ -78,7 +78,8 @@ static class Patterns
         var random = new Random(2);
         for (var pebble = 0; pebble < 90; pebble++)
         {
-            var (x, y, radius, value) = (random.NextSingle() * Size, random.NextSingle() * Size, 2 + 4 * random.NextSingle(), .62f + .25f * random.NextSingle());
+            var (x, y, radius, value) =
+                (random.NextSingle() * Size, random.NextSingle() * Size, 2 + 4 * random.NextSingle(), .62f + .25f * random.NextSingle());
             for (var dy = -radius - 2; dy <= radius + 2; dy++)
             {
                 for (var dx = -radius - 2; dx <= radius + 2; dx++)
@@ -102,7 +103,8 @@ static class Patterns
         {
             var count = random.Next(6, 8);
             var shift = random.NextSingle() * Size;
-            return Enumerable.Range(0, count).Select(i => (Start: shift + (i + .24f * (random.NextSingle() - .5f)) * Size / count, Value: .42f + .36f * random.NextSingle())).ToArray();
+            return Enumerable.Range(0, count).Select(i =>
+                (Start: shift + (i + .24f * (random.NextSingle() - .5f)) * Size / count, Value: .42f + .36f * random.NextSingle())).ToArray();
         }).ToArray();
         return Fill((x, y) =>
         {
@@ -135,7 +137,8 @@ static class Patterns
     static float[] Cracks(int cells, float low, float high, float border, int seed)
     {
         var random = new Random(seed);
-        var points = Enumerable.Range(0, cells).Select(_ => (At: new Vector2(random.NextSingle(), random.NextSingle()) * Size, Value: Lerp(low, high, random.NextSingle()))).ToArray();
+        var points = Enumerable.Range(0, cells)
+            .Select(_ => (At: new Vector2(random.NextSingle(), random.NextSingle()) * Size, Value: Lerp(low, high, random.NextSingle()))).ToArray();
         return Fill((x, y) =>
         {
             var (first, second, value) = (float.MaxValue, float.MaxValue, 0f);

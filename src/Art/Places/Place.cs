@@ -61,7 +61,8 @@ public sealed class Place
         bundle.Add(scene + ".json", Template.Text(Scene(scene, prefix)));
         bundle.Add(prefix + "Ground.ground", Surface.Write());
         bundle.Add(prefix + "Props.txt", Props());
-        bundle.Add(prefix + "Lamps.txt", Table(Lamps.Select(lamp => (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
+        bundle.Add(prefix + "Lamps.txt", Table(Lamps.Select(lamp =>
+            (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
     JsonObject Scene(string name, string prefix) => Template.Node(name,
@@ -70,7 +71,9 @@ public sealed class Place
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
         .. Plan.Music.Length > 0 ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
         .. Plan.Drift is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
-        .. Plan.Eye is null ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))] : Array.Empty<JsonObject>(),
+        .. Plan.Eye is null
+            ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))]
+            : Array.Empty<JsonObject>(),
     ]).With(
     [
         .. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor),
@@ -83,7 +86,8 @@ public sealed class Place
     JsonObject Sound() => Template.Component("MapSoundManager",
         ("background", new JsonArray([.. new[] { (0, Plan.Music), (-1, "RoofTheme"), (1, "EventTheme"), (2, "EndTheme") }
             .Select(track => new JsonObject { ["id"] = track.Item1, ["audioClip"] = track.Item2 })])),
-        ("ambience", new JsonArray([.. Plan.Airs.Where(air => air.IsEverywhere).Select(air => new JsonObject { ["audioAsset"] = air.Sound, ["battle"] = air.InBattle })])),
+        ("ambience", new JsonArray([.. Plan.Airs.Where(air => air.IsEverywhere)
+            .Select(air => new JsonObject { ["audioAsset"] = air.Sound, ["battle"] = air.InBattle })])),
         ("area", new JsonArray([.. from air in Plan.Airs
                                    where !air.IsEverywhere
                                    let low = Vector2.Min(air.From, air.To)
@@ -94,7 +98,8 @@ public sealed class Place
     IEnumerable<JsonObject> View(Eye eye)
     {
         yield return Template.Node("Eye", Template.Component("Camera", ("position", Template.List(eye.Position.X, eye.Position.Y, eye.Position.Z)),
-            ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)), ("shift", Template.Round(eye.Shift)), ("far", 330)));
+            ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)),
+            ("shift", Template.Round(eye.Shift)), ("far", 330)));
         foreach (var mark in Plan.Marks)
             yield return Template.Node(mark.Name).At(mark.At.X, Land.HeightAt(mark.At) + mark.Radius, mark.At.Y, mark.Yaw);
     }
@@ -123,7 +128,8 @@ public sealed class Place
         let way = path.Points[i] - path.Points[i - 1]
         let side = .5f * Land.Random(path.Points[i].X, path.Points[i].Y, 5, 36)
         where Noise.Hash(i, 0, 45) < .8f
-        select new Spot("foot", path.Points[i] + new Vector2(way.Y, -way.X) * side * 3, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+        let at = path.Points[i] + new Vector2(way.Y, -way.X) * side * 3
+        select new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
 
     // Smoke over chimneys and flames over hearths; their lift is their height on the map.
     IEnumerable<Spot> Effects()

@@ -81,7 +81,11 @@ public sealed partial class Plan
             case "dunes": Dunes = N(words[1]); break;
             case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), N(words[3]), N(words[4])); break;
             case "music": Music = words[1]; break;
-            case "air": Airs.Add(words.Length > 3 ? new Air(words[1], false, Place(words[2]), Place(words[3])) : new Air(words[1], words[^1] == "battle", default, default)); break;
+            case "air":
+                Airs.Add(words.Length > 3
+                    ? new Air(words[1], false, Place(words[2]), Place(words[3]))
+                    : new Air(words[1], words[^1] == "battle", default, default));
+                break;
             case "flat": Flats.Add(Disc()); break;
             case "bluff": Bluffs.Add(Disc()); break;
             case "patch": Patches.Add(new Patch(Place(words[2]), N(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
@@ -160,7 +164,8 @@ public sealed partial class Plan
                     if (Noise.Hash(i, side, (int)at.X) < .16f)
                         continue;
                     var (across, ahead) = (side * 2.3f * size, along * count * .88f * breadth);
-                    yield return new Spot("HullRib", at + new Vector2(across * cos + ahead * sin, ahead * cos - across * sin), yaw - side * 90) { Scale = size };
+                    var offset = new Vector2(across * cos + ahead * sin, ahead * cos - across * sin);
+                    yield return new Spot("HullRib", at + offset, yaw - side * 90) { Scale = size };
                 }
             }
         }
@@ -266,7 +271,8 @@ public sealed partial class Plan
             for (var k = 0; k < steps; k++)
             {
                 var t = (float)k / steps;
-                curve.Add(.5f * (2 * from + (to - before) * t + (2 * before - 5 * from + 4 * to - after) * t * t + (3 * from - before - 3 * to + after) * t * t * t));
+                curve.Add(.5f * (2 * from + (to - before) * t + (2 * before - 5 * from + 4 * to - after) * t * t
+                    + (3 * from - before - 3 * to + after) * t * t * t));
             }
         }
         curve.Add(points[^1]);

@@ -14,7 +14,10 @@ static class Shipwright
     ];
 
     // Edges of the seven planks of a side: half width, and height from the lower edge to the keel.
-    static readonly Vector2[] Planks = [new(1, 0), new(.985f, .15f), new(.95f, .30f), new(.875f, .45f), new(.76f, .60f), new(.60f, .74f), new(.37f, .88f), new(0, 1)];
+    static readonly Vector2[] Planks =
+    [
+        new(1, 0), new(.985f, .15f), new(.95f, .30f), new(.875f, .45f), new(.76f, .60f), new(.60f, .74f), new(.37f, .88f), new(0, 1),
+    ];
 
     // Each plank stands out a little over the one above it.
     const float Lap = .013f;
@@ -98,7 +101,8 @@ static class Shipwright
         const float Thick = .2f, Deep = .5f;
         var faces = new List<Face>();
         var (rib, skin) = (Palette.Find(recipe, "timber"), Palette.Find(recipe, "frame"));
-        var outline = Planks.Concat(Planks.Reverse().Skip(1).Select(point => point with { X = -point.X })).Select(point => point * new Vector2(size.X / 2, size.Y)).ToArray();
+        var outline = Planks.Concat(Planks.Reverse().Skip(1).Select(point => point with { X = -point.X }))
+            .Select(point => point * new Vector2(size.X / 2, size.Y)).ToArray();
         for (var frame = 0; frame < frames; frame++)
         {
             var z = -frame * apart;
@@ -115,7 +119,8 @@ static class Shipwright
                 Add([new(ring[3], z + Deep / 2), new(ring[2], z + Deep / 2), new(ring[2], z - Deep / 2), new(ring[3], z - Deep / 2)], tone * .8f);
                 // Light falls in where planks are missing.
                 if (frame + 1 < frames && (i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3))
-                    Add([new(a + na * Thick, z), new(a + na * Thick, z - apart), new(b + nb * Thick, z - apart), new(b + nb * Thick, z)], skin * (.5f + .12f * Noise.Hash(i, frame, 44)));
+                    Add([new(a + na * Thick, z), new(a + na * Thick, z - apart), new(b + nb * Thick, z - apart), new(b + nb * Thick, z)],
+                        skin * (.5f + .12f * Noise.Hash(i, frame, 44)));
             }
         }
         return faces;

@@ -8,7 +8,10 @@ namespace Talveria.Art.Places;
 /// <summary>Builds object templates and scenes as the game reads them.</summary>
 public static class Template
 {
-    static readonly JsonSerializerOptions Plain = new() { WriteIndented = true, IndentSize = 1, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions Plain = new()
+    {
+        WriteIndented = true, IndentSize = 1, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+    };
 
     public static JsonObject Node(string name, params IEnumerable<JsonObject> components) =>
         new() { ["name"] = name, ["components"] = new JsonArray([.. components]) };

@@ -51,7 +51,8 @@ public sealed class Thing
     public bool Carries => _floor.Length > 0;
     public float FloorHeight => _floor[2];
     public Vector2 FloorSize => new(_floor[0], _floor[1]);
-    public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low" || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
+    public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low"
+        || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
     public bool IsGrass => Recipe.Words.ContainsKey("grass");
     public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
     public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
@@ -61,7 +62,8 @@ public sealed class Thing
     public Model Model => _model.Value;
 
     /// <summary>Half of the way across its footprint.</summary>
-    public float Reach => _walls.Length > 0 ? new Vector2(_walls[0], _walls[1]).Length() / 2 : _block.Length > 0 ? new Vector2(_block[0], _block[1]).Length() / 2 : Round;
+    public float Reach => _walls.Length > 0 ? new Vector2(_walls[0], _walls[1]).Length() / 2
+        : _block.Length > 0 ? new Vector2(_block[0], _block[1]).Length() / 2 : Round;
 
     /// <summary>How far a point of the map lies outside the walls; negative inside.</summary>
     public float Distance(Spot spot, Vector2 point) =>
@@ -107,17 +109,24 @@ public sealed class Thing
         var rig = new Rig(Recipe.Joints);
         var places = rig.Pose();
         if (_ship is [var wide, var high, var long_])
-            return Built([.. Shipwright.Ship(Recipe, new Vector3(wide, high, long_)), .. Recipe.Pieces.Count > 0 ? Baker.Bake(Recipe, rig, Finish.Thing(high)) : []]);
+            return Built([.. Shipwright.Ship(Recipe, new Vector3(wide, high, long_)),
+                .. Recipe.Pieces.Count > 0 ? Baker.Bake(Recipe, rig, Finish.Thing(high)) : []]);
         if (Numbers("hold") is [var across, var up, var frames, var apart])
             return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
 
-        var height = Recipe.Pieces.SelectMany(piece => Shapes.Build(piece).SelectMany(face => face.Corners).Select(corner => Vector3.Transform(corner, places[rig[piece.Bone]]).Y)).Max();
-        return new Model { Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height, Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || Leans ? "foliage" : "solid" };
+        var height = Recipe.Pieces.SelectMany(piece => Shapes.Build(piece).SelectMany(face => face.Corners)
+            .Select(corner => Vector3.Transform(corner, places[rig[piece.Bone]]).Y)).Max();
+        return new Model
+        {
+            Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height,
+            Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || Leans ? "foliage" : "solid",
+        };
     }
 
     Model Built(List<Face> faces) => new() { Rig = new Rig([]), Faces = faces, Height = faces.Max(face => face.Corners.Max(corner => corner.Y)) };
 
-    float[] Numbers(string word) => Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
+    float[] Numbers(string word) =>
+        Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
 
     static Dictionary<string, Recipe> Load()
     {

@@ -26,7 +26,8 @@ sealed class Weather(string light, string ground)
     public float Trodden => IsSnow ? .63f : 1;
 
     /// <summary>What the first material is multiplied by in its pale and in its deep patches.</summary>
-    public (Vector3 Pale, Vector3 Deep) Moods => IsSnow ? (new(1.14f, 1.12f, 1.04f), new(.70f, .88f, 1.02f)) : (new(1.38f, 1.14f, 1.08f), new(.72f, .84f, .98f));
+    public (Vector3 Pale, Vector3 Deep) Moods =>
+        IsSnow ? (new(1.14f, 1.12f, 1.04f), new(.70f, .88f, 1.02f)) : (new(1.38f, 1.14f, 1.08f), new(.72f, .84f, .98f));
 
     /// <summary>Behind everything stands the fog.</summary>
     public string Background => Recipes[light + " Light"].Words["fogColor"][0];

@@ -18,7 +18,8 @@ public sealed class Music
     {
         var text = Source.Read("Sounds/Music.txt");
         var start = text.IndexOf($"# {name}\n", StringComparison.Ordinal);
-        var piece = new Music([.. text[start..].Split('\n').Skip(1).TakeWhile(line => !line.StartsWith('#')).Where(line => line.Length > 0).Select(line => line.Split(' ', 2))]);
+        var piece = new Music([.. text[start..].Split('\n').Skip(1).TakeWhile(line => !line.StartsWith('#'))
+            .Where(line => line.Length > 0).Select(line => line.Split(' ', 2))]);
         return [piece._left, piece._right];
     }
 
@@ -35,7 +36,8 @@ public sealed class Music
         {
             Pad(bar, chords[bar], Number(words["pad"].First()));
             Pattern(words["harp"].First(), bar, chords[bar], (i, hertz) => Pluck(1.8, hertz, .8, i + 1) * .5, .35);
-            Pattern(words["bass"].First(), bar, chords[bar], (i, hertz) => Pluck(1.6, hertz / 2, .9, i + 1) * .6 + Tone(1.2, hertz / 2, fall: 4, attack: .01) * .25, 0);
+            Pattern(words["bass"].First(), bar, chords[bar],
+                (i, hertz) => Pluck(1.6, hertz / 2, .9, i + 1) * .6 + Tone(1.2, hertz / 2, fall: 4, attack: .01) * .25, 0);
             foreach (var drum in words["drum"])
                 for (var i = 0; i < _bar; i++)
                     if (drum[i] != '.')
@@ -105,7 +107,8 @@ public sealed class Music
         foreach (var (hertz, i) in chord.Select((hertz, i) => (hertz, i)))
         {
             if (!_strings.TryGetValue(hertz, out var strings))
-                _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4).Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
+                _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4)
+                    .Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
             Add(strings, bar * _bar, i * .5 - .5);
         }
     }
@@ -135,7 +138,8 @@ public sealed class Music
             var time = i / (double)Sound.Rate;
             phase += hertz * (1 + .004 * Math.Min(1, time / .6) * Math.Sin(2 * Math.PI * 5.1 * time)) / Sound.Rate;
             var turn = 2 * Math.PI * phase;
-            samples[i] = (float)((Math.Sin(turn) + edge * .6 * Math.Sin(2 * turn) + edge * .5 * Math.Sin(3 * turn)) * Math.Min(1, time / .07) * Math.Min(1, (samples.Length - i) / (Sound.Rate * .14)));
+            samples[i] = (float)((Math.Sin(turn) + edge * .6 * Math.Sin(2 * turn) + edge * .5 * Math.Sin(3 * turn))
+                * Math.Min(1, time / .07) * Math.Min(1, (samples.Length - i) / (Sound.Rate * .14)));
         }
         return new Sound(samples) + Noise(seconds, 1, .05).Band(hertz * 2, 0, 3) * breath;
     }

@@ -33,18 +33,31 @@ public static partial class ShortSounds
             // seconds, pitch from and to as parts of the beast's own, seed
             "burr" => (seconds, from, to, seed) => Voice(seconds * .5, 340 * from, 340 * to, "ui", .6, .2, seed: seed).Shiver(28, .5),
             "crab" => (seconds, from, to, seed) => Clicks(seconds, 1500 * from, 9, seed) + Noise(seconds, 3, .02, seed).Band(2500, 0, 2) * .3,
-            "glider" => (seconds, from, to, seed) => Voice(seconds, 620 * from, 620 * to, "iei", .7, .35, seed: seed).Shiver(19, .4) + Noise(seconds, 2, .1, seed).Band(900, 1800, 2) * .3,
+            "glider" => (seconds, from, to, seed) =>
+                Voice(seconds, 620 * from, 620 * to, "iei", .7, .35, seed: seed).Shiver(19, .4) + Noise(seconds, 2, .1, seed).Band(900, 1800, 2) * .3,
             "hound" => (seconds, from, to, seed) => (Voice(seconds * .8, 130 * from, 130 * to, "oa", 1.1, .5, seed: seed).Shiver(36, .6) * 1.2).Drive(1.8),
-            "wrecker" => (seconds, from, to, seed) => (Voice(seconds * 1.2, 85 * from, 85 * to, "uou", 1.25, .6, seed: seed) + Gulp(150).At(seconds * .4) * .4).Drive(1.4),
-            "jelly" => (seconds, from, to, seed) => (Tone(seconds * 1.4, 440 * from, 440 * to, 2, .1).Shiver(7, .6) + Tone(seconds * 1.4, 663 * from, 655 * to, 2.5, .15) * .5).Room(.4, 1.2),
-            "golem" => (seconds, from, to, seed) => Rumble(seconds * 1.2, 70 * from) + Rubble(seconds) * .8 + Voice(seconds * 1.2, 60 * from, 60 * to, "uo", 1.9, .3, seed: seed) * .7,
-            "warden" => (seconds, from, to, seed) => (Voice(seconds * 1.8, 52 * from, 52 * to, "oau", 2.4, .5, seed: seed) * 1.4 + Creak(seconds * 1.6, 60 * from, 80 * to) * .5 + Clicks(seconds, 500, 6, seed) * .4).Drive(1.5).Room(.3, 1.4),
-            "mudstilt" => (seconds, from, to, seed) => (Reed(seconds * .7, 230 * from, 230 * to, 2).Shiver(33, .8) + Clicks(seconds * .5, 900, 4, seed) * .5).Band(900, 1300, .8),
-            "sand-eel" => (seconds, from, to, seed) => Noise(seconds, 2, .08, seed).Band(3200 * from, 1500 * to, 2) + Voice(seconds, 105 * from, 105 * to, "im", 1.1, .9, seed: seed) * .6,
-            "angler" => (seconds, from, to, seed) => Gulp(140 * from) + Gulp(170 * to).At(seconds * .3) + Voice(seconds, 95 * from, 95 * to, "umo", 1.4, .3, seed: seed) * .8 + Tone(seconds, 880 * from, 870, 3, .05) * .06,
-            "mossback" => (seconds, from, to, seed) => (Voice(seconds * 1.5, 68 * from, 68 * to, "ouo", 1.7, .5, seed: seed) + Creak(seconds, 80, 110) * .3).Drive(1.3),
-            "drowned" => (seconds, from, to, seed) => Voice(seconds * 1.1, 112 * from, 112 * to, "aou", 1.05, .8, seed: seed) + Gulp(210).At(seconds * .3) * .5 + Gulp(260).At(seconds * .5) * .4,
-            "figurehead" => (seconds, from, to, seed) => (Voice(seconds * 1.3, 330 * from, 330 * to, "aio", .85, .2, seed: seed) + Creak(seconds, 190, 240) * .3).Room(.4, 1.3),
+            "wrecker" => (seconds, from, to, seed) =>
+                (Voice(seconds * 1.2, 85 * from, 85 * to, "uou", 1.25, .6, seed: seed) + Gulp(150).At(seconds * .4) * .4).Drive(1.4),
+            "jelly" => (seconds, from, to, seed) =>
+                (Tone(seconds * 1.4, 440 * from, 440 * to, 2, .1).Shiver(7, .6) + Tone(seconds * 1.4, 663 * from, 655 * to, 2.5, .15) * .5).Room(.4, 1.2),
+            "golem" => (seconds, from, to, seed) =>
+                Rumble(seconds * 1.2, 70 * from) + Rubble(seconds) * .8 + Voice(seconds * 1.2, 60 * from, 60 * to, "uo", 1.9, .3, seed: seed) * .7,
+            "warden" => (seconds, from, to, seed) =>
+                (Voice(seconds * 1.8, 52 * from, 52 * to, "oau", 2.4, .5, seed: seed) * 1.4
+                    + Creak(seconds * 1.6, 60 * from, 80 * to) * .5 + Clicks(seconds, 500, 6, seed) * .4).Drive(1.5).Room(.3, 1.4),
+            "mudstilt" => (seconds, from, to, seed) =>
+                (Reed(seconds * .7, 230 * from, 230 * to, 2).Shiver(33, .8) + Clicks(seconds * .5, 900, 4, seed) * .5).Band(900, 1300, .8),
+            "sand-eel" => (seconds, from, to, seed) =>
+                Noise(seconds, 2, .08, seed).Band(3200 * from, 1500 * to, 2) + Voice(seconds, 105 * from, 105 * to, "im", 1.1, .9, seed: seed) * .6,
+            "angler" => (seconds, from, to, seed) =>
+                Gulp(140 * from) + Gulp(170 * to).At(seconds * .3) + Voice(seconds, 95 * from, 95 * to, "umo", 1.4, .3, seed: seed) * .8
+                    + Tone(seconds, 880 * from, 870, 3, .05) * .06,
+            "mossback" => (seconds, from, to, seed) =>
+                (Voice(seconds * 1.5, 68 * from, 68 * to, "ouo", 1.7, .5, seed: seed) + Creak(seconds, 80, 110) * .3).Drive(1.3),
+            "drowned" => (seconds, from, to, seed) => Voice(seconds * 1.1, 112 * from, 112 * to, "aou", 1.05, .8, seed: seed)
+                + Gulp(210).At(seconds * .3) * .5 + Gulp(260).At(seconds * .5) * .4,
+            "figurehead" => (seconds, from, to, seed) =>
+                (Voice(seconds * 1.3, 330 * from, 330 * to, "aio", .85, .2, seed: seed) + Creak(seconds, 190, 240) * .3).Room(.4, 1.3),
             "strider" => (seconds, from, to, seed) => Voice(seconds, 260 * from, 260 * to, "iea", 1, .5, seed: seed).Shiver(24, .7),
             _ when Creatures.Monsters[family].Words.GetValueOrDefault("moves") is ["still"] =>
                 (seconds, from, to, seed) => Creak(seconds, 90 * from, 110 * to) * .5 + Rubble(seconds) * .6,
@@ -64,7 +77,9 @@ public static partial class ShortSounds
     static Sound Clicks(double seconds, double hertz, int count, int seed)
     {
         var dice = new Dice(seed);
-        return Enumerable.Range(0, count).Select(i => (Tone(.03, hertz * (1 + dice.Next() * .15), fall: 8, attack: .001) + Noise(.012, seed: seed + i).Band(hertz * 2) * .7).At(seconds * (i + dice.Next() * .3 + .3) / count))
+        return Enumerable.Range(0, count)
+            .Select(i => (Tone(.03, hertz * (1 + dice.Next() * .15), fall: 8, attack: .001) + Noise(.012, seed: seed + i).Band(hertz * 2) * .7)
+                .At(seconds * (i + dice.Next() * .3 + .3) / count))
             .Aggregate((sum, next) => sum + next);
     }
 

@@ -107,7 +107,8 @@ public static partial class ShortSounds
     static Sound Knock(double hertz) => Tone(.11, hertz, hertz * .92, 7) + Tone(.06, hertz * 2.7, fall: 8) * .35 + Noise(.012).Band(hertz * 6) * .5;
 
     static Sound Chime(double seconds, params double[] notes) =>
-        notes.Select((note, i) => (Tone(seconds, note, fall: 6) + Tone(seconds * .6, note * 3, fall: 8) * .15 + Tone(seconds * .3, note * 5.4, fall: 8) * .05).At(i * .075)).Aggregate((sum, next) => sum + next);
+        notes.Select((note, i) => (Tone(seconds, note, fall: 6) + Tone(seconds * .6, note * 3, fall: 8) * .15
+            + Tone(seconds * .3, note * 5.4, fall: 8) * .05).At(i * .075)).Aggregate((sum, next) => sum + next);
 
     static Sound Steel(double seconds, double hertz) => Bell(seconds, hertz, 6) + Bell(seconds, hertz * 1.34, 7) * .6 + Noise(.02).High(4000) * .3;
 
@@ -121,7 +122,8 @@ public static partial class ShortSounds
         (Reed(seconds * .35, first, fall: 1, attack: .05) + Reed(seconds * .75, last, fall: 1.5, attack: .05).At(seconds * .3)).Low(900, 1600).Room(.35, 1.4);
 
     static Sound Fanfare(params double[] notes) =>
-        notes.Select((note, i) => Reed(i == notes.Length - 1 ? 1 : .26, note, fall: 1.5, attack: .02).At(i * .19)).Aggregate((sum, next) => sum + next).Low(1400, 2200).Room(.3, 1.3);
+        notes.Select((note, i) => Reed(i == notes.Length - 1 ? 1 : .26, note, fall: 1.5, attack: .02).At(i * .19))
+            .Aggregate((sum, next) => sum + next).Low(1400, 2200).Room(.3, 1.3);
 
     static Sound Coins(int count) =>
         Enumerable.Range(0, count).Select(i => (Bell(.22, 3100 + i * 37 % 3 * 420, 8) * (1 - i * .15)).At(i * .055)).Aggregate((sum, next) => sum + next);
@@ -137,7 +139,9 @@ public static partial class ShortSounds
     static Sound Crunch(double hertz, double seconds, int seed)
     {
         var dice = new Dice(seed);
-        return Enumerable.Range(0, 14).Select(i => (Noise(.025, 6, .001, seed + i).Band(hertz * (1 + dice.Next() * .4), 0, 1.5) * (.6 + dice.Next() * .4)).At(seconds * i / 14 + .004 * (1 + dice.Next())))
+        return Enumerable.Range(0, 14)
+            .Select(i => (Noise(.025, 6, .001, seed + i).Band(hertz * (1 + dice.Next() * .4), 0, 1.5) * (.6 + dice.Next() * .4))
+                .At(seconds * i / 14 + .004 * (1 + dice.Next())))
             .Aggregate(Noise(seconds, 3, .02, seed).Low(500) * .5, (sum, next) => sum + next);
     }
 
@@ -148,13 +152,16 @@ public static partial class ShortSounds
     static Sound Paw(int seed) => Tone(.07, 110 + seed * 8, 70, 5) + Noise(.08, 5, .006, seed).Band(800 + seed * 90, 0, 1) * .7;
 
     static Sound Swing(double seconds, double low, double high, int seed) =>
-        Noise(seconds, 0, .01, seed).Band(low, high, 2.2).Shape((0, 0), (.55, 1), (1, 0)) + Noise(seconds, 0, .01, seed + 5).Band(low * .5, high * .45, 1.5).Shape((0, 0), (.5, .5), (1, 0));
+        Noise(seconds, 0, .01, seed).Band(low, high, 2.2).Shape((0, 0), (.55, 1), (1, 0))
+            + Noise(seconds, 0, .01, seed + 5).Band(low * .5, high * .45, 1.5).Shape((0, 0), (.5, .5), (1, 0));
 
     static Sound Blow(double hertz, double edge, int seed) =>
-        (Tone(.16, hertz * 2.2, hertz, 6, .001) * 1.2 + Noise(.07, 6, .001, seed).Band(edge, edge * .5, .9) + Noise(.12, 6, .002, seed + 7).Low(400) * .8).Drive(1.5);
+        (Tone(.16, hertz * 2.2, hertz, 6, .001) * 1.2 + Noise(.07, 6, .001, seed).Band(edge, edge * .5, .9)
+            + Noise(.12, 6, .002, seed + 7).Low(400) * .8).Drive(1.5);
 
     static Sound Creak(double seconds, double from, double to) =>
-        Reed(seconds, from, to, 1, .05).Shiver(31, .8).Band(from * 6, to * 7, 3) + Reed(seconds, from * 1.03, to * .98, 1, .08).Shiver(47, .7).Band(from * 4, to * 4, 4) * .7;
+        Reed(seconds, from, to, 1, .05).Shiver(31, .8).Band(from * 6, to * 7, 3)
+            + Reed(seconds, from * 1.03, to * .98, 1, .08).Shiver(47, .7).Band(from * 4, to * 4, 4) * .7;
 
     static Sound Rumble(double seconds, double hertz) => Noise(seconds, 1.2, .15, 8).Low(hertz * 2.5, 0, 1.2).Shiver(13, .4) * 3;
 

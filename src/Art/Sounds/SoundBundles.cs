@@ -12,7 +12,8 @@ public static class SoundBundles
                 book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
 
         foreach (var dialog in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
-            book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(dialog[1..^1], dialog[^1] - '0'), -26))));
+            book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle =>
+                bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(dialog[1..^1], dialog[^1] - '0'), -26))));
 
         foreach (var name in Music.Names)
             book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => AddLong(bundle, name, Music.Play(name), MusicLevel));

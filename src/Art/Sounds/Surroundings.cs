@@ -9,17 +9,21 @@ public static class Surroundings
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
     {
-        ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6, call: seed => seed % 3 == 0 ? ShortSounds.Find("iRepair").Low(1500).Room(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
+        ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6,
+            call: seed => seed % 3 == 0 ? ShortSounds.Find("iRepair").Low(1500).Room(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
         ["FieldAir"] = () => Loop(2, wind: (300, 700, .8), birds: 13),
         ["WinterAir"] = () => Loop(3, wind: (260, 560, 1.6), birds: 0, call: seed => Tone(1.6, 620 + seed * 29 % 90, 700, 1, .7) * .03),
         ["ShoreAir"] = () => Loop(4, wind: (350, 800, .5), birds: 5, waves: 1),
         ["RoofAir"] = () => Loop(5, wind: (120, 180, .5), birds: 0, call: seed => Noise(.02, 8, .001, seed).Band(2300) * .9),
         ["BattleAir"] = () => Loop(6, wind: (90, 160, 1.2), birds: 0, call: seed => Tone(.9, 66, 48, 3, .02) * .7),
-        ["FireAir"] = () => Loop(7, wind: (180, 420, .9), birds: 0, flutter: 9, calls: 90, call: seed => Noise(.02 + seed % 5 * .006, 7, .001, seed).Band(1700 + seed * 211 % 1900) * 1.6),
-        ["WaterAir"] = () => Loop(8, wind: (500, 900, .7), birds: 0, flutter: 5, calls: 120, call: seed => Tone(.07, 380 + seed * 37 % 420, 900 + seed * 53 % 500, 3, .01) * .16),
+        ["FireAir"] = () => Loop(7, wind: (180, 420, .9), birds: 0, flutter: 9, calls: 90,
+            call: seed => Noise(.02 + seed % 5 * .006, 7, .001, seed).Band(1700 + seed * 211 % 1900) * 1.6),
+        ["WaterAir"] = () => Loop(8, wind: (500, 900, .7), birds: 0, flutter: 5, calls: 120,
+            call: seed => Tone(.07, 380 + seed * 37 % 420, 900 + seed * 53 % 500, 3, .01) * .16),
     };
 
-    static float[][] Loop(int seed, (double Low, double High, double Gain) wind, int birds, double waves = 0, double flutter = 0, int calls = 14, Func<int, Sound>? call = null)
+    static float[][] Loop(int seed, (double Low, double High, double Gain) wind, int birds, double waves = 0,
+        double flutter = 0, int calls = 14, Func<int, Sound>? call = null)
     {
         var dice = new Dice(seed);
         var ears = new[] { Air(seed * 2), Air(seed * 2 + 1) };

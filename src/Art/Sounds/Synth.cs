@@ -10,7 +10,8 @@ public static class Synth
     /// <summary>A tone with a reedy edge, like a small horn.</summary>
     public static Sound Reed(double seconds, double from, double to = 0, double fall = 3, double attack = .01) =>
         Draw(seconds, from, to, fall, attack, phase =>
-            Math.Sin(2 * Math.PI * phase) + .5 * Math.Sin(4 * Math.PI * phase) + .33 * Math.Sin(6 * Math.PI * phase) + .2 * Math.Sin(8 * Math.PI * phase) + .1 * Math.Sin(12 * Math.PI * phase));
+            Math.Sin(2 * Math.PI * phase) + .5 * Math.Sin(4 * Math.PI * phase) + .33 * Math.Sin(6 * Math.PI * phase)
+                + .2 * Math.Sin(8 * Math.PI * phase) + .1 * Math.Sin(12 * Math.PI * phase));
 
     /// <summary>Hissing: everything at once. Filters make wind, cloth, sand and steel of it.</summary>
     public static Sound Noise(double seconds, double fall = 5, double attack = .002, int seed = 1)
@@ -21,7 +22,8 @@ public static class Synth
 
     /// <summary>A struck bar or bell. Its overtones are no whole multiples, that is what makes it metal.</summary>
     public static Sound Bell(double seconds, double hertz, double fall = 5) =>
-        Tone(seconds, hertz, fall: fall) + Tone(seconds, hertz * 2.76, fall: fall * 1.7) * .45 + Tone(seconds, hertz * 5.4, fall: fall * 2.6) * .22 + Tone(seconds * .5, hertz * 8.93, fall: fall * 2) * .1;
+        Tone(seconds, hertz, fall: fall) + Tone(seconds, hertz * 2.76, fall: fall * 1.7) * .45
+            + Tone(seconds, hertz * 5.4, fall: fall * 2.6) * .22 + Tone(seconds * .5, hertz * 8.93, fall: fall * 2) * .1;
 
     /// <summary>A plucked string.</summary>
     public static Sound Pluck(double seconds, double hertz, double softness = .5, int seed = 1)

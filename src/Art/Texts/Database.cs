@@ -16,7 +16,9 @@ public static class Database
 
         foreach (var language in Source.In("Texts").Select(path => path.Split('/')[1]).Distinct().Where(folder => folder != "tables"))
         {
-            var (id, folder) = language == "english" ? ("database", "Database") : ($"database_{language}", $"Database_{char.ToUpperInvariant(language[0])}{language[1..]}");
+            var (id, folder) = language == "english"
+                ? ("database", "Database")
+                : ($"database_{language}", $"Database_{char.ToUpperInvariant(language[0])}{language[1..]}");
             book.Add(id, bundle => Copy($"Texts/{language}", folder, bundle));
         }
     }

@@ -31,7 +31,15 @@ public sealed class LedgerTests : IDisposable
         {
             Action act = _random.Next(200) switch
             {
-                < 70 => Move, < 90 => Split, < 115 => Sell, < 155 => Buy, < 170 => BuyBack, < 185 => Bank, < 196 => Trade, < 199 => CutOff, _ => Restart,
+                < 70 => Move,
+                < 90 => Split,
+                < 115 => Sell,
+                < 155 => Buy,
+                < 170 => BuyBack,
+                < 185 => Bank,
+                < 196 => Trade,
+                < 199 => CutOff,
+                _ => Restart,
             };
             act();
             _game.Step(0.06);

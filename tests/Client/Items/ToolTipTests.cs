@@ -61,8 +61,14 @@ public sealed class ToolTipTests : IDisposable
             "Attack speed: 1||------------------||Attack speed: 2"),
         (s_thing with
         {
-            Kind2 = 63, TovraType = 2, TovraLevel = 5, Level = 3, TovraEvolve = new(7181),
-            TovraAttribute = (2, 9), AttackSpeed = 1, Appended = s_thing,
+            Kind2 = 63,
+            TovraType = 2,
+            TovraLevel = 5,
+            Level = 3,
+            TovraEvolve = new(7181),
+            TovraAttribute = (2, 9),
+            AttackSpeed = 1,
+            Appended = s_thing,
         },
             "Companion for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
 

@@ -121,6 +121,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         (_ticketContent.Visible, _ticketAvailable) = (needed > 0, needed <= 0 || owned >= needed);
         _ticketSlot.Assign(ticket);
+        _ticketSlot.IsDim = !_ticketAvailable;
         _ticketSlot.Count = owned >= MANY_TICKETS ? $"~ / {needed}" : $"{owned} / {needed}";
         _ticketSlot.CountColor = _ticketAvailable ? Theme.Bone : ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
         _ticketSlot.Edge = _ticketAvailable ? default : ItemColorType.GetColor(ItemColorType.LOW_LEVEL);

@@ -34,6 +34,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(NpcManager.OnNewTalk, window.Hide);
+        Listen(UserManager.OnChangeMap, _ => window.Hide());
     }
 
     void HandleWindowState(bool isOpen)

@@ -92,7 +92,10 @@ partial class ModelAsset
                 if (primitive.DrawPrimitiveType != PrimitiveType.TRIANGLES) continue;
                 var surface = primitive.Material?.Name switch
                 {
-                    "foliage" => Surface.Foliage, "glass" => Surface.Glass, "water" => Surface.Water, _ => Surface.Solid,
+                    "foliage" => Surface.Foliage,
+                    "glass" => Surface.Glass,
+                    "water" => Surface.Water,
+                    _ => Surface.Solid,
                 };
                 if (!_parts.TryGetValue(surface, out var part)) _parts[surface] = part = ([], []);
                 AddPrimitive(primitive, firstJoint, node.Skin is null ? node.WorldMatrix : Matrix4x4.Identity, part.Vertices, part.Indices);
