@@ -22,7 +22,7 @@ sealed class CareAnswers : Answers
             var result = Repair(player, Spot.Read(packet), packet.GetInt64());
             // What the hunt repairs by itself does not interrupt the player with its failures.
             var isManual = packet.GetBool();
-            player.Send(PacketCode.ITEM_REPAIR, answer => answer.AddUInt8(isManual || result == DONE ? result : SILENTLY_REFUSED));
+            player.Send(PacketCode.ITEM_REPAIR, isManual || result == DONE ? result : SILENTLY_REFUSED);
         });
         On(PacketCode.BROKEN_ITEM_RESTORE, Restore);
         On(PacketCode.ITEM_DISASSEMBLE, Disassemble);

@@ -61,7 +61,7 @@ sealed class TitleAnswers : Answers
         var (id, honours) = (packet.GetUInt32(), player.Character.Kept<Honours>());
         if (id != 0 && !honours.Owned.Contains(id))
         {
-            player.Send(PacketCode.TITLE_SELECT, static answer => answer.AddUInt8(NOT_OWNED));
+            player.Send(PacketCode.TITLE_SELECT, NOT_OWNED);
             return;
         }
         honours.Worn = id;

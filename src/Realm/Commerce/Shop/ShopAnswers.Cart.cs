@@ -17,7 +17,7 @@ partial class ShopAnswers
         On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, (player, request) =>
         {
             var result = ShopShelves.Find(request.GetUInt32()) is { } ware ? AddToCart(player, ware) : UNKNOWN;
-            player.Send(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt8(result));
+            player.Send(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, result);
             SendCartCount(player);
         });
         On(PacketCode.IN_GAME_SHOP_CART_CLEAR, (player, _) =>

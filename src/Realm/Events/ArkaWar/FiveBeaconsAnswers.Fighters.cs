@@ -63,8 +63,7 @@ partial class FiveBeaconsAnswers
     void ShowSide(Session player, Being being)
     {
         if (player != Match?.Player || being is not Person person || GuildOf(person) is not { } guild) return;
-        player.Send(PacketCode.PVP, packet =>
-            packet.AddUInt32(person.Index).AddBool(guild != _own).AddBool(true).AddString(Ring.Colors[guild == _own ? 0 : 1]));
+        player.ShowSide(person.Index, guild == _own ? FightSigns.BLUE : FightSigns.RED, isFoe: guild != _own);
     }
 
     void Lead(Match match)
@@ -120,8 +119,7 @@ partial class FiveBeaconsAnswers
     void Raze(Person raider, Creature obelisk)
     {
         var blows = Realm.Get<Blows>();
-        raider.Face(obelisk.Place);
-        blows.Show(raider, AttackType.NORMAL, 0, obelisk, obelisk.Place);
+        blows.Swing(raider, obelisk);
         blows.Wound(raider, obelisk, obelisk.MaxLife / RAZING + 1, DamageData.TYPE_NORMAL);
     }
 }

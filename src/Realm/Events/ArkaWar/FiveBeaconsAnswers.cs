@@ -117,8 +117,6 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        const double LIES = 2;
-
         var isOurs = by is Person person && GuildOf(person) == _own;
         if (_beacons.Find(beacon => beacon.Obelisk == victim) is { } broken)
         {
@@ -130,7 +128,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         }
         else if (_fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) == 0) return;
         else if (isOurs) _playerPoints += FOR_FOE;
-        Realm.Later(LIES, () => match.Remove(victim));
+        match.Bury(victim);
     }
 
     protected override void Resume(Match match) => SendField(match);

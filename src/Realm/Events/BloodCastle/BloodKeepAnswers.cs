@@ -78,7 +78,7 @@ sealed class BloodKeepAnswers : EventAnswers
     {
         var result = MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried ? NOT_NOW
             : player.Person is not { } person || Vector2.Distance(person.Place, match.Mark("Statue").Place) > REACH + 1 ? TOO_FAR : TAKEN;
-        player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, packet => packet.AddUInt8(result));
+        player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, result);
         if (result != TAKEN) return;
         _isCarried = true;
         SendWeapon(Match!);

@@ -8,8 +8,8 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
 {
     const int RIVALS = 9;
 
-    /// <summary>Seconds that a ring holds, that it smokes, and that the fallen are seen.</summary>
-    const double HOLDS = 14, SMOKES = 5, LIES = 2;
+    /// <summary>Seconds that a ring holds, and that it smokes.</summary>
+    const double HOLDS = 14, SMOKES = 5;
 
     List<Person> _rivals = [];
 
@@ -51,7 +51,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        Realm.Later(LIES, () => match.Remove(victim));
+        match.Bury(victim);
         if (victim is Person person && _rivals.Remove(person)) SendKills(match);
         if (_rivals.Count == 0) match.Verdict ??= true;
     }
