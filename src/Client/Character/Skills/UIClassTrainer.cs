@@ -53,10 +53,8 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         {
             Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here.")),
         };
-        _skillInformation = new(
-            _skillLearnCurrency = new UICurrency(),
-            new Spacer(),
-            _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn }) { Width = 348 };
+        _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn };
+        _skillInformation = new(_skillLearnCurrency = new UICurrency(), new Spacer(), _skillLearnButton) { Width = 348 };
         return new Row
         {
             Gap = Theme.Wide, Grow = 1, AlignChildren = Align.Stretch, Children = [new ScrollView { Grow = 1, Children = [_skills] }, _skillInformation],

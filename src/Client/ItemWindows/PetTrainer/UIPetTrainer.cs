@@ -104,7 +104,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         _slotCurrent.Assign(new(selected.Storage, selected.SlotId, selected.Item), T("Now"));
         ShowOffer(MixInformation.ReadTerms(packet) with
         {
-            AdditionalSuccessRate = selected.SuccessRate, Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
+            AdditionalSuccessRate = selected.SuccessRate,
+            Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
         });
     }
 
