@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
 using Talveria.Client.ItemWindows;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -83,7 +84,9 @@ public class TimedEventTests
     public void A_prize_for_which_the_bag_has_no_room_is_held()
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
-        while (game.Player.Bags.Give(new Thing(1))) { }
+        var sword = new Thing(1);
+        foreach (var (spot, _) in game.Player.Bags.In(StorageType.Inventory)) game.Player.Bags.Change(spot, sword);
+        while (game.Player.Bags.Give(sword)) { }
         game.Step(1).Command("verdict won").Step(1);
         Assert.Equal("Event", Assert.Single(game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Source);
     }

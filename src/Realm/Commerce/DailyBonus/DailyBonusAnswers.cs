@@ -50,11 +50,7 @@ sealed class DailyBonusAnswers : Answers
             player.ShowBox("Your bag is full. The gift waits until you have room.");
         }
         if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, RealTime.Today);
-        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet =>
-        {
-            packet.AddInt32(due.Length);
-            foreach (var place in due) packet.AddUInt8(CLAIMED).AddThing(s_gifts[place]);
-        });
+        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet => packet.AddWideList(due, place => packet.AddUInt8(CLAIMED).AddThing(s_gifts[place])));
         SendRound(player, opens: false);
     }
 

@@ -1,3 +1,5 @@
+using static Talveria.Realm.ItemId;
+
 namespace Talveria.Realm;
 
 /// <summary>Keeps things for a character until it takes them, or their time is up.</summary>
@@ -30,7 +32,10 @@ sealed class GremoryAnswers : Answers
         Command("held", "[count]: lets things be held for you", static (player, words) =>
         {
             (string Source, byte Color, Thing Thing)[] gifts =
-                [("Reward", GOLD, new(7179)), ("Auction", BLUE, new(7181, 42)), ("Event", VIOLET, new(6666)), ("Gift", GREEN, new(7185, 5))];
+            [
+                ("Reward", GOLD, new(CRATE)), ("Auction", BLUE, new(BRIGHT_PEARL, 42)),
+                ("Event", VIOLET, new(EMBER_RING)), ("Gift", GREEN, new(GALE_ELIXIR, 5)),
+            ];
             foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(place => gifts[place % gifts.Length]))
                 Hold(player.Character, source, color, thing);
         });
@@ -71,8 +76,7 @@ sealed class GremoryAnswers : Answers
     {
         var parcels = Of(player.Character);
         var (page, pages, shown) = Page.Of(parcels, wanted, PAGE);
-        packet.AddInt32(page).AddInt32(pages).AddInt32(shown.Count);
-        foreach (var parcel in shown) Write(packet, parcel);
+        packet.AddInt32(page).AddInt32(pages).AddWideList(shown, parcel => Write(packet, parcel));
         packet.AddInt32(parcels.Count);
     });
 

@@ -84,11 +84,8 @@ partial class ShopAnswers
     void SendCart(Session player)
     {
         var cart = CartOf(player);
-        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet =>
-        {
-            packet.AddThing(new(CurrencyOf(cart), 0)).AddInt32(cart.Count);
-            foreach (var line in cart) AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line);
-        });
+        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(new(CurrencyOf(cart), 0)).AddWideList(cart, line =>
+            AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line)));
         SendCartCount(player);
     }
 

@@ -40,8 +40,8 @@ partial class ShopAnswers
         var taken = wanted.FindAll(entry => Take(player, entry));
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
         {
-            packet.AddUInt8(wanted.Count == 0 ? GONE : taken.Count < wanted.Count ? BAG_FULL : TAKEN).AddBool(ids is not null).AddInt32(taken.Count);
-            foreach (var entry in taken) packet.AddUInt32(entry.Id);
+            packet.AddUInt8(wanted.Count == 0 ? GONE : taken.Count < wanted.Count ? BAG_FULL : TAKEN).AddBool(ids is not null)
+                .AddWideList(taken, entry => packet.AddUInt32(entry.Id));
         });
         SendWaitingCount(player);
     }

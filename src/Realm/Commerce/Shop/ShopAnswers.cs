@@ -67,9 +67,8 @@ sealed partial class ShopAnswers : Answers
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddFloat(BANNER_TIME)));
         player.Send(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, static packet =>
         {
-            var ids = ShopShelves.Wares.SelectMany(static ware => ware.Things).Select(static thing => thing.Id).Distinct().ToList();
-            packet.AddInt32(ids.Count);
-            ids.ForEach(id => packet.AddUInt16(id));
+            var ids = ShopShelves.Wares.SelectMany(static ware => ware.Things).Select(static thing => thing.Id).Distinct();
+            packet.AddWideList(ids, id => packet.AddUInt16(id));
         });
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, TopUpAnswers.BONUS);
         SendCartCount(player);

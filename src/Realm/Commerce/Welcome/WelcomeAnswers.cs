@@ -1,3 +1,5 @@
+using static Talveria.Realm.ItemId;
+
 namespace Talveria.Realm;
 
 /// <summary>A package for every account. It comes at a full minute in town, once the first steps are taken, skipped or left lying.</summary>
@@ -14,7 +16,7 @@ sealed class WelcomeAnswers : Answers
         public long BuffsUntil { get; set; }
     }
 
-    static readonly Thing[] s_things = [new(7170, 50), new(7178, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
+    static readonly Thing[] s_things = [new(HEALING_POTION, 50), new(RETURN_SCROLL, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
     static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
 
     public WelcomeAnswers(PracticeRealm realm) : base(realm)

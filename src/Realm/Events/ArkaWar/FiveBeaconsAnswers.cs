@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Events;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -33,7 +34,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     }
 
     public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,
-        [new(7181, 2), new(7182, 2), new(7190), new(7199), new(ArkaWar.SIGN_OF_LORD, 3)])
+        [new(BRIGHT_PEARL, 2), new(BOLD_PEARL, 2), new(MAKERS_PEARL), new(GUARDIAN_PEARL), new(ArkaWar.SIGN_OF_LORD, 3)])
     {
         Players = (1, 5),
     };

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Events;
 using static Talveria.Client.Events.BloodCastleSubState;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -21,7 +22,7 @@ sealed class BloodKeepAnswers : EventAnswers
     }
 
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.BLOOD_CASTLE,
-        [new(7181), new(7182), new(7184), new(6160), new(6162), new(7179)])
+        [new(BRIGHT_PEARL), new(BOLD_PEARL), new(LIVING_PEARL), new(EMBER_JEWEL), new(HEART_JEWEL), new(CRATE)])
     {
         Tiers = [1, 30, 100], NeedsTicket = true, Limit = 3, Slot = 0, Message = EventTimeMessage.BLOOD_CASTLE_OPEN_1,
     };

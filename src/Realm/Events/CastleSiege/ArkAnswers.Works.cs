@@ -49,7 +49,7 @@ partial class ArkAnswers
         work.Health switch { 0 => UiArkGateStatue.RUINED, < 100 => UiArkGateStatue.DAMAGED, _ => UiArkGateStatue.WHOLE };
 
     static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
-    static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(PEARL, level)];
+    static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(ItemId.BRIGHT_PEARL, level)];
 
     /// <summary>The gates of a ring stand together.</summary>
     void AddWorks(OutPacket packet, WorkKind kind) => packet.AddList(Enumerable.Range(0, Count(kind)).Chunk(2).Index(), group =>

@@ -1,6 +1,7 @@
 using Talveria.Client.Events;
 using Talveria.Client.Items;
 using static Talveria.Client.Events.ArkButton;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -8,11 +9,10 @@ namespace Talveria.Realm;
 sealed partial class ArkAnswers : Answers
 {
     const string ARK = "Ark";
-    const ushort PEARL = 7181;
     const byte DONE = 0, REFUSED = 1;
 
     /// <summary>What the vault takes, and so what the trials may cost.</summary>
-    public static readonly ushort[] Valuables = [Purse.COINS, PEARL, 7182, 7184, 7199];
+    public static readonly ushort[] Valuables = [Purse.COINS, BRIGHT_PEARL, BOLD_PEARL, LIVING_PEARL, GUARDIAN_PEARL];
 
     public ArkAnswers(PracticeRealm realm) : base(realm)
     {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Social;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -49,7 +50,8 @@ sealed partial class SiegeAnswers : EventAnswers
         });
     }
 
-    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0, [new(7199), new(7190), new(6163), new(7179)])
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0,
+        [new(GUARDIAN_PEARL), new(MAKERS_PEARL), new(STAR_JEWEL), new(CRATE)])
     {
         Players = (1, MOST_ALLIES + 1),
     };
@@ -200,7 +202,7 @@ sealed partial class SiegeAnswers : EventAnswers
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
 
-        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, 200);
+        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         match.Player.Tell($"The siege brings you {experience} experience and {coins} coins."
             + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));

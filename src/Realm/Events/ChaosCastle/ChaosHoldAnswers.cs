@@ -1,5 +1,6 @@
 using Talveria.Client.Events;
 using Talveria.Client.Map;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -13,7 +14,8 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
 
     List<Person> _rivals = [];
 
-    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.CHAOS_CASTLE, [new(7182), new(7190), new(6161), new(6163)])
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.CHAOS_CASTLE,
+        [new(BOLD_PEARL), new(MAKERS_PEARL), new(STORM_JEWEL), new(STAR_JEWEL)])
     {
         Players = (2, RIVALS + 1), NeedsTicket = true, Limit = 5, Slot = 2, Message = EventTimeMessage.CHAOS_CASTLE_OPEN_1,
     };

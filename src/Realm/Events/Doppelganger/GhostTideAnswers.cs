@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Events;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -16,7 +17,8 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     List<Mark> _track = [];
     byte _through;
 
-    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER, [new(7184), new(7210), new(6162), new(7179)])
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER,
+        [new(LIVING_PEARL), new(CONCORD_PEARL), new(HEART_JEWEL), new(CRATE)])
     {
         Limit = 3, Slot = 3,
     };

@@ -1,5 +1,6 @@
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Quests;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -27,7 +28,7 @@ sealed class DailyAnswers : Answers
     sealed record Page(Feat[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
 
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("DailyTasks");
-    static readonly Thing[] s_gifts = [Thing.Coins(25_000), new(7181, 3), new(7182, 3), new(7184)];
+    static readonly Thing[] s_gifts = [Thing.Coins(25_000), new(BRIGHT_PEARL, 3), new(BOLD_PEARL, 3), new(LIVING_PEARL)];
 
     static readonly Page s_tasks = new([.. s_feats.Where(static feat => feat.Deed != Deed.MINUTE)], HasWeek: true, UIAchievementMessage.DAILY_QUEST,
         PacketCode.DAILY_QUEST_INPROGRESS, PacketCode.DAILY_QUEST_STATE, PacketCode.DAILY_QUEST_CLAIM);

@@ -92,8 +92,8 @@ sealed partial class FinderAnswers : Answers
         VisitOf(player).Shown = shown;
         player.Send(PacketCode.PARTY_FINDER_LIST, packet =>
         {
-            packet.AddBool(false).AddInt32(0).AddInt32(0).AddInt32(pages).AddInt32(page).AddInt32(shown.Count);
-            foreach (var notice in shown) AddNotice(packet.AddUInt32(notice.Id), player, notice);
+            packet.AddBool(false).AddInt32(0).AddInt32(0).AddInt32(pages).AddInt32(page)
+                .AddWideList(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
         });
     }
 

@@ -1,5 +1,6 @@
 using Talveria.Client.Social;
 using static Talveria.Realm.AuctionReport.Outcome;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -11,7 +12,7 @@ sealed class MailAnswers : Answers
     const byte NOBODY = 1, MAILBOX_FULL = 2, YOURSELF = 3, REFUSED = 4;
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
     const byte WRITTEN = 0, NUMBERED = 1;
-    const ushort APPLE = 7168, HEALING_POTION = 7170, BRIGHT_PEARL = 7181, SWORD = 1;
+    const ushort SWORD = 1;
 
     /// <summary>Seconds until an answer comes.</summary>
     const double WRITING = 8;
