@@ -203,7 +203,8 @@ sealed partial class SiegeAnswers : EventAnswers
 
         var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, 200);
         match.Player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8((byte)(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT)).AddUInt8(0));
-        match.Player.Tell($"The siege brings you {experience} experience and {coins} coins."
+        match.Player.Tell($"The siege brings you {CurrencyConverter.ConvertToString(experience)} experience "
+            + $"and {CurrencyConverter.ConvertToString(coins)} coins."
             + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));
     }
 
