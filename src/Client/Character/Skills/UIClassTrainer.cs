@@ -65,10 +65,9 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        Listen(InventoryManager.OnUpdateCurrency, _ => { if (window.IsOpen) Show(_skills.Models); });
-        Listen(window.OnStateChangeEvent, isOpen =>
+        Listen(InventoryManager.OnMeansChange, () => { if (window.IsOpen) Show(_skills.Models); });
+        WhenOpened(window, () =>
         {
-            if (!isOpen) return;
             Show([]);
             _skills.Empty!.Visible = false;
             Ask(PacketCode.SKILL_LEARN_LIST);
@@ -94,7 +93,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
 
     void HandleLearn(InPacket packet)
     {
-        if (s_texts.Show(packet) != 0) return;
+        if (!s_texts.Succeeded(packet)) return;
         var id = packet.GetUInt16();
         Show(_skills.Models.Where(data => data.Id != id));
     }

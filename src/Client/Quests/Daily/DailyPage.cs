@@ -158,6 +158,7 @@ sealed class DailyQuestPage() : DailyPage(
     }
 }
 
+/// <summary>The rewards for the time that was played today.</summary>
 sealed class DailyPlayTimePage() : DailyPage(
     AchivementTypeItem.PlayTimeQuest,
     new(PacketCode.DAILY_PLAYTIME_DATA, PacketCode.DAILY_PLAYTIME_INPROGRESS, PacketCode.DAILY_PLAYTIME_STATE, PacketCode.DAILY_PLAYTIME_CLAIM),
