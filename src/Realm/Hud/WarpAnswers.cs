@@ -25,7 +25,8 @@ sealed class WarpAnswers : Answers
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
         Warped(player => _factions.Remove(player));
         Left(player => _factions.Remove(player));
-        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) => Open(player, words.Number(0, WATCH, FREE_KEELS)));
+        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) =>
+            Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
     /// <summary>The warp that leads to a mark, or at least to its map.</summary>

@@ -11,7 +11,7 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
     public static Spot ReadWide(InPacket packet) => new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32()));
 
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
-    public static Spot Worn(int slot) => Spot.Worn(slot);
+    public static Spot Worn(int slot) => new(StorageType.Wardrobe, (byte)slot);
 }
 
 /// <summary>

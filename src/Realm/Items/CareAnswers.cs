@@ -31,7 +31,8 @@ sealed class CareAnswers : Answers
         {
             var percent = words.Number(0, 0, 100);
             foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe).Concat(Tovras.Out(player)))
-                if (thing.Complete().Durability is var (_, max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
+                if (thing.Complete().Durability is var (_, max))
+                    player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
         });
     }
 

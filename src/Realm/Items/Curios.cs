@@ -40,7 +40,8 @@ public static class Curios
         outfit[EquipmentType.GLOVES] with
         {
             Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
-            QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD), RandomAttributes = [new(25, -3, PERCENT, GREEN)],
+            QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
+            RandomAttributes = [new(25, -3, PERCENT, GREEN)],
             Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
         },
         new Thing(5).With(BIND, WAREHOUSE, MASTERY_DK) with

@@ -31,7 +31,10 @@ static class Ratings
         if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
         var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
         var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
-        thing = thing with { Durability = thing.Durability ?? (life, life), RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null) };
+        thing = thing with
+        {
+            Durability = thing.Durability ?? (life, life), RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null),
+        };
         return WithOptions(info switch
         {
             { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => Demanding(Weapon(thing, tier), tier),
@@ -84,7 +87,8 @@ static class Ratings
     }
 
     /// <summary>Each level adds a twelfth, and at least one; an excellent or ancient thing counts three levels more.</summary>
-    static int Grown(Thing thing, int plain) => plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
+    static int Grown(Thing thing, int plain) =>
+        plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
 
     static bool IsMagic(Thing thing) =>
         (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
@@ -126,7 +130,8 @@ static class Ratings
         var stat = thing.Info.Classes switch
         {
             [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher] => Agility,
-            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] => Energy,
+            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] =>
+                Energy,
             _ => IsMagic(thing) ? Energy : Strength,
         };
         return thing.RequiredStat.Count > 0 ? thing : thing with { RequiredStat = [(stat, s_need[tier] + (tier == LAST_TIER - 1 ? 8 * thing.Level : 0))] };

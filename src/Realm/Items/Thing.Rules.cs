@@ -4,7 +4,10 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>Marks a <c>static Thing Rule(Thing thing)</c> that adds what follows from a thing and is not saved: its price, its damage at its level.</summary>
+/// <summary>
+/// Marks a <c>static Thing Rule(Thing thing)</c> that adds what follows from a thing and is not saved: its price, its damage at
+/// its level.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class CompletesAttribute : Attribute;
 

@@ -2,7 +2,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>With the talisman a seasoned character begins again at the first level. It keeps skills and things, and each life brings more points.</summary>
+/// <summary>With the talisman a seasoned character begins anew. It keeps skills and things, and each life brings more points.</summary>
 sealed class RebirthAnswers : Answers
 {
     const int LEVEL = 150, FIRST_LEVEL = 1, PRICE = 500_000, POINTS = 400, MOST = 10;

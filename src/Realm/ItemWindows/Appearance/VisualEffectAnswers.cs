@@ -84,7 +84,8 @@ sealed class VisualEffectAnswers : Answers
     void Wear(Session player, Effect? effect, bool isOn)
     {
         var (owned, worn) = (Of(player).Owned, Of(player).Worn);
-        var rivals = effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
+        var rivals =
+            effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
         foreach (var one in rivals)
         {
             if (one == effect && isOn) worn.Add(one.Number);

@@ -39,7 +39,8 @@ sealed class VendorAnswers : Answers
     {
         var role = merchant.Role!;
         var things = s_shelves[role.Name].SelectMany(shelf => shelf.Things.Concat(GearOf(shelf, player.Character.ClassData.Id)));
-        _shown[player] = (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
+        _shown[player] =
+            (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
         Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
     }

@@ -52,7 +52,8 @@ sealed class DailyAnswers : Answers
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
         On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
-            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet => AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
+            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet =>
+                AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
     }
 

@@ -40,7 +40,8 @@ sealed class HuntingLogAnswers : Answers
         On(PacketCode.HUNTING_LOG_PRIVACY, static (player, packet) => player.Character.Kept<Book>().IsOpen = packet.GetBool());
         On(PacketCode.HUNTING_LOG_GET_MAP, (player, packet) => SendMap(player, World.Find(packet.GetUInt32()) as Person, packet.GetUInt16()));
         Reply(PacketCode.HUNTING_LOG_MAPS, (_, _, answer) =>
-            answer.AddWideList(World.MapNumbers.Where(static map => map != World.TOWN).Order(), map => answer.AddUInt16(map).AddString(World.NameOf(map))));
+            answer.AddWideList(World.MapNumbers.Where(static map => map != World.TOWN).Order(),
+                map => answer.AddUInt16(map).AddString(World.NameOf(map))));
         Command("log", "name: shows somebody's hunting log", (player, words) => Open(player, World.Find(words.Word(0))));
     }
 

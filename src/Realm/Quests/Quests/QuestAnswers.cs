@@ -43,7 +43,8 @@ sealed partial class QuestAnswers : Answers
 
     /// <summary>What the player is about, the one to follow first.</summary>
     public static IEnumerable<Errand> UnderWay(Session player) =>
-        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED).OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
+        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED)
+            .OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
@@ -131,7 +132,8 @@ sealed partial class QuestAnswers : Answers
 
     static bool IsActive(Session player, int quest) => UnderWay(player).FirstOrDefault()?.Quest == quest;
 
-    static OutPacket AddState(OutPacket packet, QuestState state) => packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
+    static OutPacket AddState(OutPacket packet, QuestState state) =>
+        packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
 
     /// <summary>The story has another last line for a quest that was given up, so the game reads it anew.</summary>
     static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>
