@@ -31,18 +31,25 @@ public sealed class StageLines : Column
     }
 
     /// <summary>Describes one side of a step. Few lines are in sight, so those that the step changes come first.</summary>
-    public void Compare(Item? item, Item? before, Item? after)
+    public void Compare(Item? item, Item? before, Item? after, bool isByChance = false)
     {
         var lines = new ToolTipText();
-        if (before is not null && after is not null && !List(T("Afterwards"), Gains(before, after), Theme.Good))
-            List(T("It loses"), Gains(after, before), Theme.Bad);
+        if (before is not null && after is not null)
+        {
+            var (old, next) = (Describe(before), Describe(after));
+            if (next.Beyond(old) is [_, ..] gains) List(isByChance ? T("It may get") : T("Afterwards"), gains, Theme.Good);
+            else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, Theme.Bad);
+            if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("All in all"));
+        }
         Show(item, lines.Then(Describe(item)));
 
-        bool List(Caption heading, List<string> changes, Color color)
+        // Headings of their own stay: they tell what is certain from what is only possible.
+        void List(Caption heading, List<ToolTipText.Entry> changes, Color color)
         {
-            if (changes.Count > 0) lines.Heading(heading);
-            foreach (var change in changes) lines.Line(change, color);
-            return changes.Count > 0;
+            if (!changes[0].IsHeading) lines.Heading(heading);
+            foreach (var change in changes)
+                if (change.IsHeading) lines.Heading(change.Text);
+                else lines.Line(change.Text, color);
         }
     }
 
