@@ -111,7 +111,7 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
     void HandleParticipantInfo(InPacket packet)
     {
         window.Hide();
-        if (TournamentText.ShowRefusal(packet, out var result) || result != 0 || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
+        if (!TournamentText.Refusals.Succeeded(packet) || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
         _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
         (_countText.Text, _countText.Visible) = (T(2695, "{0} members", _members.Count), _members.Count > 1);
         window.ShowFor(owner);

@@ -3,6 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
+/// <summary>How far a tournament has come.</summary>
 public enum TournamentState { PreRegister, Register, Selection, InProgress, Finish, Canceled }
 
 /// <summary>The tabs of a tournament's window, by the numbers that the server gives them.</summary>
@@ -20,6 +21,11 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
 {
     public const byte PLAIN = 0, WITH_VALUE = 1;
 
+    /// <summary>The result of an action that is refused; the number of a text follows it.</summary>
+    public const byte REFUSED = 1;
+
+    public static readonly ResultTexts Refusals = new(title: Phrase.Notice) { { REFUSED, static packet => ServedText(packet.GetInt32()) } };
+
     /// <summary>Nothing for a negative key.</summary>
     public static string Of(int key) => key < 0 ? "" : LanguageManager.GetText(LanguageFile.Tournament, key);
 
@@ -27,16 +33,6 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
 
     /// <summary>Seconds are told in the last minute only.</summary>
     public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds <= 60);
-
-    /// <summary>Reads the result of an action and shows it if it is a refusal.</summary>
-    public static bool ShowRefusal(InPacket packet, out byte result)
-    {
-        const byte REFUSED = 1;
-
-        result = packet.GetUInt8();
-        if (result == REFUSED) PopUp.Show(Phrase.Notice, ServedText(packet.GetInt32()));
-        return result == REFUSED;
-    }
 
     public override string ToString() => DataType switch { PLAIN => Of(Key), WITH_VALUE => MyUtil.Format(Of(Key), DataValue), _ => "" };
 }

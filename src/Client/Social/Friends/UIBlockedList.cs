@@ -21,8 +21,8 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
     protected override void OnCreate()
     {
         On(PacketCode.SOCIAL_BLOCKED_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialBlockedModel.Read)));
-        On(PacketCode.SOCIAL_BLOCKED_ADD, packet => { if (packet.Succeeds(SocialResults.BlockedAdd)) Put(SocialBlockedModel.Read(packet)); });
-        On(PacketCode.SOCIAL_BLOCKED_REMOVE, packet => { if (packet.GetUInt8() == 0) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_BLOCKED_ADD, packet => { if (SocialResults.BlockedAdd.Succeeded(packet)) Put(SocialBlockedModel.Read(packet)); });
+        On(PacketCode.SOCIAL_BLOCKED_REMOVE, packet => { if (packet.Succeeded()) Remove(packet.GetUInt32()); });
     }
 
     sealed class UISocialBlocked(UIBlockedList list) : Composite, IRow<SocialBlockedModel>

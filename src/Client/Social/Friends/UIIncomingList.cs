@@ -18,7 +18,7 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
     {
         On(PacketCode.SOCIAL_INCOMING_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialIncomingModel.Read)));
         On(PacketCode.SOCIAL_INCOMING_ADD, packet => Put(SocialIncomingModel.Read(packet)));
-        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (packet.Succeeds(SocialResults.Response)) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (SocialResults.Response.Succeeded(packet)) Remove(packet.GetUInt32()); });
     }
 
     protected override void OnChange() => Channels.IncomingFriendNumber.Invoke(Models.Count);

@@ -45,6 +45,16 @@ public abstract class Panel : Composite
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.FULL, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
 
+    /// <summary>The same with words of its own on the two buttons.</summary>
+    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) => Confirm(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL, Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger,
+    });
+
+    /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
+    protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false) =>
+        Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
+
     /// <summary>A panel has one question at a time, or a double click would ask twice and a second one accept twice.</summary>
     protected void Confirm(PopUpData question)
     {
