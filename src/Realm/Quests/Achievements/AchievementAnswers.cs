@@ -106,7 +106,8 @@ sealed class AchievementAnswers : Answers
     static OutPacket AddPoints(OutPacket packet, Session player) =>
         packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Waiting(player).Count > 0);
 
-    static void SendState(Session player) => player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Waiting(player).Count), player));
+    static void SendState(Session player) =>
+        player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Waiting(player).Count), player));
 
     static void SendPage(Session player, byte list, int wanted) => player.Send(PacketCode.ACHIEVEMENTS_DATA, packet =>
     {
