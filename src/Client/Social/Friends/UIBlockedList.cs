@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
+/// <summary>Somebody who is blocked.</summary>
 public sealed record SocialBlockedModel(uint Id, string Name) : IListed
 {
     public static SocialBlockedModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
