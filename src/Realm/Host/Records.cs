@@ -24,15 +24,6 @@ public static class Records
 {
     public const ushort DARK_RAVEN = 6661;
 
-    /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
-    public static OutPacket AddList<T>(this OutPacket packet, IEnumerable<T> entries, Action<T> write)
-    {
-        var list = entries.Take(byte.MaxValue).ToList();
-        packet.AddUInt8((byte)list.Count);
-        list.ForEach(write);
-        return packet;
-    }
-
     public static OutPacket AddThing(this OutPacket packet, Thing thing)
     {
         thing.Complete().Write(packet);
@@ -41,6 +32,13 @@ public static class Records
 
     public static OutPacket AddSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddUInt8(spot.Slot);
     public static OutPacket AddWideSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
+
+    /// <summary>Things of the player's to pick from, each behind its slot.</summary>
+    public static OutPacket AddPicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
+        packet.AddWideList(things, one => packet.AddSpot(one.Spot).AddThing(one.Thing));
+
+    public static OutPacket AddWidePicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
+        packet.AddWideList(things, one => packet.AddWideSpot(one.Spot).AddThing(one.Thing));
 
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
         packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);

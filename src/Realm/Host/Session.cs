@@ -48,8 +48,6 @@ public sealed class Session : IWireListener
     /// <summary>What the greeting told of the machine.</summary>
     public string DeviceId { get; set; } = "";
 
-    public string Language { get; set; } = "";
-
     /// <summary>The number of the player's unit in the world.</summary>
     public uint Index { get; set; }
 
@@ -72,6 +70,9 @@ public sealed class Session : IWireListener
         body?.Invoke(packet);
         Send(packet);
     }
+
+    /// <summary>An answer that is only its result.</summary>
+    public void Send(ushort code, byte result) => Send(OutPacket.Create(code).AddUInt8(result));
 
     public void Send(OutPacket packet)
     {

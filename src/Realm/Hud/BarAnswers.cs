@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -11,7 +12,8 @@ sealed class BarAnswers : Answers
     sealed class PotionBar
     {
         /// <summary>The item of each place. A beginner finds there what lies in the bag: healing, mana, antidote, and the way home.</summary>
-        public Dictionary<byte, ushort> Items { get; set; } = new() { [0] = 7169, [1] = 7172, [2] = 7176, [3] = 7178 };
+        public Dictionary<byte, ushort> Items { get; set; } =
+            new() { [0] = SMALL_HEALING_POTION, [1] = SMALL_MANA_POTION, [2] = ANTIDOTE, [3] = RETURN_SCROLL };
     }
 
     public BarAnswers(PracticeRealm realm) : base(realm)
@@ -25,7 +27,7 @@ sealed class BarAnswers : Answers
         Entered(static player =>
         {
             var now = DateTime.Now;
-            player.Send(PacketCode.SERVER_TYPE, static packet => packet.AddUInt8(TEST_SERVER));
+            player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
             player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
             player.Send(PacketCode.GAME_INFO, static packet => packet.AddString("{0} · {1} · {2}"));
         });

@@ -26,7 +26,8 @@ sealed class BagAnswers : Answers
         var result = bags.Carried(spot) is not { } thing ? NO_ITEM
             : !thing.IsStack ? NO_STACK
             : amount == 0 || amount >= thing.Count ? TOO_MANY
-            : bags.Free(spot.Storage).Take(1).Any(free => bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount }))) ? DONE
+            : bags.Free(spot.Storage).Take(1).Any(free =>
+                bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount }))) ? DONE
             : NO_ROOM;
         player.Send(PacketCode.ITEM_SPLIT, answer => answer.AddUInt8(result).AddSpot(spot));
     }

@@ -99,7 +99,8 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
         var ((least, maxLevel), where) = (slot.GetLimits(), $"Section: {slot.Section} - Position: {slot.Position}");
         if (!slot.IsEnabled()) Log.Write($"HandleAddPoints :: !IsEnabled :: {where}");
         else if (points < least) Log.Write($"HandleAddPoints :: points < skill_tree_info.Points :: {where} - Points: {points}");
-        else if (points > maxLevel - slot.Level) Log.Write($"HandleAddPoints :: (points + level) > skill_tree_info.MaxLevel :: {where} - Points: {points}");
+        else if (points > maxLevel - slot.Level)
+            Log.Write($"HandleAddPoints :: (points + level) > skill_tree_info.MaxLevel :: {where} - Points: {points}");
         else Spend(slot, points);
     }
 

@@ -163,7 +163,8 @@ sealed class UIPotionSlot : UIItemSlot
 
     protected override void Take(UISlotBase source)
     {
-        if (source is UIItemSlot { SlotGroup: StorageType.Inventory } from && from.GetItem() is { } item && item.HasChainedId(ItemChainedFlag.ACTION_BAR_BIND))
+        if (source is UIItemSlot { SlotGroup: StorageType.Inventory } from && from.GetItem() is { } item
+            && item.HasChainedId(ItemChainedFlag.ACTION_BAR_BIND))
             CharacterManager.SetBindPotion(Id, item);
     }
 }

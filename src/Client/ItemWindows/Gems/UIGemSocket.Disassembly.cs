@@ -82,8 +82,7 @@ partial class UIGemSocket
             if (!AreAtHand(pieces)) return;
             Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet =>
             {
-                packet.AddInt32(pieces.Length);
-                foreach (var piece in pieces) packet.Add(piece);
+                packet.AddWideList(pieces, piece => packet.Add(piece));
             });
         });
     }

@@ -80,7 +80,8 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
-        if (_held is { } held && cost is not null) Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held));
+        if (_held is { } held && cost is not null)
+            Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held));
     }
 
     void HandleClickDestroy()

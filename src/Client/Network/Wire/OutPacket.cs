@@ -11,9 +11,6 @@ public sealed class OutPacket(ushort code)
     /// <summary>Where packets for the game server go.</summary>
     public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
 
-    /// <summary>Where packets for the connect server go.</summary>
-    public static Action<OutPacket> ConnectLink { get; set; } = NetworkManagerCSS.SendPacket;
-
     /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
     public static long Seed { get; private set; }
     public static long SeedTick { get; private set; }
@@ -80,8 +77,26 @@ public sealed class OutPacket(ushort code)
         return AddUInt8(0);
     }
 
+    /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
+    public OutPacket AddList<T>(IEnumerable<T> entries, Action<T> write)
+    {
+        var list = entries.Take(byte.MaxValue).ToList();
+        AddUInt8((byte)list.Count);
+        list.ForEach(write);
+        return this;
+    }
+
+    /// <summary>The same with four bytes that count.</summary>
+    public OutPacket AddWideList<T>(IEnumerable<T> entries, Action<T> write)
+    {
+        var list = entries.ToList();
+        AddInt32(list.Count);
+        list.ForEach(write);
+        return this;
+    }
+
     public void Send() => GameLink(this);
-    public void SendCSS() => ConnectLink(this);
+    public void SendCSS() => NetworkManagerCSS.SendPacket(this);
 
     /// <summary>Sends the packet with the server's own time at its end.</summary>
     public void SendTick() => AddInt64(Seed + CurrentTick - SeedTick).Send();

@@ -10,7 +10,9 @@ partial class UIAchievement
         Name = "AchievementsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Achievements), new FeatureElement(FeatureId.Achievements)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
 
     [Gallery]
     static Sight Completed(Visitor visitor)

@@ -96,7 +96,8 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 /// <summary>Rows of one kind, found again by their id and tier.</summary>
 public sealed class AchievementList : Rows<UIAchievementItem.Data>
 {
-    public AchievementList(UIAchievementItem.AchivementTypeItem type, Action<UIAchievementItem.Data> claim) : base(_ => new UIAchievementItem(type, claim)) =>
+    public AchievementList(UIAchievementItem.AchivementTypeItem type, Action<UIAchievementItem.Data> claim)
+        : base(_ => new UIAchievementItem(type, claim)) =>
         (Key, Gap) = (static data => (data.ID, data.Tier), Theme.Gap);
 
     public void Read(InPacket packet) => Fill(packet.List(packet.GetUInt8(), UIAchievementItem.Data.Parse));

@@ -1,6 +1,8 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Realm;
 
-/// <summary>Gifts that the game shows in a window of their own.</summary>
+/// <summary>Gifts: those that the game shows in a window of their own, and those of commands.</summary>
 public static class Rewards
 {
     /// <summary>Gives all of the things and shows them; false, and nothing given, when there is no room.</summary>
@@ -15,18 +17,29 @@ public static class Rewards
     public static bool RewardOrExplain(this Session player, params IReadOnlyList<Thing> things)
     {
         if (player.Reward(things)) return true;
-        player.Send(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString("Your bag is full. The reward waits until you have room."));
+        player.ShowBox("Your bag is full. The reward waits until you have room.");
         return false;
+    }
+
+    /// <summary>Gives what a command brings, without a window; without room the chat says so.</summary>
+    /// <param name="addsPages">The bag grows for it, as far as it can.</param>
+    public static bool Present(this Session player, IEnumerable<Thing> things, bool addsPages = false)
+    {
+        while (!player.Bags.Give(things))
+        {
+            if (addsPages && player.Bags.AddPage(StorageType.Inventory)) continue;
+            player.Tell("Your bag is full.");
+            return false;
+        }
+        return true;
     }
 
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
-    {
-        packet.AddInt32(things.Count);
-        foreach (var thing in things) packet.AddThing(thing);
-    });
+        packet.AddWideList(things, thing => packet.AddThing(thing)));
 }
 
+/// <summary>Lets a player try the reward window.</summary>
 sealed class RewardAnswers : Answers
 {
     sealed record Gift(Thing? Thing);

@@ -8,7 +8,7 @@ sealed class HaulAnswers : Answers
 {
     const string FISHER = "OldFisher";
     const byte DONE = 0, NO_SUCH_THING = 1, NOT_ALLOWED = 4;
-    const int RETURN_TIME = 3600, MINUTE = 60;
+    const int RETURN_TIME = HOUR;
 
     sealed record Haul(string Section, Thing Thing, Thing Price);
 
@@ -40,10 +40,10 @@ sealed class HaulAnswers : Answers
         var haul = s_sections.ElementAtOrDefault(section)?.ElementAtOrDefault(slot);
         var result = !player.IsAt(FISHER) ? NOT_ALLOWED
             : haul is null ? NO_SUCH_THING
-            : bags.Count(haul.Price.Id) < haul.Price.Count ? TOO_DEAR
+            : !bags.Has(haul.Price) ? TOO_DEAR
             : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul))) ? DONE : NO_ROOM;
         if (result == DONE) player.Did(Deed.BUY, haul!.Thing.Id, haul.Thing.Count);
-        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, result);
     }
 
     // Each half of a split stack would claim the whole price.
