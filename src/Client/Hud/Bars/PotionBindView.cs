@@ -112,7 +112,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     {
         if (_currentSlot == NONE) return;
         (_potionBind[_currentSlot].IsSelected, _potionListWindow.Visible, _currentSlot) = (false, false, NONE);
-        foreach (var choice in _potionListContent.Children.ToArray()) choice.Destroy();
+        _potionListContent.DestroyChildren();
     }
 }
 
