@@ -48,7 +48,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
         Down(Dock.UpperTimer, Place.OnScreen(Corner.Top, 336, 18), width: 240),
         Down(Dock.Boss, Hung(Corner.Top, 960, 18), width: 720),
-        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 96), Align.Start),
+        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 108), Align.Start),
         Down(Dock.TopLane, Hung(Corner.Top, 960, 168), Align.Centre, gap: 9),
         Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, 222) }),
         Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),

@@ -46,10 +46,15 @@ partial class UIWindow : IPointerDrag
     /// <summary>Shows it as belonging to the window around an element, if any. Cards and pickers that are merely shown belong to the one in front.</summary>
     public void ShowFor(Element? owner)
     {
+        var former = Owner;
         BelongTo(owner?.Node.GetAbove<UIWindow>());
         if (IsOpen) TakePlace();
         Show();
+        former?.Veil();
+        Owner?.Veil();
     }
+
+    void Veil() => Frame?.IsVeiled = s_all.Exists(other => other is { Kind: WindowKind.Dialog, IsOpen: true } && other.Owner == this);
 
     bool IsSingle => Kind is WindowKind.ItemCard or WindowKind.Picker;
 

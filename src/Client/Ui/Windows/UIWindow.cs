@@ -132,7 +132,8 @@ public partial class UIWindow : Composite
         }
         finally
         {
-            (_isHiding, _knowsOwner, Owner) = (false, false, null);
+            (var former, _isHiding, _knowsOwner, Owner) = (Owner, false, false, null);
+            former?.Veil();
             CurrentVisualState = VisualState.Hidden;
             BlocksPointer = false;
             _motion?.Stop();
