@@ -23,7 +23,6 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
     }
 
     void HandleInformation(ArkaWar.Information info)
