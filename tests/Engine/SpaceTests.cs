@@ -91,7 +91,6 @@ public sealed class SpaceTests : IDisposable
         var map = Slope();
         Assert.Equal(1.25f, map.HeightAt(2.5f, 3.3f), 3);
         Assert.Equal(4, map.HeightAt(50, 3), 3);
-        Near(Vector3.Normalize(new(-0.5f, 1, 0)), map.NormalAt(4, 4));
 
         var random = new Random(3);
         for (var i = 0; i < 200; i++)

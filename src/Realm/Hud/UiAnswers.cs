@@ -79,9 +79,9 @@ sealed class UiAnswers : Answers
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
-    public void Notify(Session player, string title, string text, uint mail = 0, string color = "")
+    void Notify(Session player, string title, string text)
     {
-        player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text, mail, color).Write);
+        player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text).Write);
         SendCount(player);
     }
 

@@ -6,7 +6,7 @@ namespace Talveria.Client.Character;
 /// <summary>The own master tree.</summary>
 public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_TREE_ADD, PacketCode.SKILL_TREE_RESET)
 {
-    [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow window) => new();
+    [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow _) => new();
 
     [Gallery] static Sight Closed(Visitor visitor) => visitor.Open(WindowId.Skill).Tab(1);
     [Gallery] static Sight Sample(Visitor visitor) => Closed(visitor.Command("hero").Command("master 301 20").Command("master 302 12").Command("master 304 6"));

@@ -7,7 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>Where guilds and their members sign up for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
 public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 {
-    const int OVERVIEW = 0, REGISTER_GUILD = 1, REGISTER_MEMBER = 2, SIGNS = 3, GUILDS = 4, OWN_GUILD = 5, ENTER = 6;
+    const int OVERVIEW = 0, REGISTER_GUILD = 1, REGISTER_MEMBER = 2, SIGNS = 3, GUILDS = 4, OWN_GUILD = 5;
 
     int _members;
 

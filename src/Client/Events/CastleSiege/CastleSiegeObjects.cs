@@ -45,7 +45,7 @@ public static class AI_CastleSiegeManager
 
     static void HandleEmblem(InPacket packet)
     {
-        Emblem = ModelAsset.Mosaic("Emblem", Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH);
+        Emblem = ModelAsset.Mosaic(Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH);
         OnEmblem.Invoke();
     }
 

@@ -57,7 +57,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);
 
-    /// <summary>For a server that says that it has no help to give; none has a code for that yet.</summary>
+    /// <summary>For a server that says that it has no help to give; no code leads here.</summary>
     public void HandleData(InPacket packet)
     {
         packet.GetBool();

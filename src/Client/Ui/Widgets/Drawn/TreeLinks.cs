@@ -66,8 +66,6 @@ public sealed class SocketRing : Stack
         }
     }
 
-    public IReadOnlyList<Slot> Sockets => _sockets;
-
     Vector2 Way(int socket)
     {
         var (sin, cos) = MathF.SinCos(MathF.Tau * socket / _sockets.Length);

@@ -15,9 +15,6 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     public ScrollView() => TakesPointer = true;
 
-    /// <summary>Whether the player may scroll.</summary>
-    public bool CanScroll { get; set; } = true;
-
     /// <summary>Stays at the end when something is added there, as a chat does.</summary>
     public bool KeepsEnd { get; set; }
 
@@ -128,7 +125,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     protected override void DrawOver(Painter painter)
     {
-        if (!_hasBar || !CanScroll) return;
+        if (!_hasBar) return;
         painter.Fill(new(Box.Right - Bar, Box.Top, Box.Right, Box.Bottom), Theme.Well, 3);
         painter.Fill(Thumb, Color.Mix(Theme.LineHigh, Theme.Ash, _hover.Value), 3);
     }
@@ -137,7 +134,6 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     void IPointerWheel.OnWheel(PointerEvent e)
     {
-        if (!CanScroll) return;
         _gliding?.Stop();
         Scroll -= e.Wheel * WheelStep;
     }
@@ -149,7 +145,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     {
         _grabbedAt = float.NaN;
         var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
-        if (!CanScroll || MostScroll <= 0 || at.X < Box.Right - BarHit) return;
+        if (MostScroll <= 0 || at.X < Box.Right - BarHit) return;
         var thumb = Thumb;
         if (at.Y < thumb.Top || at.Y > thumb.Bottom) Scroll += Math.Sign(at.Y - thumb.Top) * Box.Height * 0.9f;
         _grabbedAt = at.Y - Thumb.Top;
@@ -157,7 +153,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     void IPointerPress.OnPointerUp(PointerEvent e) => _grabbedAt = float.NaN;
 
-    bool IPointerDrag.OnBeginDrag(PointerEvent e) => CanScroll && MostScroll > 0 && e.Button == MouseButton.Left;
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => MostScroll > 0 && e.Button == MouseButton.Left;
 
     void IPointerDrag.OnDrag(PointerEvent e)
     {
