@@ -12,8 +12,7 @@ sealed class KeyTable : ScrollView
         ("Q E R T", T("Drink a potion")), ("W A S D", T("Push the stick")),
         (T("Wheel"), T("Zoom")), ("Esc", T("Close, or menu")),
         ("Enter", T("Chat")), ("F3", T("Whisper")),
-        ("F4", T("Size of the chat")), ("F5", T("Shade of the chat")),
-        ("F12", T("Take a picture")),
+        ("F4, F5", T("Look of the chat")), ("F12", T("Take a picture")),
     ];
 
     readonly Rows<(Caption, Caption)> _playing = NewList(), _windows = NewList();
