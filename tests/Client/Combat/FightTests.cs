@@ -227,6 +227,15 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var foe = Meet(game, distance: 2);
+        game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
+        game.Until(() => foe.Life < foe.MaxLife, 3);
+    }
+
+    [Fact]
     public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);

@@ -73,7 +73,8 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
             // Outwards, away from the own arrow.
             DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
-        foreach (var unit in Units) DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
+        foreach (var unit in Units)
+            DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
         painter.Canvas.RestoreToCount(saved);
     }
