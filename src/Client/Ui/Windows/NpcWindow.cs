@@ -23,7 +23,10 @@ public class TalkWindow : Component
 
     protected override void OnUpdate()
     {
-        if (Window.IsOpen && ViewportManager.Me is { } me && WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
+        if (!Window.IsOpen || ViewportManager.Me is not { } me) return;
+        // Whom the server carries to a talk is not leaving it.
+        if (me.IsGliding) _began = me.Position;
+        else if (WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
     }
 }
 
