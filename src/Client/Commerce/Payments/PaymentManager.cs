@@ -51,7 +51,7 @@ public sealed class PaymentManager : GameComponent
         Listen(SelectPackage, HandleSelectPackage);
     }
 
-    protected override void ShowWaiting(bool isWaiting) => DisplayPaymentSpinner.Invoke(isWaiting);
+    void Ask(ushort code, Action<OutPacket>? body = null) => Request.Send(this, DisplayPaymentSpinner.Invoke, OutPacket.Create(code, body));
 
     void HandleCouponUse(string coupon)
     {
@@ -107,7 +107,7 @@ public sealed class PaymentManager : GameComponent
                 break;
             case BY_PUBLISHER:
                 (_packageId, _awaitsPublisher) = (0, true);
-                ShowWaiting(true);
+                DisplayPaymentSpinner.Invoke(true);
                 ExternalSDKWrapper.Pay(packet);
                 break;
         }
@@ -130,6 +130,6 @@ public sealed class PaymentManager : GameComponent
         if (!_awaitsPublisher) return;
         _awaitsPublisher = false;
         if (hasPaid) Ask(PacketCode.PAYMENT_SUCCESS);
-        else ShowWaiting(false);
+        else DisplayPaymentSpinner.Invoke(false);
     }
 }

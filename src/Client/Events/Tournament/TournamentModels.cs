@@ -51,22 +51,26 @@ public readonly record struct TournamentStatus(int StateKey, byte ColorID, Tourn
         string.IsNullOrWhiteSpace(timeLabel) ? "" : T(2600, "({0} {1})", timeLabel, MyUtil.SecToString(seconds, false));
 }
 
+/// <summary>A tournament of the list.</summary>
 public sealed record TournamentModel(uint Id, string Name, TournamentStatus Status, bool IsActive)
 {
     public static TournamentModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), TournamentStatus.Read(packet), packet.GetBool());
 }
 
+/// <summary>A round, and when it is fought.</summary>
 public sealed record TournamentScheduleModel(TournamentText Round, string Date, long RemainingTime, byte CountMatch, byte Color)
 {
     public static TournamentScheduleModel Read(InPacket packet) =>
         new(TournamentText.Read(packet), packet.GetString(), packet.GetInt64(), packet.GetUInt8(), packet.GetUInt8());
 }
 
+/// <summary>What one place wins.</summary>
 public sealed record TournamentRewardRankModel(byte ID, List<Item> Items)
 {
     public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static item => item.GetItem()));
 }
 
+/// <summary>One of the server's teams, which a player may join unless it is locked.</summary>
 public sealed record TournamentPremadeModel(uint Id, string Name, Sprite Icon, bool IsLock)
 {
     public static TournamentPremadeModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetEmblem(), packet.GetBool());
@@ -90,12 +94,14 @@ public sealed record TournamentParticipantModel(string Name, byte ClassId, int L
     }
 }
 
+/// <summary>A team that takes part.</summary>
 public sealed record TournamentTeamModel(uint TeamID, Sprite IconTeam, string Name, int Value, bool Active)
 {
     public static TournamentTeamModel Read(InPacket packet) =>
         new(packet.GetUInt32(), packet.GetEmblem(), packet.GetString(), packet.GetInt32(), packet.GetBool());
 }
 
+/// <summary>A match that can be watched; only teams have emblems.</summary>
 public sealed record TournamentSpectateModel(uint Id, string NameA, byte ColorA, string NameB, byte ColorB, Sprite? IconA, Sprite? IconB)
 {
     public static TournamentSpectateModel Read(InPacket packet)

@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
+/// <summary>Somebody who is blocked.</summary>
 public sealed record SocialBlockedModel(uint Id, string Name) : IListed
 {
     public static SocialBlockedModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
@@ -38,6 +39,6 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
         public void Show(SocialBlockedModel blocked) => (_id, _entry.Title.Text) = (blocked.Id, blocked.Name);
 
         void HandleClickBlockedRemove() =>
-            list.ConfirmRemoval(T(933, "Blocked"), T(934, "Remove this player from the blocked ones?"), PacketCode.SOCIAL_BLOCKED_REMOVE, _id);
+            list.ConfirmRemoval(T(933, "Blocked"), T(934, "Do you want to unblock this player?"), PacketCode.SOCIAL_BLOCKED_REMOVE, _id);
     }
 }

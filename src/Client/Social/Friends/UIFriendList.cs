@@ -3,6 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
+/// <summary>A friend, who is there or has been away for a time.</summary>
 public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IListed
 {
     public static SocialFriendModel Read(InPacket packet) =>

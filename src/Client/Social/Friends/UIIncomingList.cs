@@ -3,6 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
+/// <summary>Somebody who has asked to be a friend.</summary>
 public sealed record SocialIncomingModel(uint Id, string Name, CharacterClassData ClassData) : IListed
 {
     public static SocialIncomingModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass());

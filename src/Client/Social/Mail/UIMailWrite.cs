@@ -14,7 +14,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     static readonly Caption s_title = T(898, "Write a letter"), s_mail = T(895, "Mail");
     static readonly ResultTexts s_results = new(title: s_mail)
     {
-        { 1, T(918, "There is nobody of this name to write to.") },
+        { 1, T(918, "There is nobody by this name to write to.") },
         { 2, T(919, "The recipient's mailbox is full.") },
         { 3, T(920, "You cannot write to yourself.") },
         { 4, T(921, "This letter cannot be delivered.") },

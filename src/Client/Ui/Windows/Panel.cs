@@ -70,26 +70,34 @@ public abstract class Panel : Composite
     }
 
     /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
-    protected virtual void ShowWaiting(bool isWaiting)
+    protected virtual void ShowWaiting(bool isWaiting) => ShowWaiting(isWaiting, "");
+
+    /// <param name="text">Says under the spinner what takes its time.</param>
+    protected void ShowWaiting(bool isWaiting, Caption text)
     {
         if (isWaiting) _veil ??= Add(new Veil());
-        if (_veil is not null) _veil.Visible = isWaiting;
+        if (_veil is not null) (_veil.Text, _veil.Visible) = (text, isWaiting);
     }
 
     sealed class Veil : Stack
     {
         readonly Spinner _spinner;
+        readonly Label _text = new();
+        readonly TooltipFrame _plate;
 
         public Veil()
         {
             TakesPointer = true;
             _spinner = Add(new Spinner { Place = Place.On(Corner.Centre) });
+            _plate = Add(new TooltipFrame { Children = [_text], Place = Place.On(Corner.Centre, 0, 54) });
         }
+
+        public Caption Text { set => _text.Caption = value; }
 
         protected override void OnEnable()
         {
-            _spinner.Visible = false;
-            Later(PATIENCE, () => _spinner.Visible = true);
+            _spinner.Visible = _plate.Visible = false;
+            Later(PATIENCE, () => (_spinner.Visible, _plate.Visible) = (true, _text.Text != ""));
         }
     }
 }
