@@ -197,7 +197,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void Describe(Item? item)
     {
-        _description.Show(item);
+        _description.Compare(item, _slotCurrent.Held?.Item, _slotNext.GetItem());
         _slotNext.IsSelected = item is not null && item == _slotNext.GetItem();
     }
 
