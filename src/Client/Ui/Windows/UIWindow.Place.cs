@@ -34,6 +34,7 @@ partial class UIWindow : IPointerDrag
 
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
+    UIWindow? _below;
 
     public WindowKind Kind { get; init; }
 
@@ -46,15 +47,10 @@ partial class UIWindow : IPointerDrag
     /// <summary>Shows it as belonging to the window around an element, if any. Cards and pickers that are merely shown belong to the one in front.</summary>
     public void ShowFor(Element? owner)
     {
-        var former = Owner;
         BelongTo(owner?.Node.GetAbove<UIWindow>());
         if (IsOpen) TakePlace();
         Show();
-        former?.Veil();
-        Owner?.Veil();
     }
-
-    void Veil() => Frame?.IsVeiled = s_all.Exists(other => other is { Kind: WindowKind.Dialog, IsOpen: true } && other.Owner == this);
 
     bool IsSingle => Kind is WindowKind.ItemCard or WindowKind.Picker;
 
@@ -87,9 +83,20 @@ partial class UIWindow : IPointerDrag
 
     void TakePlace()
     {
-        if (_findsItsPlace) Place = IsInMiddle ? MiddleOf(Owner) : BesideOthers();
+        if (_findsItsPlace && IsInMiddle) StandOver(Owner);
+        else if (_findsItsPlace) Place = BesideOthers();
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
+
+    /// <summary>Takes the middle of another window, which is darker for as long as this one is open.</summary>
+    protected void StandOver(UIWindow? parent)
+    {
+        (var former, _below, Place) = (_below, parent, MiddleOf(parent));
+        former?.Veil();
+        _below?.Veil();
+    }
+
+    void Veil() => Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && other._below == this);
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
@@ -107,7 +114,7 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
-    protected Place MiddleOf(UIWindow? parent)
+    Place MiddleOf(UIWindow? parent)
     {
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);

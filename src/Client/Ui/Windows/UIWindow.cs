@@ -113,6 +113,7 @@ public partial class UIWindow : Composite
         TakePlace();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
+        _below?.Veil();
         _motion?.Stop();
         _motion = Appear();
         OnStateChangeEvent.Invoke(true);
@@ -132,9 +133,9 @@ public partial class UIWindow : Composite
         }
         finally
         {
-            (var former, _isHiding, _knowsOwner, Owner) = (Owner, false, false, null);
-            former?.Veil();
+            (_isHiding, _knowsOwner, Owner) = (false, false, null);
             CurrentVisualState = VisualState.Hidden;
+            _below?.Veil();
             BlocksPointer = false;
             _motion?.Stop();
             if (Node.ActiveInTree) _motion = Disappear();
@@ -196,5 +197,6 @@ public partial class UIWindow : Composite
     {
         s_activeWindows.Remove(this);
         UnregisterWindow(this);
+        _below?.Live()?.Veil();
     }
 }
