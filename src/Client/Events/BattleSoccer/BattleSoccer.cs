@@ -1,3 +1,5 @@
+using Talveria.Client.World;
+
 namespace Talveria.Client.Events;
 
 /// <summary>What comes of a challenge to a ball match, and the referee's calls. The score stands under the upper timer.</summary>
@@ -8,6 +10,7 @@ public static class BattleSoccer
     [Wakes]
     static void Init()
     {
+        Template.Register<Lifeless>();
         PacketReceiver.Claim(PacketCode.BATTLE_SOCCER_REQUEST, HandleRequest);
         PacketReceiver.Claim(PacketCode.BATTLE_SOCCER_START, HandleStart);
     }
@@ -29,4 +32,15 @@ public static class BattleSoccer
     }
 
     static void HandleStart(InPacket packet) => AudioManager.PlayClip(new AudioEventData($"BattleSoccer_{packet.GetUInt8()}", Path: "BattleSoccer/"));
+}
+
+/// <summary>On the model of a ball. Only a creature can be struck, so the server shows it as one.</summary>
+public sealed class Lifeless : Component
+{
+    protected override void OnEnable()
+    {
+        if (Node.GetAbove<WorldUnit>() is not { } unit) return;
+        unit.IsLifeless = true;
+        unit.UpdateDisplayHP();
+    }
 }

@@ -47,14 +47,12 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         if (!Begin(player)) throw new CommandFault("The field is taken, or you cannot go there from here.");
     }
 
+    public override string? Objection(Session player) =>
+        Keeper.IsEnrolled(player) ? null : "This is a war of guilds. Sign up with yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.";
+
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (!Keeper.IsEnrolled(player))
-        {
-            player.Tell("Sign up with the Keeper of the Beacons in Saltgate first. It takes a guild.");
-            return false;
-        }
-        if (Match is not null || !Realm.Get<Ring>().MayCome(player)) return false;
+        if (!Keeper.IsEnrolled(player) || Match is not null || !Realm.Get<Ring>().MayCome(player)) return false;
         _own = Realm.Get<Guilds>().Of(player)!;
         return base.Begin(player, tier, place);
     }
@@ -139,7 +137,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         const int SCORE_OF_A_VICTORY = 500;
 
         if (isWon) _own.Score += SCORE_OF_A_VICTORY;
-        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon);
         SendState(match, ArkaWarState.RESULT, 0);
         foreach (var beacon in _beacons)
             foreach (var pedestal in beacon.Pedestals) SendPedestal(match, beacon, pedestal, ArkaWarPedestal.GONE);

@@ -66,14 +66,16 @@ sealed partial class SiegeAnswers : EventAnswers
         Begin(player);
     }
 
+    public override string? Objection(Session player) => Realm.Get<Guilds>().Of(player) switch
+    {
+        { } guild when Holders.IsReady(guild) => null,
+        { } guild when Holders.Castle.StakeOf(guild).IsRegistered => "Your guild is still gathering. It is ready a minute after it has registered.",
+        _ => "This is a war of guilds. Register yours first: Aldith, the clerk of the siege, stands in Saltgate.",
+    };
+
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (Match is not null) return false;
-        if (Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild))
-        {
-            player.Tell("Only a guild that the siege clerk in Saltgate has made ready goes to the siege.");
-            return false;
-        }
+        if (Match is not null || Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild)) return false;
         (_own, _isDefence) = (guild, guild == Holders.Owner);
         _other = _isDefence ? Holders.Rival : Holders.Owner;
         return base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null);

@@ -104,9 +104,12 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
             Level = Level, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
-    /// <summary>So many guests, by chance.</summary>
+    /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>
     public List<Person> Guests(int count, Mark at) =>
-        [.. World.Townsfolk.ToList().OrderBy(_ => realm.Random.Next()).Take(count).Select(person => Guest(person, at.Place, at.Reach))];
+    [
+        .. World.Townsfolk.ToList().OrderBy(person => (realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true, realm.Random.Next()))
+            .Take(count).Select(person => Guest(person, at.Place, at.Reach)),
+    ];
 
     // Cells
 

@@ -10,6 +10,10 @@ sealed class EventWindowAnswers : Answers
     const int SLOT = 300, SLOTS = 4, OPEN_SLOTS = 2;
 
     const byte ENTERED = 0, CLOSED = 1, NO_TICKET = 2, TOO_LOW = 3, FULL = 5, TOO_OFTEN = 6, NOT_NOW = 7;
+
+    /// <summary>A refusal to which the game says nothing: the realm has said why.</summary>
+    const byte EXPLAINED = 255;
+
     const byte ON_ENTRY = 0;
 
     /// <summary>A prize is shown in town, so that its window does not cover the score.</summary>
@@ -108,6 +112,11 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
+        if (result == ENTERED && one!.Objection(player) is { } objection)
+        {
+            player.ShowBox(objection);
+            result = EXPLAINED;
+        }
         if (result == ENTERED && !one!.Begin(player, tier)) result = NOT_NOW;
         if (result == ENTERED)
         {
@@ -162,6 +171,14 @@ sealed class EventWindowAnswers : Answers
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
+    }
+
+    /// <summary>The same for an event whose result shows no gains.</summary>
+    public void PayAndTell(EventAnswers one, Match match, bool isWon, int share = 100)
+    {
+        var (experience, coins, points) = Pay(one, match, isWon, share);
+        match.Player.Tell($"You have earned {CurrencyConverter.ConvertToString(experience)} experience, "
+            + $"{CurrencyConverter.ConvertToString(coins)} coins and {points} Shore Tokens.");
     }
 
     public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>
