@@ -88,7 +88,7 @@ sealed class CareAnswers : Answers
         var result = bags.AtHand(spot) is not { Broken: > 0 } thing ? NOT_BROKEN
             : bags.Try(() => player.Purse.TryPay(RESTORE_PRICE) && bags.Change(spot, thing with { Broken = null })) ? DONE : NO_COINS;
         player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(result));
-        if (result != NOT_BROKEN) player.Tell($"Restoring costs {RESTORE_PRICE} coins.");
+        if (result != NOT_BROKEN) player.Tell($"Restoring costs {CurrencyConverter.ConvertToString(RESTORE_PRICE)} coins.");
     }
 
     void Disassemble(Session player, InPacket packet)

@@ -29,7 +29,6 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         _items.Clear();
         _items.Fill(entries.DistinctBy(static entry => entry.Id));
         _searchListPage.SetPages(page, pages);
-        _searchListPage.Visible = pages > 1;
     }
 
     void HandleClick(uint id) => Confirm(T(2401, "Held for you"), T(2404, "Do you want to take this into your bag?"), () =>

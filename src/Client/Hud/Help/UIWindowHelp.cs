@@ -39,7 +39,6 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         var isKeys = topic.Id == HelpTopic.KEYS;
         (_keys.Visible, _sheet.Visible) = (isKeys, !isKeys);
         _page.SetPages(1, PagesOfTopic.Count);
-        _page.Visible = _page.Pages > 1;
         HandlePageChanged(1);
     }
 

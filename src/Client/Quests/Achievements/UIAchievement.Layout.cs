@@ -50,7 +50,9 @@ partial class UIAchievement
             },
             new Foot(
                 _pointsText = new Remark(Icon.Trophy) { MinWidth = 120, Sign = { Color = Theme.Amber } },
-                _page = new Pager { Grow = 1, Wanted = page => SendSearchListPage(_listType, page) },
+                new Spacer(),
+                _page = new Pager { Wanted = page => SendSearchListPage(_listType, page) },
+                new Spacer(),
                 _claimAllButton = new Button(T("Claim all"))
                 {
                     Kind = ButtonKind.Primary, Interactable = false, Clicked = () => Ask(PacketCode.ACHIEVEMENTS_CLAIMALL),

@@ -120,7 +120,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     Element RowOf(EntryData day) => _head.Row(
     [
-        $"{day.Day:00}/{day.Month:00}/{day.Year}",
+        MyUtil.DateToString(day.Day, day.Month, day.Year),
         day.Level,
         TimeSpan.FromSeconds(day.TimeInSec).ToString(@"hh\:mm\:ss", CultureInfo.InvariantCulture),
         .. Enum.GetValues<GraphTypeData>().Select(type => day.Text(type, _huntingShowAccumulatedToggle.Value)),

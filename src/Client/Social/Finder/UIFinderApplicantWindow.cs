@@ -35,7 +35,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
                     {
                         IsStriped = true,
                         Key = static applicant => applicant.Id,
-                        Empty = new EmptyState(Icon.AddPerson, T("Nobody is waiting."), T("Who answers your post will stand here.")),
+                        Empty = new EmptyState(Icon.AddPerson, T("Nobody is waiting."), T("Whoever answers your post appears here.")),
                     },
                 ],
             },

@@ -6,7 +6,7 @@ static class SocialResults
     public static readonly Caption Title = T(906, "Friends");
 
     static readonly Caption
-        s_nobody = T(907, "There is nobody of this name."),
+        s_nobody = T(907, "There is nobody by this name."),
         s_yourself = T(908, "You cannot choose yourself."),
         s_refused = T(909, "That is not possible with this player."),
         s_isFriend = T(910, "This player is your friend already."),

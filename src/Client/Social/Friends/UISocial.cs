@@ -26,7 +26,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
 
     protected override Element Layout()
     {
-        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, () => TurnTo(SocialTab.Mail))] }, new(isSystem: true)];
+        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, TurnToUnread)] }, new(isSystem: true)];
         return _pages = new TabPages(
             (SocialResults.Title, new UIFriendList()),
             (T("Requests"), new UIIncomingList()),
@@ -50,6 +50,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
     void HandleWindowState(bool isShown)
     {
         foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
+        _seeksUnread = false;
         if (isShown) TurnTo(SocialTab.Friends);
     }
 

@@ -17,7 +17,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     static readonly Caption[] s_results =
     [
         T(923, "Your letter is on its way."),
-        T(918, "There is nobody of this name to write to."),
+        T(918, "There is nobody by this name to write to."),
         T(919, "The recipient's mailbox is full."),
         T(920, "You cannot write to yourself."),
         T(921, "This letter cannot be delivered."),

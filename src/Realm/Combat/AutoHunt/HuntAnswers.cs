@@ -120,6 +120,7 @@ sealed class HuntAnswers : Answers
         var level = player.Person!.Level;
         var (experience, coins) = (Math.Max(1, (Sheet.Needed(level) - Sheet.Needed(level - 1)) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
-        player.Tell($"Your manager hunted for {minutes} min: {experience} experience, {(player.Purse.Give(coins) ? coins : 0)} coins.");
+        var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
+        player.Tell($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");
     }
 }

@@ -53,7 +53,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         _pager.SetPages(packet.GetInt32(), packet.GetInt32());
         var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
-        (_entries.Visible, _pager.Visible) = (true, _pager.Pages > 1);
+        _entries.Visible = true;
         _view.ToTop();
         UpdateInventoryButtonState();
     }
@@ -86,8 +86,8 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     void HandleInventoryClickTake()
     {
         List<uint> ids = [.. _inventoryShopItemsSelected];
-        if (ids.Count == 0) PopUp.ShowError(T(2927, "Tick what you want to take first."));
-        else Confirm(s_title, T(2929, "Do you want to take the ticked things into your bag?"),
+        if (ids.Count == 0) PopUp.ShowError(T(2927, "Select what you want to take first."));
+        else Confirm(s_title, T(2929, "Do you want to take the selected things into your bag?"),
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
             {
                 packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id));

@@ -28,8 +28,6 @@ public abstract class ArkPage : Panel
         _info.Visible = true;
     });
 
-    protected static string OutOf(long amount, long most) => $"{CurrencyConverter.ConvertToString(amount)} / {CurrencyConverter.ConvertToString(most)}";
-
     protected static void Describe(Poster poster, ushort monster, string description)
     {
         poster.Title = LanguageManager.GetText(LanguageFile.Monster, monster, "");

@@ -104,7 +104,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
         if (area == REPAIR)
         {
-            var life = OutOf(packet.GetInt64(), packet.GetInt64());
+            var life = CurrencyConverter.OutOf(packet.GetInt64(), packet.GetInt64());
             _repairLife.Show(packet.GetUInt8(), 100).Line.Value = life;
         }
         if (area is not (BUY or REPAIR)) return;

@@ -61,7 +61,7 @@ public sealed class ArkVault : ArkPage
         var item = _items.Find(_itemId) ?? new Item(_itemId);
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
-        _itemVaultCount.Show(current, maximum).Line.Value = OutOf(current, maximum);
+        _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         Offer(_depositGroup, _depositInput, maximum - current, packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
 

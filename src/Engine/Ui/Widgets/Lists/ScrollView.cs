@@ -107,7 +107,12 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     private protected virtual float ContentHeight(float width) => base.MeasureContent(new(width, float.PositiveInfinity)).Y;
 
-    private protected virtual void ArrangeInside(SKRect content) => base.ArrangeContent(content);
+    private protected virtual void ArrangeInside(SKRect content)
+    {
+        // That there is nothing is said in the middle.
+        if (Shown is [EmptyState or Listing { IsBare: true }]) Shown[0].Arrange(Padding.Within(content));
+        else base.ArrangeContent(content);
+    }
 
     private protected void ShiftScroll(float by) => _scroll = Math.Max(0, _scroll + by);
 
