@@ -70,7 +70,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
         match.StartClock(SECONDS);
         SendState(match, ArkaWarState.PLAYING, SECONDS);
-        match.Announce(BEGUN);
+        match.Aim(BEGUN);
         yield return () => Held(_own) >= TO_WIN || match.SecondsLeft == 0;
         match.Verdict = _rivals.All(rival => Held(rival) < Held(_own));
     }
@@ -100,6 +100,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             Raise(match, beacon, guild);
             SendBeacon(match, beacon);
             match.Announce(guild == _own ? TAKEN : LOST);
+            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(null);
             if (guild == _own) _creaturePoints += FOR_BEACON;
         }
     }
@@ -122,7 +123,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             (broken.Obelisk, broken.Holder) = (null, null);
             foreach (var pedestal in broken.Pedestals) (pedestal.Guild, pedestal.Rings) = (null, 0);
             SendBeacon(match, broken);
-            if (isOurs) match.Announce(BROKEN);
+            if (isOurs) match.Aim(BROKEN);
             if (isOurs) _creaturePoints += FOR_OBELISK;
         }
         else if (_fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) == 0) return;

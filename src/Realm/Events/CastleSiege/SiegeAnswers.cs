@@ -97,18 +97,19 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
         match.StartClock(480);
-        match.Announce(BREAK_IN);
+        match.Aim(BREAK_IN);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
 
-        match.Announce(STATUES_LEFT);
+        match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        match.Announce(TAKE_SWITCHES);
+        match.Aim(TAKE_SWITCHES);
         yield return () => !_isShielded;
 
-        match.Announce(TAKE_CROWN);
+        match.Aim(TAKE_CROWN);
         yield return () => _isCounting;
 
+        match.Aim(null);
         Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
         yield return static () => false;
     }
@@ -204,11 +205,9 @@ sealed partial class SiegeAnswers : EventAnswers
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
 
-        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
+        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        match.Player.Tell($"The siege brings you {CurrencyConverter.ConvertToString(experience)} experience "
-            + $"and {CurrencyConverter.ConvertToString(coins)} coins."
-            + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));
+        if (isWon) match.Player.Tell("A tribute lies in the ark: warp to Crown Atoll to find it.");
     }
 
     protected override void Ended(Match match)

@@ -106,6 +106,7 @@ abstract class EventAnswers : Answers
         else if (Realm.Now >= _nextSecond)
         {
             _nextSecond = Realm.Now + 1;
+            match.Remind();
             Tick(match);
         }
     }

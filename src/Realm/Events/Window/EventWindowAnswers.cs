@@ -58,6 +58,8 @@ sealed class EventWindowAnswers : Answers
         return since < OPEN_SLOTS * SLOT ? (true, OPEN_SLOTS * SLOT - since) : (false, SLOTS * SLOT - since);
     }
 
+    bool IsPlaying(Session player) => All.Exists(one => one.Match?.Player == player);
+
     static EventRecord.Entry Record(Session player, EventAnswers one) => player.Character.Kept<EventRecord>().Of(one.Name);
 
     void SendTabs(Session player) => player.Send(PacketCode.EVENT_OPEN, packet =>
@@ -101,7 +103,7 @@ sealed class EventWindowAnswers : Answers
     byte Refusal(Session player, EventAnswers? one, byte tier)
     {
         if (one?.Listing is not { } listing || !Hours(listing).IsOpen) return CLOSED;
-        if (player.Person is not { IsDead: false } || All.Exists(other => other.Match?.Player == player)) return NOT_NOW;
+        if (player.Person is not { IsDead: false } || IsPlaying(player)) return NOT_NOW;
         var record = Record(player, one);
         return tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier] ? TOO_LOW
             : listing.Limit > 0 && record.EntriesOfDay >= listing.Limit ? TOO_OFTEN
@@ -128,7 +130,7 @@ sealed class EventWindowAnswers : Answers
 
     void Force(Session player, string[] words)
     {
-        if (player.Person is not { IsDead: false } || All.Exists(one => one.Match?.Player == player))
+        if (player.Person is not { IsDead: false } || IsPlaying(player))
             throw new CommandFault("Not while you are in an event, or dead.");
         var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
@@ -151,7 +153,7 @@ sealed class EventWindowAnswers : Answers
             foreach (var player in World.Players.Select(static person => person.Player!))
             {
                 if (isOpen) SendSign(player);
-                if (listing.Message is { } message)
+                if (listing.Message is { } message && !IsPlaying(player))
                     player.Send(PacketCode.EVENT_TIME_MESSAGE, packet => packet.AddUInt16((ushort)(message + (isOpen ? 1 : 0))).AddUInt32(minutes));
             }
         }
