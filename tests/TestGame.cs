@@ -37,6 +37,23 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return game;
     }
 
+    /// <summary>How many packets of a code the game has sent.</summary>
+    public int CountSent(ushort code) => Sent.Count(packet => packet.Code == code);
+
+    /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
+    public void TickAndAccept()
+    {
+        Look(PopUp).Click("_checkbox");
+        Accept();
+    }
+
+    /// <summary>Accepts a question of either kind, with or without a box to tick.</summary>
+    public void Agree()
+    {
+        if (PopUps[^1].TypePopUp == PopUpType.CHECKBOX) TickAndAccept();
+        else Accept();
+    }
+
     /// <summary>The last packet of a code that the game has sent.</summary>
     public InPacket LastSent(ushort code) => Sent.FindLast(packet => packet.Code == code) ?? throw new InvalidOperationException($"No packet {code} was sent.");
 

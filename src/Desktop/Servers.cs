@@ -18,7 +18,9 @@ static class Servers
         if (options.Connect is { } server)
             SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with
             {
-                ConnectServerIp = server.Host, ConnectServerPort = (ushort)server.Port, ConnectServerForced = true,
+                ConnectServerIp = server.Host,
+                ConnectServerPort = (ushort)server.Port,
+                ConnectServerForced = true,
             };
         if (options.Connect is not null || options.Launcher is not null) return null;
 

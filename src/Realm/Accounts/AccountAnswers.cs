@@ -61,7 +61,7 @@ sealed class AccountAnswers : Answers
                 .AddString("Do you want to delete this account with all its characters and all that they own?")
                 .AddString("I know that nobody can bring them back."));
         }
-        player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(REFUSED));
+        player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, REFUSED);
     }
 
     static void Change(Session player, InPacket packet, int text, Action<Account, string> set)
@@ -75,7 +75,7 @@ sealed class AccountAnswers : Answers
     void Delete(Session player, InPacket packet)
     {
         var isRight = player.Account is { } account && account.Id == packet.GetUInt32();
-        player.Send(PacketCodeCSS.ACCOUNT_DELETE, answer => answer.AddUInt8(isRight ? DONE : REFUSED));
+        player.Send(PacketCodeCSS.ACCOUNT_DELETE, isRight ? DONE : REFUSED);
         if (!isRight) return;
         Realm.Accounts.Remove(player.Account!);
         foreach (var playing in Realm.Playing.Where(one => one.Account == player.Account))
@@ -89,7 +89,7 @@ sealed class AccountAnswers : Answers
             : heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
             : !player.Bags.Take(Letter) ? Refuse("You have no letter for that.")
             : DONE;
-        player.Send(PacketCode.CHARACTER_TRANSFER, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.CHARACTER_TRANSFER, result);
         if (result != DONE) return;
         Realm.Get<NetworkAnswers>().Leave(player, (byte)LogoutKind.CharacterSelect);
         player.Account.Characters.Remove(character);

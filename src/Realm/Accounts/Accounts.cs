@@ -59,8 +59,7 @@ public sealed class Accounts
     public Account? Find(string name) => _accounts.GetValueOrDefault(name);
     public Account? Find(uint id) => _accounts.Values.FirstOrDefault(account => account.Id == id);
 
-    public Character? FindCharacter(uint id) =>
-        id == 0 ? null : _accounts.Values.SelectMany(static account => account.Characters).FirstOrDefault(character => character.Id == id);
+    public Character? FindCharacter(uint id) => id == 0 ? null : Characters.FirstOrDefault(character => character.Id == id);
 
     public Account? FindByTicket(string data, string token) =>
         _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
@@ -68,6 +67,7 @@ public sealed class Accounts
     public Account? FindByToken(string token) => token == "" ? null : _accounts.Values.FirstOrDefault(account => account.Token == token);
 
     public IEnumerable<Account> All => _accounts.Values;
+    public IEnumerable<Character> Characters => All.SelectMany(static account => account.Characters);
 
     /// <summary>Takes back an account of an earlier run.</summary>
     public void Add(Account account)
@@ -86,9 +86,7 @@ public sealed class Accounts
 
     public void Remove(Account account) => _accounts.Remove(account.Name);
 
-    public bool IsNameTaken(string character) =>
-        _accounts.Values.SelectMany(static account => account.Characters)
-            .Any(other => string.Equals(other.Name, character, StringComparison.OrdinalIgnoreCase));
+    public bool IsNameTaken(string character) => Characters.Any(other => string.Equals(other.Name, character, StringComparison.OrdinalIgnoreCase));
 
     public Character AddCharacter(Account account, string name, CharacterClassData classData)
     {

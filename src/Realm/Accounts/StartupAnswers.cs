@@ -11,7 +11,7 @@ sealed class StartupAnswers : Answers
     public const int MAX_CHARACTERS = 8;
 
     /// <summary>Seconds in which a deleted character can be called back.</summary>
-    const int DELETION_TIME = 3600;
+    const int DELETION_TIME = HOUR;
 
     static readonly string[] s_beginnings =
         ["Ael", "Bran", "Cor", "Dun", "Eir", "Fen", "Gal", "Hes", "Isk", "Jor", "Kel", "Lor", "Mar", "Nev", "Orm", "Sel", "Tal", "Ved"];
@@ -81,7 +81,7 @@ sealed class StartupAnswers : Answers
             character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
             character.Put(World.Town, World.Start.Place, World.Start.Direction);
         }
-        player.Send(PacketCode.CHARACTER_CREATE, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.CHARACTER_CREATE, result);
     }
 
     void Change(Session player, InPacket packet, double goneAt)
@@ -99,7 +99,7 @@ sealed class StartupAnswers : Answers
     {
         if (FindUnlisted(player, packet.GetUInt32()) is not { GoneAt: 0 } character)
         {
-            player.Send(PacketCode.CHARACTER_SELECT, static answer => answer.AddUInt8(3));
+            player.Send(PacketCode.CHARACTER_SELECT, 3);
             return;
         }
         Realm.Leave(player);

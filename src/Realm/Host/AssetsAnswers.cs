@@ -11,8 +11,8 @@ sealed class AssetsAnswers : Answers
 
     void SendBundles(Session player, InPacket _) => player.Send(PacketCodeCSS.UPDATE_BUNDLES, packet =>
     {
-        packet.AddUInt8(0).AddString(Realm.Web.BundleUrl).AddInt32(Realm.Web.Bundles.All.Count);
-        foreach (var bundle in Realm.Web.Bundles.All) packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version);
+        packet.AddUInt8(0).AddString(Realm.Web.BundleUrl)
+            .AddWideList(Realm.Web.Bundles.All, bundle => packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version));
         packet.AddBool(false);
         LoginAnswers.AddRules(packet);
         packet.AddString("").AddBool(false).AddString("").AddString("");

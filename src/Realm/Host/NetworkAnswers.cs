@@ -39,7 +39,7 @@ sealed class NetworkAnswers : Answers
         var (account, token, version) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString(), packet.GetUInt32());
         if (account is null || version != SceneLoader.BuildVersion || token != "" && token != account.MoveToken)
         {
-            player.Send(PacketCode.CONNECT_SUCCESS, static answer => answer.AddUInt8(2));
+            player.Send(PacketCode.CONNECT_SUCCESS, 2);
             return;
         }
         player.Index = ++_lastIndex;
@@ -79,7 +79,7 @@ sealed class NetworkAnswers : Answers
         var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
         if (server is null || server == player.Server)
         {
-            player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(server is null ? CHANNEL_CLOSED : ALREADY_THERE));
+            player.Send(PacketCode.CHANNEL_SELECT, server is null ? CHANNEL_CLOSED : ALREADY_THERE);
             return;
         }
         player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(0).AddUInt32(channel));

@@ -24,15 +24,6 @@ public static class Records
 {
     public const ushort DARK_RAVEN = 6661;
 
-    /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
-    public static OutPacket AddList<T>(this OutPacket packet, IEnumerable<T> entries, Action<T> write)
-    {
-        var list = entries.Take(byte.MaxValue).ToList();
-        packet.AddUInt8((byte)list.Count);
-        list.ForEach(write);
-        return packet;
-    }
-
     public static OutPacket AddThing(this OutPacket packet, Thing thing)
     {
         thing.Complete().Write(packet);

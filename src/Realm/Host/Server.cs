@@ -67,7 +67,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
         {
             if (session.HasEnded) return;
             _sessions.Add(session);
-            if (IsGame) session.Send(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(0));
+            if (IsGame) session.Send(PacketCode.CONNECT_SUCCESS, 0);
             else session.Send(PacketCodeCSS.CONNECT_SUCCESS);
         });
     }

@@ -73,6 +73,9 @@ public sealed class Session : IWireListener
         Send(packet);
     }
 
+    /// <summary>An answer that is only its result.</summary>
+    public void Send(ushort code, byte result) => Send(OutPacket.Create(code).AddUInt8(result));
+
     public void Send(OutPacket packet)
     {
         Server.OnSend?.Invoke(packet);

@@ -12,7 +12,7 @@ sealed class HudAnswers : Answers
         Command("tier", "number: names the tier of the map, 0 for none", (player, words) =>
             player.Send(PacketCode.MAP_TIER, packet => packet.AddUInt8(words.Number<byte>(0))));
         Command("boss", "seconds: announces the boss of the map", (player, words) =>
-            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32(words.Number<uint>(0, 0, 86_400))));
+            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32(words.Number<uint>(0, 0, DAY))));
         Command("away", "dims the screen until you strike Escape",
             static (player, _) => player.Send(PacketCode.AFK_MODE, static packet => packet.AddBool(true)));
         Command("timer", "seconds [up]: starts the clock at the top; 0 ends it", static (player, words) =>

@@ -101,13 +101,11 @@ sealed class UiAnswers : Answers
 
     void SendPage(Session player, InPacket packet)
     {
-        var all = Of(player);
-        var pages = Math.Max(1, (all.Count + PAGE - 1) / PAGE);
-        var page = Math.Clamp(packet.GetInt32(), 1, pages);
+        var (page, pages, shown) = Page.Of(Of(player), packet.GetInt32(), PAGE);
         player.Send(PacketCode.NOTIFICATION_LIST, answer =>
         {
             answer.AddInt32(page).AddInt32(pages);
-            foreach (var one in all.Skip((page - 1) * PAGE).Take(PAGE)) one.Write(answer);
+            foreach (var one in shown) one.Write(answer);
         });
     }
 

@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using static Talveria.Client.Items.ItemChainedFlag;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -7,7 +8,7 @@ namespace Talveria.Realm;
 sealed class CareAnswers : Answers
 {
     const byte DONE = 0, SILENTLY_REFUSED = 1;
-    const ushort BRIGHT_PEARL = 7181, ORE = 8704, INGOT = 8705;
+    const ushort ORE = 8704;
 
     /// <summary>A pearl mends so many points of a pickaxe.</summary>
     const int POINTS_A_PEARL = 10;
@@ -22,7 +23,7 @@ sealed class CareAnswers : Answers
             var result = Repair(player, Spot.Read(packet), packet.GetInt64());
             // What the hunt repairs by itself does not interrupt the player with its failures.
             var isManual = packet.GetBool();
-            player.Send(PacketCode.ITEM_REPAIR, answer => answer.AddUInt8(isManual || result == DONE ? result : SILENTLY_REFUSED));
+            player.Send(PacketCode.ITEM_REPAIR, isManual || result == DONE ? result : SILENTLY_REFUSED);
         });
         On(PacketCode.BROKEN_ITEM_RESTORE, Restore);
         On(PacketCode.ITEM_DISASSEMBLE, Disassemble);
@@ -114,6 +115,6 @@ sealed class CareAnswers : Answers
     static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)
     {
         var (ore, ingots) = (1 + thing.Info.Tier, 1 + thing.Level / 4);
-        return [(new(ORE), ore, ore + 3), (new(INGOT), ingots, ingots)];
+        return [(new(ORE), ore, ore + 3), (new(IRON_BAR), ingots, ingots)];
     }
 }

@@ -7,7 +7,6 @@ namespace Talveria.Realm;
 /// <summary>Rare things that together have all that a thing can have. A hero owns one of each.</summary>
 public static class Curios
 {
-    const int HOUR = 3600, DAY = 24 * HOUR;
     const byte POINTS = 0, PERCENT = 1;
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
     const byte TEAL = ItemColorType.LEGENDARY, VIOLET = ItemColorType.ANCIENT;

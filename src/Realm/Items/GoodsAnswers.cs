@@ -1,26 +1,27 @@
 using Talveria.Client.Items;
 using static Talveria.Client.Items.ItemChainedFlag;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
 /// <summary>Things that say what using them brings, and keep their word: a crate, an elixir, and the potions of stamina and shield.</summary>
 sealed class GoodsAnswers : Answers
 {
-    const ushort STAMINA_POTION = 7175, CRATE = 7179, WIND_ELIXIR = 7185, SHIELD_POTION = 7301;
+    const ushort STAMINA_POTION = 7175, SHIELD_POTION = 7301;
     const int ELIXIR_TIME = 600;
 
     static readonly BoxEntry[] s_contents =
     [
-        new(7170) { Count = (5, 10) },
-        new(7181) { Count = (1, 1) },
-        new(8705) { Count = (2, 6) },
+        new(HEALING_POTION) { Count = (5, 10) },
+        new(BRIGHT_PEARL) { Count = (1, 1) },
+        new(IRON_BAR) { Count = (2, 6) },
         new(6665) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
     ];
 
     public GoodsAnswers(PracticeRealm realm) : base(realm)
     {
         Used(CRATE, (player, _) => player.Bags.Give(Draw(s_contents[Realm.Random.Next(s_contents.Length)])));
-        Used(WIND_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
+        Used(GALE_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
         Used(STAMINA_POTION, static (player, _) => FillHalf(player, Sheet.STAMINA));
         Used(SHIELD_POTION, static (player, _) => FillHalf(player, Sheet.SHIELD));
     }
@@ -29,7 +30,7 @@ sealed class GoodsAnswers : Answers
     static Thing Describe(Thing thing) => thing.Id switch
     {
         CRATE => thing.With(USABLE) with { Box = s_contents },
-        WIND_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
+        GALE_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
         SHIELD_POTION => thing.With(USABLE, ACTION_BAR_BIND),
         _ => thing,
     };

@@ -30,7 +30,8 @@ static class Ratings
             { Slot: WINGS } => thing with
             {
                 Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
-                DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level, DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
+                DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level,
+                DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
             },
             { Slot: PENDANT or RING_01 } when thing.Resistance.Count == 0 =>
                 thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },

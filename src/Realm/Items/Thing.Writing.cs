@@ -71,8 +71,7 @@ partial record Thing
         if (record.Has(STACK, IsStack)) body.AddInt32(int.CreateSaturating(Count)).AddInt32(Most);
         if (record.Has(ITEM_BAG, Box.Count > 0))
         {
-            body.AddInt32(Box.Count);
-            foreach (var entry in Box) WriteEntry(body, entry);
+            body.AddWideList(Box, entry => WriteEntry(body, entry));
         }
         if (record.Has(REPAIR, RepairPrice is not null)) Nest(body, RepairPrice?.Unit()).AddInt64(RepairPrice?.Count ?? 0);
     }

@@ -17,7 +17,7 @@ sealed class BodyAnswers : Answers
         {
             var id = words.Number<ushort>(0, 1, 999);
             if (player.Person is not { } person) return;
-            if (words.Length > 1) World.Buff(person, id, seconds: words.Number(1, 1, 86_400));
+            if (words.Length > 1) World.Buff(person, id, seconds: words.Number(1, 1, DAY));
             else World.Buff(person, id, !person.Buffs.Contains(id));
         });
         Command("stun", "stuns you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_STUN));

@@ -130,7 +130,9 @@ sealed class LooksAnswers : Answers
         var tier = words.Number<byte>(1, 0, CharacterClass.ChangeUp.ABILITY, standard: 0);
         person.ClassData = player.Character.ClassData = player.Character.ClassData with
         {
-            Id = words.Number<byte>(0, 0, Character.CLASSES - 1), ChangeUp = tier, ModelChangeUp = tier,
+            Id = words.Number<byte>(0, 0, Character.CLASSES - 1),
+            ChangeUp = tier,
+            ModelChangeUp = tier,
         };
         World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }

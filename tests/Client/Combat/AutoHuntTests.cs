@@ -25,8 +25,6 @@ public sealed class AutoHuntTests
         Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString([.. packet.Rest(static p => p.GetUInt8())]));
     }
 
-    static int Count(TestGame game, ushort code) => game.Sent.Count(packet => packet.Code == code);
-
     static TestGame AmongBurrs(byte classId = CharacterClass.DarkKnight)
     {
         var game = TestGame.InTown(classId);
@@ -128,13 +126,13 @@ public sealed class AutoHuntTests
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
         Start(game);
         game.Step(3);
-        Assert.Equal(0, Count(game, PacketCode.ATTACK));
+        Assert.Equal(0, game.CountSent(PacketCode.ATTACK));
 
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(-2, 0), 50).IsBusy = true;
         game.Step(25);
-        Assert.Equal(1, Count(game, PacketCode.ATTACK));
+        Assert.Equal(1, game.CountSent(PacketCode.ATTACK));
         game.Step(8);
-        Assert.Equal(2, Count(game, PacketCode.ATTACK));
+        Assert.Equal(2, game.CountSent(PacketCode.ATTACK));
     }
 
     [Theory]
@@ -179,18 +177,18 @@ public sealed class AutoHuntTests
         Receive(game, PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
-        Assert.Equal(1, Count(game, PacketCode.AUTO_POTION));
+        Assert.Equal(1, game.CountSent(PacketCode.AUTO_POTION));
         AssertSent(game, PacketCode.AUTO_POTION, "00 01 00 00 41");
 
         game.Restart();
         Assert.True(game.Look().Find<UIAutoPotionButton>("AutoPotion").IsActive);
         game.Command("hurt 50");
         game.Step(0.3);
-        Assert.Equal(0, Count(game, PacketCode.ITEM_USE));
+        Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
         game.Warp(2, 64, 121);
         game.Command("hurt 50");
         game.Step(1);
-        Assert.InRange(Count(game, PacketCode.ITEM_USE), 1, 2);
+        Assert.InRange(game.CountSent(PacketCode.ITEM_USE), 1, 2);
         Assert.True(UserManager.GetPowerPercent(UnitPower.Life) > 65);
     }
 
@@ -202,11 +200,11 @@ public sealed class AutoHuntTests
         CharacterManager.SetBindPotion(0, new Item(SHIELD_POTION));
         game.Open<UIAutoPotion>().Click("_shield/_enabled");
         game.Strike(Key.Escape);
-        Assert.Equal(0, Count(game, PacketCode.ITEM_USE));
+        Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
 
         Sheet.Fill(game.Player.Person!, Sheet.SHIELD, -1000);
         game.Step(0.5);
-        Assert.Equal(1, Count(game, PacketCode.ITEM_USE));
+        Assert.Equal(1, game.CountSent(PacketCode.ITEM_USE));
         Assert.True(UserManager.GetPowerPercent(UnitPower.Shield) > 40);
         Assert.Equal(4, InventoryManager.Instance.GetItemAmount(new Item(SHIELD_POTION)));
     }

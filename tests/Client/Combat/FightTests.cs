@@ -28,8 +28,8 @@ public sealed class FightTests
     static void Cast(TestGame game, ushort skill, Being? target)
     {
         SkillManager.SelectSkill(skill);
-        var before = game.Sent.Count(packet => packet.Code == PacketCode.ATTACK);
-        game.Until(() => game.Sent.Count(packet => packet.Code == PacketCode.ATTACK) > before
+        var before = game.CountSent(PacketCode.ATTACK);
+        game.Until(() => game.CountSent(PacketCode.ATTACK) > before
             || AutoAttackProc.Instance.FollowingTarget is null
                 && AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, true, AttackManager.NoPoint), 20);
     }

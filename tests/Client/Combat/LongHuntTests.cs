@@ -30,7 +30,7 @@ public sealed class LongHuntTests
             {
                 Visit(game, tiles[visits++ % tiles.Length]);
                 game.Step(SECONDS_CLOSED);
-                blows += game.Sent.Count(static packet => packet.Code == PacketCode.ATTACK);
+                blows += game.CountSent(PacketCode.ATTACK);
                 // What the test notes is not the game's.
                 game.Sent.Clear();
                 game.SentCSS.Clear();

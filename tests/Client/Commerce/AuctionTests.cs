@@ -22,7 +22,6 @@ public sealed class AuctionTests : IDisposable
     List<Lot> Own => Lots.FindAll(static lot => lot.SellerId != 0);
     IEnumerable<Thing> Attachments => _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
 
-    int CountSent(ushort code) => _game.Sent.Count(packet => packet.Code == code);
     byte[] BytesOf(ushort code) => _game.LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
 
     /// <summary>The results are a sword for 100 coins and an axe for 200, and nothing else.</summary>
@@ -47,8 +46,7 @@ public sealed class AuctionTests : IDisposable
 
     void Agree()
     {
-        _game.Look(_game.PopUp).Click("_checkbox");
-        _game.Accept();
+        _game.TickAndAccept();
         _game.Step(0.3);
     }
 
@@ -67,7 +65,7 @@ public sealed class AuctionTests : IDisposable
         _game.Accept();
         _game.Step(0.5);
         Assert.Throws<VisitException>(() => _game.PopUp);
-        Assert.Equal(1, CountSent(PacketCode.AUCTION_HOUSE_BUY));
+        Assert.Equal(1, _game.CountSent(PacketCode.AUCTION_HOUSE_BUY));
         Assert.Single(House.Node.All<UIAuctionHouseItem>());
 
         OutPacket.Create(PacketCode.AUCTION_HOUSE_BUY).AddUInt32(901).AddInt64(0).Send();
@@ -198,7 +196,7 @@ public sealed class AuctionTests : IDisposable
         _game.Open<UIAuctionHouse>().Tab(2);
         House.Click($"Listing{first.Id}");
         Card.DoubleClick("_cancelButton");
-        Assert.Equal((1, 1), (CountSent(PacketCode.AUCTION_HOUSE_CANCEL), _game.Player.Bags.Count(first.Thing.Id)));
+        Assert.Equal((1, 1), (_game.CountSent(PacketCode.AUCTION_HOUSE_CANCEL), _game.Player.Bags.Count(first.Thing.Id)));
         Assert.Equal(2, House.Node.All<UIAuctionHouseItem>().Count);
 
         _game.Command("auction ended");
@@ -228,7 +226,7 @@ public sealed class AuctionTests : IDisposable
         else _game.Player.Bags.Change(Spot.InBag(0), what == "pile" ? new(POTION, 90) : new(AXE));
         Agree();
         Assert.Equal(message, _game.PopUp.Text);
-        Assert.Equal(0, CountSent(PacketCode.AUCTION_HOUSE_SELL));
+        Assert.Equal(0, _game.CountSent(PacketCode.AUCTION_HOUSE_SELL));
     }
 
     [Fact]
@@ -285,7 +283,7 @@ public sealed class AuctionTests : IDisposable
         _game.Step(0.5);
         if (linkBreaks) _game.ComeBack();
 
-        Assert.Equal((1, 1300), (CountSent(PacketCode.AUCTION_HOUSE_BUY), _game.Player.Purse[Purse.TALVERIANS]));
+        Assert.Equal((1, 1300), (_game.CountSent(PacketCode.AUCTION_HOUSE_BUY), _game.Player.Purse[Purse.TALVERIANS]));
         Assert.Equal(7, Assert.Single(InventoryManager.Instance.GetItems(), static one => one.Value.Id == AXE).Value.Level);
         _game.Restart();
         var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.Kept<MailAnswers.Mailbox>().Mails);

@@ -320,8 +320,7 @@ public sealed class CharacterAuctionTests : IDisposable
         else link.Server.HangsUpAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
         Offer(90_000);
         Answer();
-        _game.Look(_game.PopUp).Click("_checkbox");
-        _game.Accept();
+        _game.TickAndAccept();
         _game.Step(8);
 
         Assert.Equal(hasArrived ? 1 : 0, Offers.Count(static offer => offer.CharacterId != 0));

@@ -23,7 +23,6 @@ public sealed class ShopTests : IDisposable
     Sight Cart => _game.Look<UIShopCart>();
     Sight Bought => _game.Look<UIShopInventory>();
 
-    int CountSent(ushort code) => _game.Sent.Count(packet => packet.Code == code);
     IEnumerable<uint> Tiles => Shop.Find<Rows<InGameShopPackageData>>("_packages").Models.Select(static package => package.Id);
 
     void OpenShop(int talverians = 0)
@@ -78,7 +77,7 @@ public sealed class ShopTests : IDisposable
         Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
         Assert.Contains("1.500 Talverians", _game.PopUp.Text);
         Accept();
-        Assert.Equal((1, 500), (CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
+        Assert.Equal((1, 500), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
         Assert.Equal("500", Shop.Text("_purse"));
 
         _game.Restart();
@@ -105,7 +104,7 @@ public sealed class ShopTests : IDisposable
         _game.Receive(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, static packet => AddPackage(packet.AddUInt8(0), CHEST, 5));
         _game.Step();
         Assert.False(UIPopUpManager.IsActiveInstance());
-        Assert.Equal(1, CountSent(PacketCode.IN_GAME_SHOP_BUY));
+        Assert.Equal(1, _game.CountSent(PacketCode.IN_GAME_SHOP_BUY));
     }
 
     [Fact]
@@ -224,7 +223,7 @@ public sealed class ShopTests : IDisposable
         _game.Sent.Clear();
         Cart.Click("_purchaseButton");
         Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
-        Assert.Equal(1, CountSent(PacketCode.IN_GAME_SHOP_CART_PURCHASE));
+        Assert.Equal(1, _game.CountSent(PacketCode.IN_GAME_SHOP_CART_PURCHASE));
     }
 
     [Fact]
@@ -417,7 +416,7 @@ public sealed class ShopTests : IDisposable
         _game.Step(0.5).Look<UIPayment>();
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(3));
         Click(_game.Look<UIPayment>(), "_packages/1");
-        Assert.Equal((0, 1), (CountSent(PacketCode.PAYMENT_SUCCESS), CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION)));
+        Assert.Equal((0, 1), (_game.CountSent(PacketCode.PAYMENT_SUCCESS), _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION)));
     }
 
     [Fact]

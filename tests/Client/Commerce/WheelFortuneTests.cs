@@ -16,7 +16,6 @@ public sealed class WheelFortuneTests : IDisposable
 
     long Balance => _game.Player.Purse[Purse.TALVERIANS];
     Thing? Won => _game.Player.Character.Kept<WheelAnswers.Spin>().Won;
-    int Sent(ushort code) => _game.Sent.Count(packet => packet.Code == code);
 
     Sight Open()
     {
@@ -36,7 +35,8 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Step(0.1);
         var (prize, before) = (Won!, _game.Player.Bags.Count(Won!.Id));
         _game.Step(8);
-        Assert.Equal((1, 1, 0, false), (Sent(PacketCode.WHEEL_FORTUNE_SPIN), Sent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH), Balance, button.Interactable));
+        Assert.Equal((1, 1, 0, false),
+            (_game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN), _game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH), Balance, button.Interactable));
         Assert.Equal(before + prize.Count, _game.Player.Bags.Count(prize.Id));
         Assert.Contains(Item.GetNameSimple(new(prize.Id)), wheel.Items[wheel.Field].Node.All<UIToolTip>().Single().Text.ToString());
     }
@@ -108,6 +108,6 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Click(BUTTON);
         _game.Receive(PacketCode.WHEEL_FORTUNE_OPEN, static packet => packet.AddBool(false).AddUInt8(0));
         _game.Click(BUTTON);
-        Assert.Equal((2, "The wheel of fortune is not open just now."), (Sent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
+        Assert.Equal((2, "The wheel of fortune is not open just now."), (_game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
     }
 }

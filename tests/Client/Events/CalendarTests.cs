@@ -14,7 +14,7 @@ public class CalendarTests
         return calendar;
     }
 
-    static List<CalendarDay> Cells(Sight calendar) => [.. calendar.Node.All<CalendarDay>().Where(static cell => cell.IsOn)];
+    static List<CalendarDay> Cells(Sight calendar) => calendar.Shown<CalendarDay>();
 
     [Theory]
     [InlineData(2026, 2, 0, 4, "March 2026")]

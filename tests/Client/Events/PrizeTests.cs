@@ -29,8 +29,7 @@ public class PrizeTests
     static void Buy(TestGame game)
     {
         Press<UISpecialEventPurchase>(game, "_purchaseButton");
-        if (game.PopUps[^1].TypePopUp == PopUpType.CHECKBOX) game.Look(game.PopUp).Click("_checkbox");
-        game.Accept();
+        game.Agree();
         game.Step(1);
     }
 

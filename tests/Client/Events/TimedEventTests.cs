@@ -1,6 +1,8 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -74,8 +76,19 @@ public class TimedEventTests
         Assert.Null(BloodCastle.Instance.WeaponEffect);
 
         game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
-        var record = game.Player.Character.Kept<EventRecord>();
-        Assert.Equal((1, 0), (record.Of("keep").WonTiers, record.Owed.Count));
+        Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of("keep").WonTiers);
+        game.Until(static () => UIWindow.GetWindow<UiGenericWindowReward>()!.IsOpen);
+    }
+
+    [Fact]
+    public void A_prize_for_which_the_bag_has_no_room_is_held()
+    {
+        using var game = In("hold", WorldLocation.ChaosCastle);
+        var sword = new Thing(1);
+        foreach (var (spot, _) in game.Player.Bags.In(StorageType.Inventory)) game.Player.Bags.Change(spot, sword);
+        while (game.Player.Bags.Give(sword)) { }
+        game.Step(1).Command("verdict won").Step(1);
+        Assert.Equal("Event", Assert.Single(game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Source);
     }
 
     [Fact]

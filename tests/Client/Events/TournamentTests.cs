@@ -213,7 +213,7 @@ public class TournamentTests
         game.Step(3);
         Assert.Equal(1 + asked, Asked());
 
-        int Asked() => game.Sent.Count(static packet => packet.Code == PacketCode.TOURNAMENT_ENTER_TAB);
+        int Asked() => game.CountSent(PacketCode.TOURNAMENT_ENTER_TAB);
     }
 
     /// <summary>A page hears its packets only once it was opened, so the test of all codes does not reach it.</summary>

@@ -18,7 +18,6 @@ public sealed class BarTests : IDisposable
     UISpellSlot Skill(int place) => _game.Find<UISpellSlot>($"UIActionBar/_skillBind{place}");
     UIItemSlot Potion(int place, string bar = "ActionBarPotions") => _game.Find<UIItemSlot>($"{bar}/_potionBind{place}");
     bool Shows(string path) => _game.Look(path).IsShown;
-    int Count(ushort code) => _game.Sent.Count(packet => packet.Code == code);
 
     static IEnumerable<ushort> Binds(params int[] places) => places.Select(SkillManager.GetSkillBind);
 
@@ -75,9 +74,9 @@ public sealed class BarTests : IDisposable
         Assert.Equal(4, Skill(7).GetSkill()!.Id);
 
         // What the server says is only shown.
-        var sent = Count(PacketCode.SKILL_BIND);
+        var sent = _game.CountSent(PacketCode.SKILL_BIND);
         _game.Receive(PacketCode.SKILL_BIND, packet => { foreach (var id in (ushort[])[24, .. Enumerable.Repeat(NONE, 9)]) packet.AddUInt16(id); });
-        Assert.Equal((24, false, sent), (Skill(0).GetSkill()!.Id, Skill(7).IsAssigned, Count(PacketCode.SKILL_BIND)));
+        Assert.Equal((24, false, sent), (Skill(0).GetSkill()!.Id, Skill(7).IsAssigned, _game.CountSent(PacketCode.SKILL_BIND)));
     }
 
     [Fact]
@@ -181,7 +180,7 @@ public sealed class BarTests : IDisposable
         Bind((5, 4));
         GoHuntingWithTheStick();
         Hold(_game.Find<Element>("UISkillAction/_attackButton"), 8);
-        Assert.True(Count(PacketCode.ATTACK) > 1);
+        Assert.True(_game.CountSent(PacketCode.ATTACK) > 1);
         Assert.False(AttackManager.IsAttackButton);
 
         _game.Click("UISkillAction/_bindButton");
@@ -202,9 +201,9 @@ public sealed class BarTests : IDisposable
         SettingsManager.Change(SettingId.PotionBindPositionNew, 1);
         Assert.Equal((false, true), (Shows("UIPotion"), Shows("UIPotionLeft")));
         Hold(Potion(0, "UIPotionLeft"), 0.2);
-        Assert.Equal(1, Count(PacketCode.ITEM_USE));
+        Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
         Hold(Potion(0, "UIPotionLeft"), 1);
-        Assert.InRange(Count(PacketCode.ITEM_USE), 3, 12);
+        Assert.InRange(_game.CountSent(PacketCode.ITEM_USE), 3, 12);
     }
 
     [Fact]

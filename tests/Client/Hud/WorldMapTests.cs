@@ -189,7 +189,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Player.Purse.Give(350);
         _game.Step(0.1);
         warp.Click("_teleportContent/3").Click("_teleportContent/4");
-        Assert.Equal(2, _game.Sent.Count(static packet => packet.Code == PacketCode.WORLD_SPOT));
+        Assert.Equal(2, _game.CountSent(PacketCode.WORLD_SPOT));
 
         warp.Click("_button");
         _game.Until(static () => WorldManager.World == 1 && !WorldManager.IsLoading);

@@ -21,7 +21,7 @@ public sealed class BagTests : IDisposable
     public BagTests() => _game.Open(WindowId.Character);
     public void Dispose() => _game.Dispose();
 
-    long Coins => _bag.GetCurrencyAmount(Item.Zen);
+    long Coins => _bag.Coins;
     static Thing Sword => new(ItemList.Outfit(CharacterClass.DarkKnight, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
 
     UIItemSlot Put(Thing thing)
@@ -46,8 +46,7 @@ public sealed class BagTests : IDisposable
 
     void Accept()
     {
-        if (_game.PopUp.Node.All<CheckBox>().Single() is { Visible: true } box) box.Value = true;
-        _game.Accept();
+        _game.Agree();
         _game.Step(0.3);
     }
 

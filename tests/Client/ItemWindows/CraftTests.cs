@@ -31,13 +31,12 @@ public abstract class CraftTests : IDisposable
         return window;
     }
 
-    protected static List<T> Shown<T>(Sight sight) where T : Element => [.. sight.Node.All<T>().Where(static one => one.IsOn)];
-    protected static Terms TermsOf(Sight sight) => Shown<Terms>(sight).Single();
+    protected static Terms TermsOf(Sight sight) => sight.Shown<Terms>().Single();
     protected static bool CanPress(Sight sight) => TermsOf(sight).Button.Interactable;
     protected static string Reads(Sight sight) => string.Join("|", sight.Texts);
 
     protected void Press(Sight sight) => Town.Click(TermsOf(sight).Button);
-    protected void Section(Sight sight, int place) => Town.Click(Shown<ListRow>(sight)[place]);
+    protected void Section(Sight sight, int place) => Town.Click(sight.Shown<ListRow>()[place]);
     protected void ClickSlot(Element place) => Town.Click(place.Node.GetBelow<UIItemSlot>()!);
 
     /// <summary>Takes the first item that the server finds fit.</summary>

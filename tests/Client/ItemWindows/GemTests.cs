@@ -22,9 +22,9 @@ public sealed class GemTests : CraftTests
         return cutter;
     }
 
-    List<OwnItemRow> Offered => Shown<OwnItemRow>(Town.Look<UIOwnItemPicker>());
+    List<OwnItemRow> Offered => Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>();
     Thing? InBag(byte slot) => Bags[Spot.InBag(slot)];
-    bool WasSent(ushort code) => Town.Sent.Any(packet => packet.Code == code);
+    bool WasSent(ushort code) => Town.CountSent(code) > 0;
 
     void Pick(int row = 0)
     {
@@ -34,8 +34,7 @@ public sealed class GemTests : CraftTests
 
     void TickAndAccept()
     {
-        Town.Look(Town.PopUp).Click("_checkbox");
-        Town.Accept();
+        Town.TickAndAccept();
         Town.Step(0.3);
     }
 
@@ -53,7 +52,7 @@ public sealed class GemTests : CraftTests
     public void Ground_gear_becomes_dust_and_the_dust_a_gem()
     {
         var cutter = At(GRIND, s_setSword, new(0) { Level = 9 }, new(EMBER));
-        foreach (var place in Shown<UIGemSocketItem>(cutter).Take(2))
+        foreach (var place in cutter.Shown<UIGemSocketItem>().Take(2))
         {
             ClickSlot(place);
             Pick();
@@ -142,13 +141,13 @@ public sealed class GemTests : CraftTests
     public void Nothing_is_ground_when_a_piece_has_moved_meanwhile()
     {
         var cutter = At(GRIND, s_sword, s_sword with { Level = 9 });
-        ClickSlot(Shown<UIGemSocketItem>(cutter)[0]);
+        ClickSlot(cutter.Shown<UIGemSocketItem>()[0]);
         Pick();
         cutter.Click("_disassembleButton");
         Swap(0, 1);
         TickAndAccept();
         Assert.False(WasSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
-        Assert.Null(Shown<UIGemSocketItem>(cutter)[0].Held);
+        Assert.Null(cutter.Shown<UIGemSocketItem>()[0].Held);
     }
 
     void Swap(byte from, byte to)
@@ -173,12 +172,12 @@ public sealed class GemTests : CraftTests
     public void A_server_may_offer_nothing_or_more_places_than_can_be_named()
     {
         Town.Receive(PacketCode.GEM_SOCKET_OPEN, static packet => packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(false).AddBool(false));
-        Assert.DoesNotContain(Shown<Button>(Town.Look<UIGemSocket>()), static button => button.Kind == ButtonKind.Primary);
+        Assert.DoesNotContain(Town.Look<UIGemSocket>().Shown<Button>(), static button => button.Kind == ButtonKind.Primary);
 
         Town.Unanswered.Add(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
         Town.Receive(PacketCode.GEM_SOCKET_OPEN, static packet => packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(true).AddBool(false));
         Town.Receive(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static packet =>
             packet.AddUInt8(0).AddInt32(int.MaxValue).AddInt32(2).AddThing(new(SALT)).AddUInt8(0).AddThing(new(SALT)).AddUInt8(1));
-        Assert.Equal((255, 1), (Shown<UIGemSocketItem>(Town.Look<UIGemSocket>()).Count, Shown<UIGemSocketDust>(Town.Look<UIGemSocket>()).Count));
+        Assert.Equal((255, 1), (Town.Look<UIGemSocket>().Shown<UIGemSocketItem>().Count, Town.Look<UIGemSocket>().Shown<UIGemSocketDust>().Count));
     }
 }

@@ -17,8 +17,7 @@ public sealed class MerchantTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    long Coins => _bag.GetCurrencyAmount(Item.Zen);
-    int SentOf(ushort code) => _game.Sent.Count(packet => packet.Code == code);
+    long Coins => _bag.Coins;
 
     UIItemSlot Put(Thing thing)
     {
@@ -44,7 +43,7 @@ public sealed class MerchantTests : IDisposable
         _game.TalkTo(npc);
         Assert.True(UIWindow.IsWindowOpen(window));
         _game.TalkTo(340);
-        Assert.Equal((false, true, 1), (UIWindow.IsWindowOpen(window), _game.Player.IsAt("SaltBoiler"), SentOf(PacketCode.CLOSE_INTERFACE)));
+        Assert.Equal((false, true, 1), (UIWindow.IsWindowOpen(window), _game.Player.IsAt("SaltBoiler"), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
     }
 
     [Fact]
@@ -93,7 +92,7 @@ public sealed class MerchantTests : IDisposable
         _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
-        Assert.Equal(3, SentOf(PacketCode.NPC_ITEM_BUY));
+        Assert.Equal(3, _game.CountSent(PacketCode.NPC_ITEM_BUY));
     }
 
     [Fact]
@@ -134,7 +133,7 @@ public sealed class MerchantTests : IDisposable
         if (isReplaced) UserManager.StorageItemMove(StorageType.Inventory, PLACE + 1, StorageType.Inventory, PLACE);
         _game.Accept();
         _game.Step(0.1);
-        Assert.Equal((isReplaced ? 0 : 1, isReplaced, false), (SentOf(PacketCode.NPC_ITEM_SELL), _bag.GetItem(PLACE) is not null, _bag.IsBusy(PLACE)));
+        Assert.Equal((isReplaced ? 0 : 1, isReplaced, false), (_game.CountSent(PacketCode.NPC_ITEM_SELL), _bag.GetItem(PLACE) is not null, _bag.IsBusy(PLACE)));
     }
 
     [Fact]
@@ -167,7 +166,7 @@ public sealed class MerchantTests : IDisposable
         vault.Click("_deposit");
         _game.Step(0.1);
         vault.Click("_deposit");
-        Assert.Equal(("There are not that many coins.", 1), (_game.PopUp.Text, SentOf(PacketCode.WAREHOUSE_MONEY_TRANSACTION)));
+        Assert.Equal(("There are not that many coins.", 1), (_game.PopUp.Text, _game.CountSent(PacketCode.WAREHOUSE_MONEY_TRANSACTION)));
 
         _game.Restart();
         _game.TalkTo(KEEPER);

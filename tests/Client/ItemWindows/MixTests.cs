@@ -17,7 +17,7 @@ public sealed class MixTests : CraftTests
         return mix;
     }
 
-    static UIMixMaterialItem Place(Sight mix) => Shown<UIMixMaterialItem>(mix).Single(static row => row.Data.Selectable);
+    static UIMixMaterialItem Place(Sight mix) => mix.Shown<UIMixMaterialItem>().Single(static row => row.Data.Selectable);
 
     [Fact]
     public void Several_pieces_are_paid_for_and_arrive_and_the_button_follows_the_bag()

@@ -47,7 +47,7 @@ public sealed class PentagramTests : CraftTests
         Assert.StartsWith("You have no errtel", Town.PopUp.Text);
         Town.Accept();
 
-        Town.Click(Assert.Single(Shown<UIPentagramErrtelList>(window.Click("_errtelSlot2"))));
+        Town.Click(Assert.Single(window.Click("_errtelSlot2").Shown<UIPentagramErrtelList>()));
         // News of the pentagram drops the selection, but not what was asked.
         Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
         Town.Step(0.1);

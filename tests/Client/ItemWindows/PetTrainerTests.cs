@@ -10,7 +10,7 @@ public sealed class PetTrainerTests : CraftTests
     const ushort KEEPER = 309, MOTH = 6656, STRIDER = 6658, MANTA = 6659, PEARL = 7199, CLOTH = 8708, EMBER = 8717, WISP = 8722;
     const int TO_MANTA = 5, CHANGE = 6, REMOVE = 7;
 
-    static ChoiceSlot Place(Sight trainer) => Shown<ChoiceSlot>(trainer).Single(static slot => slot is not UIMixMaterialItem);
+    static ChoiceSlot Place(Sight trainer) => trainer.Shown<ChoiceSlot>().Single(static slot => slot is not UIMixMaterialItem);
 
     Sight WithStriderChosen()
     {

@@ -9,14 +9,14 @@ public sealed class TesseractTests : CraftTests
 {
     const ushort FOLDER = 342, SWORD = 21, PEARL = 7182, TALISMAN = 7221, EMBER = 8717, WISP = 8722, TESSERACT = 8760;
 
-    int Applications => Town.Sent.Count(static packet => packet.Code == PacketCode.TESSERACT_APPLY);
+    int Applications => Town.CountSent(PacketCode.TESSERACT_APPLY);
 
     Sight WithSwordLaid()
     {
         var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3)).Tab(1);
         Assert.False(CanPress(folder));
         folder.Click("_slotCurrent/UIItemSlot");
-        Town.Click(Shown<OwnItemRow>(Town.Look<UIOwnItemPicker>())[^2]);
+        Town.Click(Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
         Town.Accept();
         Town.Step(0.5);
         Town.Command("luck good");
@@ -55,8 +55,7 @@ public sealed class TesseractTests : CraftTests
         Town.Accept();
         Town.Step(0.5);
         Assert.Equal(1, Applications);
-        new Sight(Town, Town.PopUp.Node).Click("_checkbox");
-        Town.Accept();
+        Town.TickAndAccept();
         TakeResult();
         Assert.Single(Bags[Spot.InBag(0)]!.Attributes);
         Assert.Equal((1, RICH - 12_000), (Bags.Count(TESSERACT), Coins));

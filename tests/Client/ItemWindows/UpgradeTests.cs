@@ -72,12 +72,6 @@ public sealed class UpgradeTests : CraftTests
         return bench;
     }
 
-    void Agree()
-    {
-        if (Town.PopUps[^1].TypePopUp == PopUpType.CHECKBOX) Town.Look(Town.PopUp).Click("_checkbox");
-        Town.Accept();
-    }
-
     [Theory, MemberData(nameof(Tabs))]
     public void Each_kind_takes_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
     {
@@ -87,10 +81,10 @@ public sealed class UpgradeTests : CraftTests
         Assert.Contains(Town.Sent, packet => packet.Code == one.Asked);
 
         var (price, materials) = tab == ERRTEL ? (10_000, [(7190, 2)])
-            : (TermsOf(bench).Price.Value, Shown<UIMixMaterialItem>(bench).ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
+            : (TermsOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
         if (tab == ERRTEL) bench.Click("rank1");
         else Press(bench);
-        for (var i = 0; i < one.Questions; i++) Agree();
+        for (var i = 0; i < one.Questions; i++) Town.Agree();
 
         Assert.Equal((one.Request, one.Questions), (Town.LastSent(one.Done).ToLog(), Town.PopUps.Count));
         Assert.StartsWith("Success", TakeResult());
@@ -124,7 +118,7 @@ public sealed class UpgradeTests : CraftTests
             _ => packet.AddUInt8(2).AddThing(new(7170)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
         }));
         Assert.Equal((RING, one.Offer.Contains('p') ? RICH : 0), (bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id, TermsOf(bench).Price.Value));
-        Assert.Equal(new(null, 50), Assert.Single(Shown<UIMixMaterialItem>(bench)).Data with { Item = null });
+        Assert.Equal(new(null, 50), Assert.Single(bench.Shown<UIMixMaterialItem>()).Data with { Item = null });
         Assert.Contains("37 %|Reward points|+12", Reads(bench));
         if (one.Offer.Contains('s')) Assert.EndsWith("<b>4</b> of 9", bench.Text("_starsText"));
         Assert.True(CanPress(bench));
@@ -156,7 +150,7 @@ public sealed class UpgradeTests : CraftTests
 
         Press(bench.Click("_assemblyToggle/_talismanToggle"));
         Assert.False(IsBusy);
-        Agree();
+        Town.Agree();
         TakeResult();
         Assert.Equal((6, "Level <b>6</b> of 15"), (Held.Level, bench.Text("_starsText")));
 
@@ -173,7 +167,7 @@ public sealed class UpgradeTests : CraftTests
         TakeResult();
         Assert.False(bench.Find<ListRow>("OPTION").Interactable || CanPress(bench));
         Assert.Equal("<b>7</b> of 7", bench.Text("_starsText"));
-        Assert.Equal([(7, 7)], Shown<Pips>(bench).Select(static stars => (stars.Value, stars.Max)));
+        Assert.Equal([(7, 7)], bench.Shown<Pips>().Select(static stars => (stars.Value, stars.Max)));
     }
 
     [Fact]
@@ -195,7 +189,7 @@ public sealed class UpgradeTests : CraftTests
     {
         Town.Unanswered.Add(PacketCode.ITEM_MYS_UPGRADE);
         Press(Lay(s_cases[MYSTERIOUS_STONE].Thing, MYSTERIOUS_STONE));
-        if (end is "cut" or "silence") Agree();
+        if (end is "cut" or "silence") Town.Agree();
         Assert.True(IsBusy);
 
         if (end == "cancel") Town.Cancel();
@@ -256,7 +250,7 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal("01-00-FF", Asked());
         Press(bench.Click("_harmonyRemoveToggle"));
         Assert.Equal("01-00-00", Asked());
-        Agree();
+        Town.Agree();
         TakeResult();
         Assert.Empty(Held.HarmonyEnhanced);
         Assert.Equal((false, "01-00-FF"), (bench.Find<CheckBox>("_harmonyRemoveToggle").Visible, Asked()));
@@ -299,7 +293,7 @@ public sealed class UpgradeTests : CraftTests
             bench.Click("rank0");
             Assert.Contains($"Then level {level}", Town.PopUp.Text);
             Assert.False(IsBusy);
-            Agree();
+            Town.Agree();
             TakeResult();
             Assert.True(IsOpen(1));
         }
@@ -307,7 +301,7 @@ public sealed class UpgradeTests : CraftTests
 
         Bags.Take(Thing.Coins(Coins));
         bench.Click("rank1");
-        Agree();
+        Town.Agree();
         Assert.Equal(("You do not have all that this costs.", false, 50), (Town.PopUp.Text, IsBusy, Bags.Count(7190)));
     }
 

@@ -11,14 +11,13 @@ public sealed class VisualEffectTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static List<T> Shown<T>(Sight sight) where T : Element => [.. sight.Node.All<T>().Where(static one => one.IsOn)];
     static Button? Action(Sight window) =>
         Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
     static List<PlayerVisualEffect> Tried(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
 
     void Act(Sight window, int row)
     {
-        _game.Click(Shown<UIVisualEffectItem>(window)[row]);
+        _game.Click(window.Shown<UIVisualEffectItem>()[row]);
         _game.Click(Action(window)!);
         _game.Accept();
         _game.Step(0.3);
@@ -76,7 +75,7 @@ public sealed class VisualEffectTests : IDisposable
 
         var window = _game.Open<UIAppearancesVisualEffect>();
         var (tiles, pager, all) = (window.Find<Rows<Appearance>>("_itemContent"), window.Find<Pager>("_page"), new List<Appearance>());
-        foreach (var section in Shown<ListRow>(window))
+        foreach (var section in window.Shown<ListRow>())
         {
             _game.Click(section);
             all.AddRange(tiles.Models);

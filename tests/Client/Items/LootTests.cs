@@ -26,7 +26,7 @@ public sealed class LootTests
         return game;
     }
 
-    static int Requests(TestGame game) => game.Sent.Count(packet => packet.Code == PacketCode.ITEM_LOOT);
+    static int Requests(TestGame game) => game.CountSent(PacketCode.ITEM_LOOT);
 
     [Fact]
     public void The_list_leads_to_a_thing_which_is_taken_once_and_only_from_near()

@@ -7,7 +7,7 @@ namespace Talveria.Tests.Client;
 public sealed class CinematicTests
 {
     static (int, int) Told(TestGame game) =>
-        (game.Sent.Count(packet => packet.Code == PacketCode.CINEMATIC_RECEIVED), game.Sent.Count(packet => packet.Code == PacketCode.CINEMATIC_SKIP));
+        (game.CountSent(PacketCode.CINEMATIC_RECEIVED), game.CountSent(PacketCode.CINEMATIC_SKIP));
 
     [Fact]
     public void The_old_fisher_tells_his_tale_once_with_subtitles()

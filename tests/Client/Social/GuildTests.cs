@@ -20,8 +20,6 @@ public sealed class GuildTests : IDisposable
     Rows<GuildMember> Members => Window.Find<Rows<GuildMember>>("_members");
     Guild Own => _game.Realm.Get<Guilds>().Of(_game.Player)!;
 
-    int SentCount(ushort code) => _game.Sent.Count(packet => packet.Code == code);
-
     WorldPlayer Ask(string name, string line)
     {
         var person = _game.Realm.World.Find(name)!;
@@ -67,7 +65,7 @@ public sealed class GuildTests : IDisposable
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
         _game.Step();
-        Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), SentCount(PacketCode.CLOSE_INTERFACE)));
+        Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
 
         _game.Restart();
         Assert.Equal(("<Gulls>", true), (Me.Plate!.Guild, GuildManager.IsGuildMaster()));
@@ -97,7 +95,7 @@ public sealed class GuildTests : IDisposable
         Choose("Pell");
         Window.Click("_memberRankButton");
         _game.Look<UIGuildRank>().Click("_confirmButton");
-        Assert.Equal(0, SentCount(PacketCode.GUILD_POSITION));
+        Assert.Equal(0, _game.CountSent(PacketCode.GUILD_POSITION));
         Window.Click("_memberRankButton");
         _game.Click(_game.Find<Rows<byte>>("UIGuildRank/_ranks").RowAt(0));
         _game.Look<UIGuildRank>().Click("_confirmButton");
@@ -208,7 +206,7 @@ public sealed class GuildTests : IDisposable
         foreach (var index in (uint[])[UserManager.Index, 77])
             _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
                 packet.AddUInt32(index).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(91));
-        Assert.Equal((1, "", 90u, 91u), (SentCount(PacketCode.GUILD_INFO), Me.Plate!.Guild, GuildManager.GuildId, GuildManager.AllianceID));
+        Assert.Equal((1, "", 90u, 91u), (_game.CountSent(PacketCode.GUILD_INFO), Me.Plate!.Guild, GuildManager.GuildId, GuildManager.AllianceID));
 
         foreach (var (name, color) in ((string, byte)[])[("One", 4), ("Two", 5)])
             _game.Receive(PacketCode.GUILD_INFO, packet => packet.AddUInt8(0).AddUInt32(90).AddString(name).AddArray([color, .. new byte[63]]));

@@ -31,7 +31,7 @@ public sealed class PartyTests : IDisposable
         _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(members, member => packet.AddUInt8(member.Id)
             .AddBool(member.Index == UserManager.Index).AddBool(member.IsLeader).AddBool(true).AddUInt32(member.Index).AddString($"<b>{member.Id}")));
 
-    Sight RowAt(int place) => _game.Look(Frame.Node.All<UIPartyMember>().Where(static row => row.IsOn).ElementAt(place));
+    Sight RowAt(int place) => _game.Look(Frame.Shown<UIPartyMember>()[place]);
 
     string OpenMenu(int place)
     {

@@ -19,8 +19,7 @@ public sealed class AccountTests : IDisposable
         _game.Open<UIAccountMgr>().Click("_deleteButton");
         _game.Accept();
         Assert.NotNull(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
-        _game.Look(_game.PopUp).Click("_checkbox");
-        _game.Accept();
+        _game.TickAndAccept();
         Assert.Equal("Your account has been deleted.", _game.PopUp.Text);
         Assert.Null(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
         _game.Until(static () => SceneLoader.IsLogin);

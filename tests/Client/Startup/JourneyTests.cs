@@ -188,7 +188,7 @@ public class JourneyTests
         game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         game.Sent.Clear();
         game.Step(30);
-        Assert.InRange(game.Sent.Count(packet => packet.Code == PacketCode.LOGIN), 5, 30);
+        Assert.InRange(game.CountSent(PacketCode.LOGIN), 5, 30);
         Assert.Equal(["lost", "open"], events);
 
         reconnect.Cancel();

@@ -22,7 +22,7 @@ public sealed class NotificationTests : IDisposable
         _game.Click("SignsDock/Notifications");
         _game.Step(0.3);
         Assert.Equal(4, List.Count);
-        Assert.Equal(4, _game.Sent.Count(static packet => packet.Code == PacketCode.NOTIFICATION_VIEW));
+        Assert.Equal(4, _game.CountSent(PacketCode.NOTIFICATION_VIEW));
 
         _game.Sent.Clear();
         _game.Receive(PacketCode.NOTIFICATION_ADD, static packet => packet

@@ -38,9 +38,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
                 ],
             },
             _notYet = new Remark(Icon.Warn, T("You do not meet all the conditions yet.")) { Color = Theme.Bad },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept }) { IsEven = true },
+            Foot.OfDialog(window, _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
     };
 
@@ -54,7 +52,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
             "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
             CharacterManager.Resets, level, price, points, firstLevel, most);
         _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
-        _items.Fill(packet.Rest(static p => p.GetItem()));
+        _items.Fill(packet.Rest(ItemPackets.GetItem));
         (_acceptButton.Interactable, _notYet.Visible, _rewards.Visible) = (canAccept, !canAccept, _items.Count > 0);
         window.Show();
 

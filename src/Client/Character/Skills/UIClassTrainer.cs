@@ -53,10 +53,8 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         {
             Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here.")),
         };
-        _skillInformation = new(
-            _skillLearnCurrency = new UICurrency(),
-            new Spacer(),
-            _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn }) { Width = 348 };
+        _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn };
+        _skillInformation = new(_skillLearnCurrency = new UICurrency(), new Spacer(), _skillLearnButton) { Width = 348 };
         return new Row
         {
             Gap = Theme.Wide, Grow = 1, AlignChildren = Align.Stretch, Children = [new ScrollView { Grow = 1, Children = [_skills] }, _skillInformation],
@@ -67,10 +65,9 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        Listen(InventoryManager.OnUpdateCurrency, _ => { if (window.IsOpen) Show(_skills.Models); });
-        Listen(window.OnStateChangeEvent, isOpen =>
+        Listen(InventoryManager.OnMeansChange, () => { if (window.IsOpen) Show(_skills.Models); });
+        WhenOpened(window, () =>
         {
-            if (!isOpen) return;
             Show([]);
             _skills.Empty!.Visible = false;
             Ask(PacketCode.SKILL_LEARN_LIST);
@@ -96,7 +93,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
 
     void HandleLearn(InPacket packet)
     {
-        if (s_texts.Show(packet) != 0) return;
+        if (!s_texts.Succeeded(packet)) return;
         var id = packet.GetUInt16();
         Show(_skills.Models.Where(data => data.Id != id));
     }

@@ -41,7 +41,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
-        On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.GetUInt8() == 0) AudioManager.PlayClip($"{UIClip.SnowMine_Attack}"); });
+        On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
     }
 
     public void Show(ushort skillId)

@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -6,7 +7,7 @@ namespace Talveria.Client.Character;
 /// <summary>The own stats. Free points are tried out here first, and then spent all at once.</summary>
 public sealed partial class UIMainStats : Panel
 {
-    const byte DONE = 0, FIRST_AT_LIMIT = 3;
+    const byte FIRST_AT_LIMIT = 3;
 
     static readonly Caption s_tooMany = T(459, "You do not have that many points."), s_resetTitle = T(2830, "Reset attributes");
     static readonly ResultTexts s_addTexts = new() { { 1, T(458, "This attribute cannot take these points.") }, { 2, s_tooMany } };
@@ -91,8 +92,8 @@ public sealed partial class UIMainStats : Panel
 
     void HandleResetInfo(InPacket packet)
     {
-        if (packet.GetUInt8() != DONE) return;
-        var (currency, price) = (LanguageManager.GetText(LanguageFile.ItemName, packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
+        if (!packet.Succeeded()) return;
+        var (currency, price) = (Item.NameOf(packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
         PopUp.Show(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
@@ -109,7 +110,7 @@ public sealed partial class UIMainStats : Panel
     void HandleResetConfirm(InPacket packet)
     {
         _resetButton.Interactable = true;
-        if (s_resetTexts.Show(packet) == DONE) PopUp.Show(s_resetTitle, T(2832, "Your points are free again."));
+        if (s_resetTexts.Succeeded(packet)) PopUp.Show(s_resetTitle, T(2832, "Your points are free again."));
     }
 }
 

@@ -36,9 +36,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
             _stage = new FigureStage { Height = 312 },
             _classes = new UISwitchSelect { Changed = _ => UpdatePreview() },
             new Column { Height = 3 * Look.Quiet.Line, Children = [_description = new Label { Look = Look.Quiet, Lines = 3, TextAlign = Align.Centre }] },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickOk }) { IsEven = true },
+            Foot.OfDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickOk }),
         ],
     };
 
@@ -61,7 +59,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen) return;
-        Offer(packet.GetUInt8() == 0 ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
+        Offer(packet.Succeeded() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
         if (_classData.Count == 0) _description.Caption = T("No other class is open to you just now.");
     }
 

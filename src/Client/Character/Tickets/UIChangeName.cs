@@ -30,22 +30,19 @@ public sealed class UIChangeName(UIWindow window) : Panel
             _informationText = new Label(),
             _nameInput = new TextField(T("New name")) { Changed = _ => _nameInput.Clean(NameGenerator.ValidateName) },
             _confirmInput = new TextField(T("Once more")) { Changed = _ => _confirmInput.Clean(NameGenerator.ValidateName) },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }) { IsEven = true },
+            Foot.OfDialog(window, _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }),
         ],
     };
 
     protected override void OnCreate()
     {
         (_nameInput.Submitted, _confirmInput.Submitted) = (_confirmInput.TakeFocus, _changeButton.Click);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenOpened(window, HandleOpened);
         Listen(UserManager.OnChangeName, isGranted => { if (isGranted) window.Hide(); });
     }
 
-    void HandleWindowState(bool isOpen)
+    void HandleOpened()
     {
-        if (!isOpen) return;
         _informationText.Caption = T(1240, "A name has {0} to {1} letters. The ticket is used up when the name is yours.",
             GameDefines.NameLenghtMin, GameDefines.NameLenghtMax);
         _nameInput.Limit = _confirmInput.Limit = GameDefines.NameLenghtMax;

@@ -59,7 +59,7 @@ public sealed class UINameTitle : Panel
 
     void HandleSelect(InPacket packet)
     {
-        if (packet.GetUInt8() == 0) _selectedId = packet.GetUInt32();
+        if (packet.Succeeded()) _selectedId = packet.GetUInt32();
         OfferChoice();
     }
 

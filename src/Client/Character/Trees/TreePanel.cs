@@ -1,4 +1,5 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 
@@ -44,7 +45,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>The server has taken the points back, and will send the tree anew.</summary>
     protected virtual void OnReset() { }
 
-    protected bool IsAccepted(InPacket packet) => s_addResults.Show(packet, title: RefusalTitle) == 0;
+    protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, title: RefusalTitle);
 
     protected virtual void Pick(ITreeSlot slot) => Channels.SelectSkill.Invoke(new(this, slot));
 
@@ -71,7 +72,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     {
         Listen(Channels.SkillTreePointsAdd, (request, points) => { if (request.Window == this) HandleAddPoints(request.Data, points); });
         On(addCode, HandleAdd);
-        On(resetCode, packet => { if (s_resetResults.Show(packet, title: RefusalTitle) == 0) OnReset(); });
+        On(resetCode, packet => { if (s_resetResults.Succeeded(packet, title: RefusalTitle)) OnReset(); });
     }
 
     protected override void OnEnable() => UpdateState();
@@ -103,5 +104,5 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     }
 
     void HandleClickReset() => Confirm(
-        T(941, "Do you want your points back? This uses one {0}.", LanguageManager.GetText(LanguageFile.ItemName, RESET_ITEM)), () => Ask(resetCode));
+        T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => Ask(resetCode));
 }

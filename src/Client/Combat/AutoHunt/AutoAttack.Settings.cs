@@ -136,8 +136,7 @@ partial class AutoAttack
         packet.AddUInt32(Conditions);
         foreach (var id in Buff) packet.AddUInt16(id);
         foreach (var item in BuffItem) packet.AddUInt16(item?.Id ?? Item.Empty);
-        packet.AddUInt32(ManagerUsageTime).AddInt32(ItemList.Count);
-        foreach (var id in ItemList) packet.AddUInt16((ushort)id);
+        packet.AddUInt32(ManagerUsageTime).AddWideList(ItemList, id => packet.AddUInt16((ushort)id));
         LootQualityFlags.Write(packet);
         packet.Send();
     }

@@ -79,8 +79,7 @@ partial class UIAuctionHouse
         new ChainedFlags(_equipmentFilter.Chosen).Write(packet);
         new ChainedFlags(_elementFilter.Chosen).Write(packet);
         var (items, currencies) = (_itemFilter.Chosen, _currencyFilter.Chosen.Take(byte.MaxValue).ToList());
-        packet.AddInt32(items.Length);
-        foreach (var id in items) packet.AddUInt16((ushort)id);
+        packet.AddWideList(items, id => packet.AddUInt16((ushort)id));
         packet.AddUInt8((byte)currencies.Count);
         foreach (var id in currencies) packet.AddUInt16((ushort)id);
         packet.AddInt32(_sortField.Selected);

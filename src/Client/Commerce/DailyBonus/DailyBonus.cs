@@ -8,7 +8,7 @@ public sealed partial class DailyBonus(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.DAILY_BONUS_DATA, HandleData);
-        Listen(window.OnStateChangeEvent, static open => { if (!open) OutPacket.Create(PacketCode.DAILY_BONUS_CLOSE).Send(); });
+        WhenClosed(window, static () => OutPacket.SendSimple(PacketCode.DAILY_BONUS_CLOSE));
     }
 
     void HandleData(InPacket packet)

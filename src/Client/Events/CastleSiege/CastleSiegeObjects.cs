@@ -36,7 +36,8 @@ public static class AI_CastleSiegeManager
     {
         const int SIDE = GuildEmblemColor.SIDE, MARGIN = (EMBLEM_SIZE - SIDE) / 2;
         var pixels = new Color[EMBLEM_SIZE * EMBLEM_SIZE];
-        for (var i = 0; i < pixels.Length; i++) pixels[i] = (i % EMBLEM_SIZE, i / EMBLEM_SIZE) is (>= 1 and <= 14, >= 2 and <= 13) ? s_field : s_border;
+        for (var i = 0; i < pixels.Length; i++)
+            pixels[i] = i % EMBLEM_SIZE is >= 1 and <= 14 && i / EMBLEM_SIZE is >= 2 and <= 13 ? s_field : s_border;
         for (var i = 0; i < emblem.Length; i++)
             pixels[(MARGIN + i / SIDE) * EMBLEM_SIZE + MARGIN + i % SIDE] = GuildEmblemColor.GetColor(emblem[i]) with { A = 255 };
         return pixels;

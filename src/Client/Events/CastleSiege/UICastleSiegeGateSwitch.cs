@@ -11,7 +11,8 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) =>
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
         SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
 
     Glyph _sign = null!;

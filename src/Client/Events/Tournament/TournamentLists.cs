@@ -73,7 +73,8 @@ public sealed class UiTournamentCompetitor : Entry
 
     public UiTournamentCompetitor(TournamentParticipantModel model) : this(
         new Portrait(new CharacterClassData(model.ClassId, 0, 0, 1, 0), 36), $"{model}", model.Value, model.Active,
-        isReserve: model.TypeOfPlayer == TournamentParticipantModel.RESERVE) { }
+        isReserve: model.TypeOfPlayer == TournamentParticipantModel.RESERVE)
+    { }
 
     public UiTournamentCompetitor(Element lead, string name, long? value, bool isActive, bool isReserve = false) : base(lead, name)
     {

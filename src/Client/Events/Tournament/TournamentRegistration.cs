@@ -102,7 +102,8 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
             new Label(team.Name) { Look = Look.Name.In(team.IsLock ? Theme.Smoke : Theme.Bone), Lines = 1, Plain = true, Grow = 1 },
             new Glyph(Icon.Lock, 18) { Visible = team.IsLock },
         ],
-    }) { Name = $"{team.Id}", Padding = (Theme.Wide, 9) };
+    })
+    { Name = $"{team.Id}", Padding = (Theme.Wide, 9) };
 
     protected override Element Content()
     {

@@ -92,8 +92,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickSkill(UISpellSlot slot)
     {
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5)
-            && !(slot.Id == 0 && NeedsMark(skill.Id)));
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(slot.Id == 0 && NeedsMark(skill.Id)));
         else if (slot.Id == 0) slot.Unassign();
         else PopUp.Show(new PopUpData
         {
@@ -124,6 +123,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             slot.Assign(skill);
             if (group == _skills && slot.Id > 0) ShowConditions(slot);
         });
+
+    /// <summary>Buffs and two more types of skill strike nobody.</summary>
+    static bool IsAttack(Skill skill) => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5);
 
     static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
 
@@ -156,7 +158,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     /// <summary>Each filter's button counts what is chosen, and its tooltip names it.</summary>
     void ShowFilters()
     {
-        Show(_itemFilterButton, T(1892, "Chosen items"), [.. AutoAttack.ItemList.Select(static id => LanguageManager.GetText(LanguageFile.ItemName, id))]);
+        Show(_itemFilterButton, T(1892, "Chosen items"), [.. AutoAttack.ItemList.Select(static id => Item.NameOf(id))]);
         Show(_qualityFilterButton, T(2951, "Qualities"),
             [.. UIAutoAttackQualities.Chosen.Select(static id => LanguageManager.GetText(LanguageFile.ItemQuality, id))]);
 

@@ -35,10 +35,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
                 Names = [Off, T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
-            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply })
-            {
-                IsEven = true,
-            },
+            Foot.OfDialog(window, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply }),
         ],
     };
 

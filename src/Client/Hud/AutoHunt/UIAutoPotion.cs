@@ -35,7 +35,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.AUTO_POTION, HandleSettings);
-        Listen(window.OnStateChangeEvent, open => { if (!open) SendSettings(); });
+        WhenClosed(window, SendSettings);
     }
 
     void HandleSettings(InPacket packet)
@@ -138,5 +138,5 @@ public sealed class UIAutoPotionButton() : HudButton(MenuEntry.AutoPotion, Icon.
         HandleState(false);
     }
 
-    void HandleState(bool isOn) => (IsActive, Hint) = (isOn, isOn ? T(2885, "Auto potion is on") : T(2886, "Auto-potion is off"));
+    void HandleState(bool isOn) => (IsActive, Hint) = (isOn, isOn ? T(2885, "Auto potion is on") : T(2886, "Auto potion is off"));
 }

@@ -64,8 +64,10 @@ sealed class UIUpperTimer : Panel
 
     void HandleTimer(InPacket packet)
     {
+        // The server counts the types from 1.
+        const byte STOP = 0;
         var (kind, seconds) = (packet.GetUInt8(), packet.GetUInt32());
-        if (kind == 0) Hide();
+        if (kind == STOP) Hide();
         else Start((byte)(kind - 1), seconds);
     }
 
@@ -95,9 +97,10 @@ sealed class UIUpperTimer : Panel
     /// <summary>The own side stands first.</summary>
     void HandleBattleSoccerScore(InPacket packet)
     {
+        const byte RED_TEAM = 1;
         var red = Score(T(1933, "Red team"), packet.GetInt32(), ItemColorType.LOW_LEVEL);
         var blue = Score(T(1934, "Blue team"), packet.GetInt32(), ItemColorType.OPTION);
-        SetDescription(packet.GetUInt8() > 1 ? $"{blue}<br>{red}" : $"{red}<br>{blue}");
+        SetDescription(packet.GetUInt8() > RED_TEAM ? $"{blue}<br>{red}" : $"{red}<br>{blue}");
     }
 
     void HandlePvPScore(InPacket packet)

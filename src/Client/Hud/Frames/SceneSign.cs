@@ -5,8 +5,7 @@ abstract class SceneSign : Composite
 {
     const double FADE = 0.5;
 
-    Label _headline = null!;
-    Label _line = null!;
+    Label _headline = null!, _line = null!;
     Routine? _sequence;
 
     protected override Element Layout() => new Column

@@ -65,8 +65,7 @@ sealed class UiBatterySaver : Panel
         Listen(NetworkManager.OnDisconnect, End);
         Listen(UserManager.OnUpdatePower, (_, _) => ShowFigures());
         Listen(CharacterManager.OnUpdateLevel, _ => ShowFigures());
-        Listen(InventoryManager.OnUpdateCurrency, _ => ShowFigures());
-        Listen(InventoryManager.Instance.OnUpdateItems, ShowFigures);
+        Listen(InventoryManager.OnMeansChange, ShowFigures);
         Listen(InventoryManager.Instance.OnExpansionUpdate, ShowFigures);
         Listen(UserManager.OnUpdateExperience, (current, required) =>
         {
@@ -111,7 +110,7 @@ sealed class UiBatterySaver : Panel
         _spText.Text = $"{UserManager.GetPowerPercent(UnitPower.Shield):0} %";
         _lvlText.Text = $"{CharacterManager.Level}";
         _expText.Text = _experience.Required > 0 ? $"{(Int128)_experience.Current * 100 / _experience.Required} %" : "";
-        _zenText.Text = CurrencyConverter.ConvertToString(InventoryManager.Instance.GetCurrencyValueById(Item.Zen));
+        _zenText.Text = CurrencyConverter.ConvertToString(InventoryManager.Instance.Coins);
         _inventoryText.Text = $"{items} / {capacity}";
     }
 

@@ -13,7 +13,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Fill(); });
+        WhenOpened(window, Fill);
         Listen(Channels.OpenHelp, Open);
     }
 

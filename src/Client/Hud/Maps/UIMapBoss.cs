@@ -18,7 +18,7 @@ sealed class UIMapBoss : Panel
         [
             new Row
             {
-                Padding = (12, 0),
+                Padding = (Theme.Wide, 0),
                 Gap = 9,
                 Children =
                 [

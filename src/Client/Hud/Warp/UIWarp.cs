@@ -6,7 +6,7 @@ namespace Talveria.Client.Hud;
 public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
 {
     [Stands(Dock.Windows)]
-    static UIWindow Stand() => new(MenuEntry.Warp.Text, static window => new UIWarp(window))
+    static UIWindow MakeWindow() => new(MenuEntry.Warp.Text, static window => new UIWarp(window))
     {
         Size = WindowSize.Narrow, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
     };
@@ -24,7 +24,7 @@ public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(Window.OnStateChangeEvent, isOpen => { if (isOpen && IsEmpty) AskList(); });
+        WhenOpened(Window, () => { if (IsEmpty) AskList(); });
         // The names come in the player's language.
         Listen(LanguageManager.OnChangeLanguage, () => { if (!IsEmpty) AskList(); });
     }

@@ -21,7 +21,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     protected override void OnCreate()
     {
         On(PacketCode.WARP_LIST, packet => { if (s_asker.Live() is { } asker ? asker == this : this is UIWarp) HandleList(packet); });
-        Listen(InventoryManager.OnUpdateCurrency, _ => Refresh());
+        Listen(InventoryManager.OnMeansChange, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
         Listen(window.OnStateChangeEvent, _ => Refresh());
     }
@@ -69,7 +69,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         Require(_requiredLevel, T(425, "Level {0}", place.Level), CharacterManager.Level >= place.Level);
         Require(_requiredQuest, T(1366, "Quest: {0}", quest?.Name ?? ""), quest is null || CharacterManager.IsChangeUP(quest.ChangeUp));
         Require(_requiredMoney, T(426, "{0} coins", CurrencyConverter.ConvertToString(place.Price)),
-            InventoryManager.Instance.GetCurrencyValueById(Item.Coins.Id) >= place.Price);
+            InventoryManager.Instance.Coins >= place.Price);
         if (_currentMapId == place.DisplayMapId + 1) return;
         _currentMapId = place.DisplayMapId + 1;
         CharacterManager.SendWorldSpot(place.DisplayMapId);

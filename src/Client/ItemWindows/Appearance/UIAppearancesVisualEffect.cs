@@ -50,7 +50,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
         _itemContent.Clear();
         _page.SetPages(1, 0);
         _sectionContent.Fill(sections);
-        _sectionContent.Select(sections.FirstOrDefault()?.Id);
+        _sectionContent.SelectFirst();
     }
 
     void HandleSectionSelect(Section section)
@@ -70,7 +70,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
         if (!IsOn || packet.GetUInt32() != _selectedSection) return;
         var (count, page, pages) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
         _itemContent.Fill(packet.List(count, Appearance.Read));
-        _itemContent.Select(_itemContent.Count > 0 ? _itemContent.Models[0].Id : null);
+        _itemContent.SelectFirst();
         _empty.Visible = _itemContent.Count == 0;
         _page.SetPages(page, pages);
     }

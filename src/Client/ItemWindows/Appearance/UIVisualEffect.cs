@@ -42,7 +42,7 @@ public sealed partial class UIVisualEffect : Panel
     void HandlePurchase(InPacket packet)
     {
         var (type, id) = (packet.GetUInt8(), packet.GetUInt16());
-        if (s_purchaseTexts.Show(packet) == 0) UpdateState(type, id, OWNED);
+        if (s_purchaseTexts.Succeeded(packet)) UpdateState(type, id, OWNED);
     }
 
     void HandleStatus(InPacket packet)
@@ -70,7 +70,7 @@ public sealed partial class UIVisualEffect : Panel
     {
         _effects.Fill(_list.Where(effect => effect.Type == _type).DistinctBy(static effect => effect.Id));
         _scrollRect.ToTop();
-        _effects.Select(_effects.Count > 0 ? _effects.Models[0].Id : null);
+        _effects.SelectFirst();
         UpdateButtons();
         ShowCharacter();
     }

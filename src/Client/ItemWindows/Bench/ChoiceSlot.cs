@@ -10,7 +10,7 @@ namespace Talveria.Client.ItemWindows;
 public class ChoiceSlot : Stack
 {
     readonly Button _unassignButton;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
 
     public ChoiceSlot(float size = 84)
     {
@@ -42,10 +42,9 @@ public class ChoiceSlot : Stack
     /// <param name="text">Stands below it.</param>
     public void Assign(StorageItem item, Caption text)
     {
-        _following?.Dispose();
         (Held, _unassignButton.Visible) = (Pin(item), true);
         Material.Show(item.Item, text);
-        _following = StorageManager.Follow(item, now =>
+        _watch.Follow(item, now =>
         {
             if (!Verify()) return;
             Held = item with { Item = now };
@@ -70,10 +69,10 @@ public class ChoiceSlot : Stack
 
     protected void Forget()
     {
-        _following?.Dispose();
+        _watch.Stop();
         (Held, _unassignButton.Visible) = (null, false);
         Material.Show(null, T("Choose"));
     }
 
-    protected override void OnDestroy() => _following?.Dispose();
+    protected override void OnCreate() => Own(_watch);
 }

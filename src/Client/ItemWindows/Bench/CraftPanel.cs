@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -59,7 +60,11 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default)
     {
         var result = texts.Show(packet, Node.Id, title);
-        if (result <= MixResult.FAILURE) Channels.MixResultWindowDisplay.Invoke(MixResult.Read(result == MixResult.SUCCESS, packet, this));
+        if (result <= MixResult.FAILURE) ShowItems(packet, result == MixResult.SUCCESS);
         return result;
     }
+
+    /// <summary>Reads a list of items, and reveals them as gained or as lost.</summary>
+    protected void ShowItems(InPacket packet, bool success) =>
+        Channels.MixResultWindowDisplay.Invoke(new(success, packet.List(packet.GetUInt16(), ItemPackets.GetItem), this));
 }

@@ -51,15 +51,12 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>The items that the player chose, with their places in the recipe.</summary>
     public List<(byte SlotId, StorageItem Item)> Choices => [.. from row in MaterialRows where row.Held is not null select (row.Data.SlotId, row.Held!)];
 
-    IEnumerable<UIMixMaterialItem> MaterialRows => Enumerable.Range(0, _materials.Count).Select(place => (UIMixMaterialItem)_materials.RowAt(place));
+    IEnumerable<UIMixMaterialItem> MaterialRows => _materials.Each<UIMixMaterialItem>();
 
     protected override void OnCreate()
     {
-        var bag = InventoryManager.Instance;
-        Listen(bag.OnUpdateItems, Follow);
-        Listen(bag.OnItemChange, Follow);
-        Listen(InventoryManager.OnCurrencyList, Follow);
-        Listen(InventoryManager.OnUpdateCurrency, _ => Follow());
+        Listen(InventoryManager.OnMeansChange, Follow);
+        Listen(InventoryManager.Instance.OnItemChange, Follow);
 
         void Follow()
         {
@@ -118,7 +115,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _materialsHint.Caption = Recipe is null ? Hint : T("None are needed.");
 
         var recipe = Recipe ?? new();
-        var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.GetCurrencyValueById(Item.Coins.Id));
+        var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.Coins);
         var bonus = recipe.AdditionalSuccessRate + (UsesTalisman ? TALISMAN_RATE : 0) + MaterialRows.Sum(static row => row.SuccessRate);
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
         _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap);

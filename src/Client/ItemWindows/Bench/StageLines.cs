@@ -25,7 +25,7 @@ public sealed class StageLines : Column
     {
         (_hint.Visible, _name.Visible, _scroll.Visible) = (item is null, item is not null, item is not null);
         if (item is null) return;
-        (_name.Text, _name.Color) = (Item.GetName(item, false, false), item.Tint);
+        _name.ShowName(item);
         _lines.Show(lines ?? ItemToolTipManager.Describe(new(item)));
         _scroll.ToTop();
     }

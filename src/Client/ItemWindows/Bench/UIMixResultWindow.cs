@@ -16,10 +16,6 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>With a line that says how it has ended.</summary>
     public static MixResult Told(bool success, IReadOnlyList<Item> items, Element owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : T(1876, "It has failed") };
-
-    /// <summary>Reads the list of items, and leaves the packet behind it.</summary>
-    public static MixResult Read(bool success, InPacket packet, Element? owner) =>
-        new(success, packet.List(packet.GetUInt16(), ItemPackets.GetItem), owner);
 }
 
 /// <summary>Reveals the outcome of a craft. <see cref="Channels.MixResultWindowDisplay"/> opens it.</summary>

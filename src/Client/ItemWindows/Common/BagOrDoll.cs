@@ -19,7 +19,7 @@ sealed class BagOrDoll(UIWindow window) : Composite
     /// <summary>Takes an item from the other half: onto the doll if that shows and can wear it, else into the bag.</summary>
     public void TakeBack(UIItemSlot slot)
     {
-        if (slot.GetStorageItem() is not { } held || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        if (slot.GetStorageItem() is not { IsBusy: false } held) return;
         if (_pages.Selected != DOLL || !UserManager.Equip(held)) UserManager.MoveToFreeSlot(held, StorageType.Inventory);
     }
 }

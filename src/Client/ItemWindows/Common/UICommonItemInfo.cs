@@ -18,7 +18,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     Foot _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
     UIItemSlot? _source;
 
     protected UIWindow Window => window;
@@ -30,7 +30,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     protected StorageItem Held => new(Slot.SlotGroup, Slot.RealSlot, Slot.GetItem());
 
     /// <summary>The card is open, and no request about its item is on its way.</summary>
-    protected bool IsFree => window.IsOpen && Slot.IsAssigned && !StorageManager.IsBusy(Slot.SlotGroup, Slot.RealSlot);
+    protected bool IsFree => window.IsOpen && Slot.IsAssigned && !Held.IsBusy;
 
     /// <summary>A button that acts only while the card <see cref="IsFree"/>.</summary>
     protected Button MakeAction(Caption text, Icon icon, Action act, ButtonKind kind = ButtonKind.Normal) =>
@@ -76,15 +76,14 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     protected override void OnCreate()
     {
+        Own(_watch);
         Listen(Channels.ItemInfo(group), HandleDisplay);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        WhenClosed(window, LetGo);
     }
-
-    protected override void OnDestroy() => _following?.Dispose();
 
     void LetGo()
     {
-        _following?.Dispose();
+        _watch.Stop();
         _source.Live()?.IsSelected = false;
         _source = null;
     }
@@ -102,7 +101,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         _lines.ToTop();
         LetGo();
         if (StorageManager.Get(slot.SlotGroup) is not null) (_source = slot).IsSelected = true;
-        _following = StorageManager.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
+        _watch.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
         window.ShowFor(slot);
     }
 

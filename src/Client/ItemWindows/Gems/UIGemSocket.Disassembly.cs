@@ -12,7 +12,7 @@ partial class UIGemSocket
     /// <summary>What the pieces in the picker would give.</summary>
     readonly Dictionary<(StorageType, int), (Item Dust, long Amount)> _yields = [];
 
-    IEnumerable<UIGemSocketItem> Places => Enumerable.Range(0, _disassembleItem.Count).Select(place => (UIGemSocketItem)_disassembleItem.RowAt(place));
+    IEnumerable<UIGemSocketItem> Places => _disassembleItem.Each<UIGemSocketItem>();
     StorageItem[] Placed => [.. Places.Select(static place => place.Held).OfType<StorageItem>()];
 
     void ListenToDisassembly()
@@ -29,7 +29,7 @@ partial class UIGemSocket
     {
         if (!Shows(SectionType.Disassemble)) return;
         _disassembleButton.Interactable = false;
-        if (packet.GetUInt8() != DONE) return;
+        if (!packet.Succeeded()) return;
         ShowPlaces(packet.GetInt32(), packet.List(packet.GetInt32(), static body => new GemDust(body.GetItem(), body.GetUInt8())));
     }
 
@@ -59,7 +59,7 @@ partial class UIGemSocket
 
     IEnumerable<StorageItem> ReadDisassembleItemList(InPacket packet)
     {
-        if (packet.GetUInt8() != DONE) return [];
+        if (!packet.Succeeded()) return [];
         var pieces = packet.List(packet.GetInt32(), static body => (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
         foreach (var (piece, yield) in pieces) _yields[SlotOf(piece)] = yield;
         return pieces.Select(static one => one.Piece).ExceptBy(Placed.Select(SlotOf), SlotOf);
@@ -67,7 +67,7 @@ partial class UIGemSocket
 
     void HandleDisassembleItemSelect(InPacket packet)
     {
-        if (!Shows(SectionType.Disassemble) || packet.GetUInt8() != DONE) return;
+        if (!Shows(SectionType.Disassemble) || !packet.Succeeded()) return;
         Places.ElementAtOrDefault(packet.GetUInt8())?.SetData(
             packet.GetStorageItem(isItem: true), packet.List(packet.GetUInt8(), static body => (body.GetUInt16(), body.GetInt64())), packet.GetInt64());
         UpdateDisassembly();
@@ -82,16 +82,15 @@ partial class UIGemSocket
             if (!AreAtHand(pieces)) return;
             Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet =>
             {
-                packet.AddInt32(pieces.Length);
-                foreach (var piece in pieces) packet.Add(piece);
+                packet.AddWideList(pieces, piece => packet.Add(piece));
             });
         });
     }
 
     void HandleDisassemble(InPacket packet)
     {
-        if (s_disassembleTexts.Show(packet, Node.Id) != DONE) return;
-        Channels.MixResultWindowDisplay.Invoke(MixResult.Read(success: true, packet, this));
+        if (!s_disassembleTexts.Succeeded(packet, Node.Id)) return;
+        ShowItems(packet, success: true);
         if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
     }
 }

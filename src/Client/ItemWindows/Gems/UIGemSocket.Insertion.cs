@@ -13,7 +13,7 @@ partial class UIGemSocket
 
     /// <summary>As the server last described it.</summary>
     StorageItem? _selectedEquipmentStorage;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
 
     /// <summary>What saves a gem that is broken out; none where the server offers no such thing.</summary>
     Item? _removeTalismanItem;
@@ -21,14 +21,13 @@ partial class UIGemSocket
 
     void ListenToInsertion()
     {
+        Own(_watch);
         OnList(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, UIOwnItemPicker.ReadAnswer);
         OnList(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, UIOwnItemPicker.ReadItems);
         On(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, HandleInsertItemSelect);
         On(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, HandleInsertGemSelect);
         On(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, HandleInsertGemDestroy);
     }
-
-    protected override void OnDestroy() => _following?.Dispose();
 
     void InitInsertContent()
     {
@@ -49,14 +48,14 @@ partial class UIGemSocket
 
     void HandleInsertItemSelect(InPacket packet)
     {
-        if (Shows(SectionType.Insert) && packet.GetUInt8() == DONE) BuildInsertItem(packet.GetStorageItem(isItem: true), socket: null);
+        if (Shows(SectionType.Insert) && packet.Succeeded()) BuildInsertItem(packet.GetStorageItem(isItem: true), socket: null);
     }
 
     void BuildInsertItem(StorageItem? piece, byte? socket)
     {
-        _following?.Dispose();
+        _watch.Stop();
         _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.Pin(piece);
-        if (piece is not null) _following = StorageManager.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
+        if (piece is not null) _watch.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
 
         var item = piece?.Item;
         _insertSlot.Assign(item);
@@ -114,7 +113,7 @@ partial class UIGemSocket
 
     void HandleInsertGemSelect(InPacket packet)
     {
-        if (Shows(SectionType.Insert) && packet.GetUInt8() == DONE) ShowChanged(packet.GetStorageItem(isItem: true));
+        if (Shows(SectionType.Insert) && packet.Succeeded()) ShowChanged(packet.GetStorageItem(isItem: true));
     }
 
     // Out of it
@@ -130,7 +129,7 @@ partial class UIGemSocket
 
     void HandleInsertGemDestroy(InPacket packet)
     {
-        if (!Shows(SectionType.Insert) || s_destroyTexts.Show(packet, Node.Id) != DONE) return;
+        if (!Shows(SectionType.Insert) || !s_destroyTexts.Succeeded(packet, Node.Id)) return;
         ShowChanged(packet.GetStorageItem(isItem: true));
         _removeTalismanAmount = packet.GetInt64();
     }

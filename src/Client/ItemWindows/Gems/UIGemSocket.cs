@@ -6,8 +6,6 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Somebody who makes gems, raises them, sets them into equipment and takes equipment apart. The server says which of these.</summary>
 public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 {
-    const byte DONE = 0;
-
     static readonly Caption s_unfit = T(2783, "This item cannot be used for that."), s_noRoom = T(349, Phrase.BagFull);
     static readonly ResultTexts s_selectTexts = new() { { 1, T(3049, "This gem cannot be raised.") } };
     static readonly ResultTexts s_upgradeTexts = new() { { 1, T(3048, "The gem could not be raised.") }, { 2, NoMaterials } };
@@ -49,7 +47,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void HandleOpen(InPacket packet)
     {
-        if (packet.GetUInt8() != DONE) return;
+        if (!packet.Succeeded()) return;
         Window.Show();
         var sections = packet.List(packet.GetInt32(), static body => new Section(SectionType.Mix, body.GetUInt16(), body.GetString()));
         if (packet.GetBool()) sections.Add(new(SectionType.Upgrade, 0, T(3033, "Raise a gem")));
@@ -58,7 +56,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         (_removeTalismanItem, _removeTalismanAmount) = packet.GetBool() ? (packet.GetItem(), packet.GetInt64()) : (null, 0);
 
         _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
-        if (sections is [var first, ..]) _sections.Select((first.Type, first.Id));
+        if (sections.Count > 0) _sections.SelectFirst();
         else SectionSelect(null);
     }
 
@@ -105,7 +103,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void HandleMixInformation(InPacket packet)
     {
-        if (Shows(SectionType.Mix)) _mix.Show(packet.GetUInt8() == DONE ? MixInformation.Read(packet) : null);
+        if (Shows(SectionType.Mix)) _mix.Show(packet.Succeeded() ? MixInformation.Read(packet) : null);
     }
 
     void HandleClickCreate() =>
@@ -135,7 +133,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     {
         if (_selectedGemStorage is not { } asked) return;
         _gemSlot.Unassign();
-        if (s_selectTexts.Show(packet, Node.Id) != DONE) return;
+        if (!s_selectTexts.Succeeded(packet, Node.Id)) return;
         var gem = packet.GetItem();
         _gemSlot.Assign(asked with { Item = gem }, default);
         ShowUpgrade(gem, packet.GetBool() ? new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool()) : null);
@@ -164,8 +162,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void HandleUpgrade(InPacket packet)
     {
-        if (s_upgradeTexts.Show(packet, Node.Id) != DONE) return;
-        Channels.MixResultWindowDisplay.Invoke(MixResult.Read(success: true, packet, this));
+        if (!s_upgradeTexts.Succeeded(packet, Node.Id)) return;
+        ShowItems(packet, success: true);
         if (_selectedGemStorage is { } gem) SelectGem(gem);
     }
 }

@@ -70,8 +70,7 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
                 Spread = Spread.Centre,
                 Children = [_talismanToggle = new CheckBox { Changed = ShowFate }, _talismanIcon = new Picture { Size = (30, 30) }],
             },
-            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _confirmButton = new Button(Phrase.Accept) { Clicked = HandleClickConfirm })
-            { IsEven = true },
+            Foot.OfDialog(window, _confirmButton = new Button(Phrase.Accept) { Clicked = HandleClickConfirm }),
         ],
     };
 }

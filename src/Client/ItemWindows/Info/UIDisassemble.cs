@@ -60,12 +60,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
             },
             _successRate = new Chance(),
             _information = new Label { Look = Look.Quiet, Lines = 1 },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept })
-            {
-                IsEven = true,
-            },
+            Foot.OfDialog(window, _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept }),
         ],
     };
 
@@ -89,7 +84,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         _subject.Show(held.Item!);
         _materials.Fill([]);
         (_materialName.Text, _information.Text, _successRate.Alpha, _acceptButton.Interactable, _spinner.Visible) = ("", " ", 0, false, true);
-        ItemPackets.About(PacketCode.ITEM_DISASSEMBLE, held.StorageId, held.SlotId).AddUInt8(PREVIEW).Send();
+        OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSlot(held).AddUInt8(PREVIEW).Send();
     }
 
     void Accept()
@@ -106,11 +101,11 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     void HandleItemDisassemble(InPacket packet)
     {
-        var (storage, slot, mode) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
-        var isPreviewed = _previewed is { } held && (held.StorageId, held.SlotId) == (storage, slot);
+        var (named, mode) = (packet.GetSlot(), packet.GetUInt8());
+        var isPreviewed = named.IsAt(_previewed);
         if (mode == PREVIEW && !isPreviewed) return;
         if (isPreviewed) _spinner.Visible = false;
-        if (mode == DISASSEMBLE) UserManager.EndRequest(storage, slot);
+        if (mode == DISASSEMBLE) UserManager.EndRequest(named.StorageId, named.SlotId);
         switch (s_texts.Show(packet))
         {
             case DONE when mode == PREVIEW:

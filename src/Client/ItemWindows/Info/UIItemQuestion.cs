@@ -33,7 +33,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     NumberInput _amount = null!;
     Button _continue = null!;
     (ItemQuestion Question, StorageItem Held) _asked;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
 
     protected override Element Layout() => new Column
     {
@@ -42,15 +42,11 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
         [
             _subject = new ItemRow(),
             _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid }),
-            new Foot(new Button(Phrase.Cancel) { Clicked = window.Hide }, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept })
-            {
-                IsEven = true,
-            },
+            Foot.OfDialog(window, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
     };
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) _following?.Dispose(); });
-    protected override void OnDestroy() => _following?.Dispose();
+    protected override void OnCreate() => WhenClosed(window, Own(_watch).Stop);
 
     public void Open(ItemQuestion question, StorageItem held, Element owner)
     {
@@ -60,7 +56,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
         (_amountRow.Title.Caption, _amountRow.Visible) = (question.AmountName, !question.AmountName.IsEmpty);
         Show(held.Item!);
         _amount.SetSilently(1);
-        _following = StorageManager.Follow(held, Show, window.Hide);
+        _watch.Follow(held, Show, window.Hide);
         window.ShowFor(owner);
     }
 
@@ -81,7 +77,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     void Accept()
     {
         var (question, held) = _asked;
-        if (!window.IsOpen || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        if (!window.IsOpen || held.IsBusy) return;
         question.Accept(held, _amount.Value);
         if (!question.StaysOpen) window.Hide();
     }

@@ -19,9 +19,21 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
     /// <summary>The sign of a place where something is worn.</summary>
     public static Icon SignOf(int slot) => slot switch
     {
-        WEAPON_01 => Icon.Sword, WEAPON_02 => Icon.Shield, HELM => Icon.Helm, ARMOR => Icon.Armour, PANTS => Icon.Pants, GLOVES => Icon.Gloves,
-        BOOTS => Icon.Boot, WINGS => Icon.Wings, PET => Icon.Paw, PENDANT => Icon.Amulet, RING_01 or RING_02 => Icon.Ring, MOUNT => Icon.Horse,
-        PENTAGRAM => Icon.StarDisc, EARRING_R or EARRING_L => Icon.Earrings, _ => Icon.None,
+        WEAPON_01 => Icon.Sword,
+        WEAPON_02 => Icon.Shield,
+        HELM => Icon.Helm,
+        ARMOR => Icon.Armour,
+        PANTS => Icon.Pants,
+        GLOVES => Icon.Gloves,
+        BOOTS => Icon.Boot,
+        WINGS => Icon.Wings,
+        PET => Icon.Paw,
+        PENDANT => Icon.Amulet,
+        RING_01 or RING_02 => Icon.Ring,
+        MOUNT => Icon.Horse,
+        PENTAGRAM => Icon.StarDisc,
+        EARRING_R or EARRING_L => Icon.Earrings,
+        _ => Icon.None,
     };
 
     /// <summary>Hides the places that a class does not have, or this server.</summary>

@@ -50,7 +50,7 @@ public sealed class UIInventory(UIWindow window) : Panel
 
     void HandleRightClick(UIItemSlot slot)
     {
-        if (slot.GetStorageItem() is not { Item: { } item } held || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        if (slot.GetStorageItem() is not { Item: { } item, IsBusy: false } held) return;
         switch (window.WindowId)
         {
             case WindowId.Inventory or WindowId.Equipment or WindowId.Character:

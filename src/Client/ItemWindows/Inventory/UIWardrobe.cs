@@ -67,7 +67,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
 
     void TakeOff(UIItemSlot slot)
     {
-        if (slot.GetStorageItem() is not { } worn || StorageManager.IsBusy(worn.StorageId, worn.SlotId)) return;
+        if (slot.GetStorageItem() is not { IsBusy: false } worn) return;
         UserManager.MoveToFreeSlot(worn, window.WindowId switch
         {
             WindowId.Trade => StorageType.Trade01,

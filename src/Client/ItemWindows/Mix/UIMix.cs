@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
@@ -18,7 +19,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     {
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
-        _mixList.Select(_mixList.Count > 0 ? _mixList.Models[0].Id : null);
+        _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
     }
 
@@ -42,7 +43,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     {
         var choices = _bench.Choices;
         packet.AddUInt16(_bench.Recipe!.Id).AddUInt16((ushort)_bench.Amount).AddBool(_bench.UsesTalisman).AddUInt8((byte)choices.Count);
-        foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
+        foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddSlot(item);
     });
 
     void HandleResult(InPacket packet)

@@ -56,7 +56,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         if (_guardianOptionChangeData.Count > 0) sections.Add(new(Service.OptionChange, 0, s_change));
         if (_guardianOptionChangeRemoveData.Count > 0) sections.Add(new(Service.OptionRemove, 0, s_remove));
         _sections.Fill(sections);
-        if (sections is [var first, ..]) _sections.Select(KeyOf(first));
+        if (sections.Count > 0) _sections.SelectFirst();
         else HandleSelectList(null);
     }
 
@@ -104,7 +104,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         _slotCurrent.Assign(new(selected.Storage, selected.SlotId, selected.Item), T("Now"));
         ShowOffer(MixInformation.ReadTerms(packet) with
         {
-            AdditionalSuccessRate = selected.SuccessRate, Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
+            AdditionalSuccessRate = selected.SuccessRate,
+            Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
         });
     }
 
@@ -140,10 +141,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         && (IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0);
 
     void HandleClickGuardianSlot() =>
-        UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))?.Fill(
-            from held in InventoryManager.Instance.GetItems()
-            where held.Value.Kind2 == ItemKind2.GUARDIAN_MOUNT
-            select new StorageItem(StorageType.Inventory, held.Key, held.Value));
+        UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))
+            ?.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));
 
     void OnSelectGuardianEvent(int slot)
     {
@@ -164,7 +163,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         if (!_guardianMountOptionSlotCurrent.Verify()) return;
         Ask(IsChange ? PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE : PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE,
-            packet => packet.AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)_guardianMountOptionSlotCurrent.Held!.SlotId));
+            packet => packet.AddSlot(_guardianMountOptionSlotCurrent.Held!));
     }
 
     void HandleGuardianResult(InPacket packet, Dictionary<int, MixInformation> costs)

@@ -16,7 +16,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(Channels.ItemFilterDisplay, HandleDisplay);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) ReturnList(); });
+        WhenClosed(window, ReturnList);
     }
 
     void HandleDisplay(ItemFilterData data)
@@ -61,7 +61,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
         _selected?.IsOn = false;
         _selected = model == _selected ? null : model;
         _selected?.IsOn = true;
-        for (var place = 0; place < _scrollRect.Count; place++) _scrollRect.Show(place, _scrollRect.Models[place]);
+        _scrollRect.Refresh();
         HandleClickSelect();
     }
 

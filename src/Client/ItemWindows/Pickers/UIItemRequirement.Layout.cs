@@ -12,8 +12,8 @@ partial class UIItemRequirement
     static Sight Sample(Visitor visitor)
     {
         var own = from storage in new[] { StorageType.Inventory, StorageType.Wardrobe }
-                  from held in StorageManager.Get(storage)!.GetItems().Take(5)
-                  select new StorageItem(storage, held.Key, held.Value);
+                  from held in StorageManager.HeldIn(storage).Take(5)
+                  select held;
         UIWindow.Open<UIItemRequirement>()!.ShowList([Describe(0, 7181, 0, 3, 0), Describe(0, 1, 4, 1, 2)], own);
         visitor.Step(1);
         return visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement");

@@ -58,7 +58,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (result != DONE) return;
         ShowList(
             packet.List(packet.GetInt32(), static p => Describe(p.GetUInt8(), p.GetUInt16(), p.GetUInt8(), p.GetInt32(), p.GetUInt8())),
-            packet.List(packet.GetInt32(), static p => new StorageItem((StorageType)p.GetUInt8(), p.GetUInt8(), p.GetItem())));
+            packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot));
     }
 
     static string Describe(byte groupType, ushort id, byte level, int amount, byte options)
@@ -82,7 +82,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     {
         _ticked = candidate;
         _buttonSelect.Interactable = candidate is not null;
-        for (var place = 0; place < _itemsScrollRect.Count; place++) _itemsScrollRect.Show(place, _itemsScrollRect.Models[place]);
+        _itemsScrollRect.Refresh();
     }
 
     void HandleClickSelect()
@@ -90,14 +90,14 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (_request is not { } request || _ticked is not { } ticked) return;
         _checked = request;
         Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet =>
-            request.Subject(packet.AddUInt8(request.Type).AddUInt8((byte)ticked.StorageId).AddUInt8((byte)ticked.SlotId)));
+            request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));
     }
 
     void HandleSelect(InPacket packet)
     {
         if (!window.IsOpen || _checked is not { } request) return;
         _checked = null;
-        if (s_selectTexts.Show(packet) != DONE) return;
+        if (!s_selectTexts.Succeeded(packet)) return;
         request.Accept?.Invoke(new(packet.GetUInt8(), (StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetItem(), packet.GetUInt8(), packet));
         window.Hide();
     }

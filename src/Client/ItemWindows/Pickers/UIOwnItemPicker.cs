@@ -30,7 +30,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
     public static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
 
     /// <summary>The same behind a result byte; none where the server refuses.</summary>
-    public static List<StorageItem> ReadAnswer(InPacket packet) => packet.GetUInt8() == 0 ? ReadItems(packet) : [];
+    public static List<StorageItem> ReadAnswer(InPacket packet) => packet.Succeeded() ? ReadItems(packet) : [];
 
     /// <summary>Asks the server for the items, and waits.</summary>
     public void Request(ushort code, Action<OutPacket>? body = null) => Ask(code, body);

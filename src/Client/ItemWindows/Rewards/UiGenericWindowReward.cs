@@ -23,5 +23,5 @@ public sealed class UiGenericWindowReward(UIWindow window) : Panel
 
     protected override void OnCreate() => On(PacketCode.GENERIC_WINDOW_REWARDS, HandleData);
 
-    void HandleData(InPacket packet) => _reveal.Show(packet.List(packet.GetInt32(), static body => body.GetItem()), T("You have received"));
+    void HandleData(InPacket packet) => _reveal.Show(packet.List(packet.GetInt32(), ItemPackets.GetItem), T("You have received"));
 }

@@ -6,8 +6,6 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Somebody who makes seed spheres by a recipe, and raises one by sacrificing another.</summary>
 public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 {
-    const byte DONE = 0;
-
     enum Section { Create, Upgrade }
 
     /// <summary>The sphere that the server is working on. It leaves the stage when it turns into a better one.</summary>
@@ -81,7 +79,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleSeedSelect(InPacket packet)
     {
-        if (packet.GetUInt8() != DONE || !Window.IsOpen || !_upgrade.Visible) return;
+        if (!packet.Succeeded() || !Window.IsOpen || !_upgrade.Visible) return;
         _slotCurrent.Assign(packet.GetStorageItem(true), T("Now"));
         ShowOffer(packet.GetItem(), MixInformation.ReadTerms(packet));
     }
@@ -127,6 +125,6 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         if (isAtWork && success && asked?.SlotId == current.SlotId) HandleSelectSeed(asked, isCurrent: true);
         if (isAtWork && !success) HandleSelectSlot(isCurrent: true);
         _slotSacrifice.Unassign();
-        Channels.MixResultWindowDisplay.Invoke(MixResult.Read(success, packet, this));
+        ShowItems(packet, success);
     }
 }

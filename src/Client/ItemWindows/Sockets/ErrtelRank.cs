@@ -12,7 +12,7 @@ public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, 
     public const byte MOST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
 
     public string PriceText => CurrencyConverter.ConvertToString(Price);
-    public string MaterialName => LanguageManager.GetText(LanguageFile.ItemName, MaterialID);
+    public string MaterialName => Item.NameOf(MaterialID);
 
     public static ErrtelUpgradeData Read(InPacket packet) =>
         new(packet.GetUInt8(), packet.GetUInt8(), packet.GetFloat(), packet.GetInt64(), packet.GetUInt16(), packet.GetInt32());

@@ -15,8 +15,7 @@ partial class UIPentagram
     static Sight Sample(Visitor visitor)
     {
         visitor.Command("hero");
-        var (slot, item) = InventoryManager.Instance.GetItems().First(static one => one.Value.Kind2 == ItemKind2.PENTAGRAM);
-        Channels.ItemPentagram.Invoke(new(StorageType.Inventory, slot, item));
+        Channels.ItemPentagram.Invoke(StorageManager.HeldIn(StorageType.Inventory).First(static held => held.Item!.Kind2 == ItemKind2.PENTAGRAM));
         visitor.Step(0.5);
         return visitor.Look<UIPentagram>();
     }

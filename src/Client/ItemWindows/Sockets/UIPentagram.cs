@@ -10,7 +10,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     /// <summary>The pentagram; none while the window is closed.</summary>
     StorageItem? _held;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
 
     /// <summary>None while the pentagram itself is selected.</summary>
     byte? _selectedSocket;
@@ -25,19 +25,18 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
+        Own(_watch);
         Listen(Channels.ItemPentagram, HandlePentagram);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        WhenClosed(window, LetGo);
         On(PacketCode.PENTAGRAM_UNLOCK_SLOT, packet => HandleResult(packet, skipped: 1, T(1479, "You do not have what unlocks this socket.")));
         On(PacketCode.PENTAGRAM_ADD_ERRTEL, packet => HandleResult(packet, skipped: 2));
         On(PacketCode.PENTAGRAM_REMOVE_ERRTEL, packet => HandleResult(packet, skipped: 1, T(1480, "Your bag has no room for the errtel.")));
         On(PacketCode.PENTAGRAM_EMPTY_ERRTELS, HandlePentagramEmpty);
     }
 
-    protected override void OnDestroy() => _following?.Dispose();
-
     void LetGo()
     {
-        _following?.Dispose();
+        _watch.Stop();
         _held = null;
     }
 
@@ -46,7 +45,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         if (StorageManager.GetItem(held) is not { } item) return;
         LetGo();
         (_held, _selectedSocket) = (held, null);
-        _following = StorageManager.Follow(held, UpdateItem, window.Hide);
+        _watch.Follow(held, UpdateItem, window.Hide);
         UpdateItem(item);
         window.Show();
     }
@@ -91,7 +90,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         else if (socket == 0) Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
         else
         {
-            var key = LanguageManager.GetText(LanguageFile.ItemName, KeyOf(socket));
+            var key = Item.NameOf(KeyOf(socket));
             var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", key);
             Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket));
         }
@@ -99,10 +98,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     void BuildErrtelList(Item pentagram, byte socket)
     {
-        _errtelList.Fill(
-            from one in InventoryManager.Instance.GetItems()
-            where one.Value.Kind2 == ItemKind2.ERRTEL && one.Value.Id == ErrtelOf(socket) && one.Value.ElementalAttribute == pentagram.ElementalAttribute
-            select new StorageItem(StorageType.Inventory, one.Key, one.Value));
+        _errtelList.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(held =>
+            held.Item is { Kind2: ItemKind2.ERRTEL } errtel && errtel.Id == ErrtelOf(socket) && errtel.ElementalAttribute == pentagram.ElementalAttribute));
         if (_errtelList.Count > 0) (_information.Visible, _errtelListPanel.Visible) = (false, true);
         else PopUp.Show(T(1473, "No errtel"), T(2741, "You have no errtel for this socket that is of the pentagram's element."));
     }
@@ -128,15 +125,14 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)
     {
         if (!pentagram.IsAtHand()) return;
-        var request = ItemPackets.About(code, pentagram.StorageId, pentagram.SlotId).AddUInt8(socket);
+        var request = OutPacket.Create(code).AddSlot(pentagram).AddUInt8(socket);
         Request.Send(this, ShowWaiting, errtel is null ? request : request.AddUInt8((byte)errtel.SlotId));
     }
 
     /// <param name="skipped">So many bytes repeat the request between slot and result.</param>
     void HandleResult(InPacket packet, int skipped, Caption refusal = default)
     {
-        var (storage, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
-        if (_held is not { } held || (held.StorageId, held.SlotId) != (storage, slot)) return;
+        if (!packet.GetSlot().IsAt(_held)) return;
         packet.Skip(skipped);
         var result = packet.GetUInt8();
         if (result == DONE) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));

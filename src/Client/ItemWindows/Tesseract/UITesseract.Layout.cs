@@ -41,7 +41,7 @@ partial class UITesseract
         _tabs = new Tabs(T("Create"), T("Apply")) { IsEven = true, Width = 186 };
         _tabs.Selected = CREATE;
         _tabs.Changed = HandleTab;
-        _sections = new(static section => new ListRow(LanguageManager.GetText(LanguageFile.ItemName, section.ItemId))) { Chosen = HandleSelectListEvent };
+        _sections = new(static section => new ListRow(Item.NameOf(section.ItemId))) { Chosen = HandleSelectListEvent };
         var list = RecipePanel.Scrolled(_sections, 480);
         list.Grow = 1;
         return RecipePanel.Beside(

@@ -7,7 +7,6 @@ namespace Talveria.Client.ItemWindows;
 public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 {
     const int CREATE = 0, APPLY = 1;
-    const byte DONE = 0;
 
     sealed record Section(uint Id, ushort ItemId);
 
@@ -40,9 +39,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         Hear(APPLY, PacketCode.TESSERACT_APPLY_ITEM_LIST, HandleApplyItemList);
         Hear(APPLY, PacketCode.TESSERACT_APPLY_SELECT_ITEM, HandleApplySelectItem);
         Hear(APPLY, PacketCode.TESSERACT_APPLY, HandleApply);
-        Listen(Window.OnStateChangeEvent, isOpen =>
+        WhenOpened(Window, () =>
         {
-            if (!isOpen) return;
             if (IsCreate) HandleTab(CREATE);
             else _tabs.Selected = CREATE;
         });
@@ -78,7 +76,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleSections(InPacket packet)
     {
         _sections.Fill(packet.List(packet.GetUInt8(), static body => new Section(body.GetUInt32(), body.GetUInt16())));
-        _sections.Select(_sections.Count > 0 ? _sections.Models[0] : null);
+        _sections.SelectFirst();
     }
 
     void HandleSelectListEvent(Section section)
@@ -152,7 +150,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleApplyItemList(InPacket packet)
     {
-        var items = packet.List(packet.GetInt32(), static body => new StorageItem((StorageType)body.GetUInt8(), body.GetUInt8(), body.GetItem()));
+        var items = packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot);
         if (items.Count == 0) PopUp.ShowError(T(2746, "You have no item that this tesseract fits."));
         else UIOwnItemPicker.Open(this, T("The item that takes the tesseract."), () => new UITesseractApplyItem(HandleClickItem))?.Fill(items);
     }
@@ -170,15 +168,12 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void RequestApplySelectItem(StorageItem item)
     {
         _selected = item;
-        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => AddTarget(packet, _selectedId, item));
+        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_selectedId).AddSlot(item));
     }
-
-    static OutPacket AddTarget(OutPacket packet, uint id, StorageItem item) =>
-        packet.AddUInt32(id).AddUInt8((byte)item.StorageId).AddUInt8((byte)item.SlotId);
 
     void HandleApplySelectItem(InPacket packet)
     {
-        if (s_selectTexts.Show(packet) != DONE || _selected is null) return;
+        if (!s_selectTexts.Succeeded(packet) || _selected is null) return;
         var (current, next) = (packet.GetItem(), packet.GetItem());
         next.ParseUpgradeAttribute(_attributeGroup, packet);
         _slotCurrent.Assign(_selected with { Item = current }, T("Now"));
@@ -225,7 +220,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
         void RequestApplyTesseract()
         {
-            if (item.IsAtHand()) Ask(PacketCode.TESSERACT_APPLY, packet => AddTarget(packet, id, item).AddBool(talisman));
+            if (item.IsAtHand()) Ask(PacketCode.TESSERACT_APPLY, packet => packet.AddUInt32(id).AddSlot(item).AddBool(talisman));
         }
     }
 

@@ -38,7 +38,7 @@ public sealed class TovraPlace : Card
         if (item is null) _information.Caption = T(1860, "Empty");
         else
         {
-            (_name.Text, _name.Color) = (Item.GetName(item, false, false), item.Tint);
+            _name.ShowName(item);
             var isForeign = _storage != TovraManager.Instance;
             _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = isForeign, AddRepair = isForeign }).TrimEnd();
         }

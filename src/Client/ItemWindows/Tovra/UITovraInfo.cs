@@ -8,28 +8,30 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The card of a tovra: its model, its lines, and all that can be done with it. Somebody else's is only shown.</summary>
 public sealed partial class UITovraInfo(UIWindow window) : Panel
 {
-    const byte DONE = 0, ITEMS_LOCKED = 5;
+    const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
+
+    /// <summary>The answer to destroying has a result of its own in place of these.</summary>
+    const byte ITEMS_LOCKED = 5;
 
     static readonly Caption s_noTovra = T(409, "There is no tovra in this place.");
 
     StorageItem? _held;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
 
     protected override void OnCreate()
     {
+        Own(_watch);
         Listen(Channels.ItemInfo(StorageType.Tovra), HandleTovraSelect);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        WhenClosed(window, LetGo);
         Hear(PacketCode.PET_REPAIR, T(410, "This tovra needs no repair."), T(411, "You cannot pay for the repair."));
         Hear(PacketCode.PET_UPGRADE, T(413, "This tovra cannot grow any further."), T(414, "You lack what it needs to grow."), "TovraUpgrade");
         Hear(PacketCode.PET_EVOLVE, T(416, "This tovra cannot evolve."), T(417, "You lack what it needs to evolve."), "TovraEvolve");
         On(PacketCode.PET_DESTROY, HandleDestroy);
     }
 
-    protected override void OnDestroy() => _following?.Dispose();
-
     void LetGo()
     {
-        _following?.Dispose();
+        _watch.Stop();
         _held = null;
         _stage.Show(null);
     }
@@ -37,9 +39,9 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void HandleTovraSelect(UIItemSlot? slot)
     {
         if (slot?.GetStorageItem() is not { Item: { } item } held) return;
-        _following?.Dispose();
+        _watch.Stop();
         _held = held.StorageId == StorageType.Tovra && StorageManager.GetItem(held) == item ? held : null;
-        if (_held is not null) _following = StorageManager.Follow(held, Build, window.Hide);
+        if (_held is not null) _watch.Follow(held, Build, window.Hide);
         window.ShowFor(slot);
         Build(item);
         _lines.ToTop();
@@ -48,7 +50,8 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void Build(Item item)
     {
         if (_held is not null) _held = _held with { Item = item };
-        (_stage.Title.Text, _stage.Title.Color, _stage.Glow) = (Item.GetName(item, false, false), item.Tint, item.Tint);
+        _stage.Title.ShowName(item);
+        _stage.Glow = item.Tint;
         _stage.Show(item.EquipmentData);
         _toolTipText.Show(ItemToolTipManager.Describe(new(item, StorageType.Tovra)));
         _buttons.Visible = _held is not null;
@@ -100,7 +103,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void Hear(ushort code, Caption needless, Caption cannotPay, string? effect = null) => On(code, packet =>
     {
         var (result, slot) = ReadHead(packet);
-        if (result != DONE) ShowRefusal(result, result switch { 5 => s_noTovra, 6 => needless, 7 => cannotPay, _ => default });
+        if (result != DONE) ShowRefusal(result, result switch { NO_TOVRA => s_noTovra, NEEDLESS => needless, CANNOT_PAY => cannotPay, _ => default });
         else if (effect is not null && slot == _held?.SlotId) _stage.Play(effect);
     });
 

@@ -29,6 +29,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         { 12, T(492, "Make room in your bag before you trade again.") },
         { 13, Phrase.NotAllowed },
     };
+    /// <summary>By the reason, from 1.</summary>
     static readonly Caption[] s_closeTexts =
     [
         T(499, "The trade is done."),
@@ -55,7 +56,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         On(PacketCode.TRADE_MONEY_SET, HandleMoney);
         On(PacketCode.TRADE_PROCESS, HandleProcess);
         On(PacketCode.TRADE_CLOSE, HandleClose);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen && !_closedFromPacket) SendProcess(CANCEL); });
+        WhenClosed(window, () => { if (!_closedFromPacket) SendProcess(CANCEL); });
     }
 
     static void SendAnswer(bool isAccepted) => OutPacket.Create(PacketCode.TRADE_ANSWER).AddBool(isAccepted).Send();
@@ -65,9 +66,10 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
     static void HandleAnswer(InPacket packet)
     {
+        const byte INVITED = 0, DECLINED = 1, TOO_LATE = 2, NOT_ALLOWED = 3;
         switch (packet.GetUInt8())
         {
-            case 0:
+            case INVITED:
                 packet.Skip(sizeof(uint));
                 PopUp.Show(new PopUpData
                 {
@@ -76,9 +78,9 @@ public sealed partial class UITrade(UIWindow window) : Panel
                     OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
                 });
                 break;
-            case 1: PopUp.ShowError(T(496, "The trade was declined.")); break;
-            case 2: PopUp.ShowError(T(497, "This offer to trade no longer stands.")); break;
-            case 3: PopUp.ShowError(Phrase.NotAllowed); break;
+            case DECLINED: PopUp.ShowError(T(496, "The trade was declined.")); break;
+            case TOO_LATE: PopUp.ShowError(T(497, "This offer to trade no longer stands.")); break;
+            case NOT_ALLOWED: PopUp.ShowError(Phrase.NotAllowed); break;
         }
     }
 

@@ -19,19 +19,13 @@ sealed class UITradeMoney(UIWindow window) : Panel
         [
             new Card(new StatRow(T("In your purse"), _held = new UICurrency())),
             _zenInputField = new TextField(T("How many")) { Placeholder = "0", Accepts = char.IsAsciiDigit, Limit = 18, Submitted = HandleClickAcceptMoney },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                new Button(Phrase.OK) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney })
-            {
-                IsEven = true,
-            },
+            Foot.OfDialog(window, new Button(Phrase.OK) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
         ],
     };
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, isOpen =>
+    protected override void OnCreate() => WhenOpened(window, () =>
     {
-        if (!isOpen) return;
-        _held.SetPrice(Item.Coins, InventoryManager.Instance.GetCurrencyValueById(Item.Zen));
+        _held.SetPrice(Item.Coins, InventoryManager.Instance.Coins);
         _zenInputField.Text = "";
         _zenInputField.TakeFocus();
     });

@@ -39,8 +39,7 @@ partial class UIItemUpgrade
     static Sight Sample(Visitor visitor, UIItemUpgradeTab tab, Func<Item, bool> isShown)
     {
         visitor.Command("hero");
-        var (slot, item) = InventoryManager.Instance.GetItems().First(one => isShown(one.Value));
-        Channels.ItemUpgrade.Invoke(new(StorageType.Inventory, slot, item));
+        Channels.ItemUpgrade.Invoke(StorageManager.HeldIn(StorageType.Inventory).First(held => isShown(held.Item!)));
         visitor.Step(0.5);
         return visitor.Look<UIItemUpgrade>().Click($"{tab}");
     }

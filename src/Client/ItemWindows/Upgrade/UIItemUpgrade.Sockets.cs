@@ -98,7 +98,7 @@ partial class UIItemUpgrade
         var (code, title, text) = step.Type == ErrtelUpgradeData.RANK
             ? (PacketCode.ERRTEL_UPGRADE_RANK, T(1483, "A new rank"), DescribeRank(errtel, step))
             : (PacketCode.ERRTEL_UPGRADE_LEVEL, T(1482, "A higher level"), DescribeLevel(rank, step));
-        Confirm(title, text, () => Send(held, ItemPackets.About(code, held.StorageId, held.SlotId).AddUInt8(step.Rank)));
+        Confirm(title, text, () => Send(held, OutPacket.Create(code).AddSlot(held).AddUInt8(step.Rank)));
     }
 
     static string DescribeRank(Item errtel, ErrtelUpgradeData step)
@@ -118,8 +118,8 @@ partial class UIItemUpgrade
 
     void HandleErrtelResult(InPacket packet)
     {
-        var isOwn = EndRequest((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        var isOwn = EndRequest(packet.GetSlot());
         packet.Skip(1);
-        if (UpgradeTexts.Errtel.Show(packet) == UpgradeKind.SUCCESS) Conclude(isOwn, packet.GetBool());
+        if (UpgradeTexts.Errtel.Succeeded(packet)) Conclude(isOwn, packet.GetBool());
     }
 }

@@ -17,7 +17,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     /// <summary>The item on the bench; none while the window is closed.</summary>
     StorageItem? _held;
-    IDisposable? _following;
+    readonly SlotWatch _watch = new();
     UpgradeKind? _kind;
     UpgradeOffer? _offer;
 
@@ -26,12 +26,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     UIItemUpgradeTab? Tab => _kind?.Tab;
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
-    bool IsFree => _held is { } held && _sent is null && !StorageManager.IsBusy(held.StorageId, held.SlotId);
+    bool IsFree => _held is { IsBusy: false } && _sent is null;
 
     protected override void OnCreate()
     {
+        Own(_watch);
         Listen(Channels.ItemUpgrade, HandleDisplay);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) LetGo(); });
+        WhenClosed(window, LetGo);
         Listen(InventoryManager.Instance.OnUpdateItems, () => { if (_held is not null) ShowOffer(); });
 
         var kinds = UpgradeKind.All.Where(static kind => kind.Tab != ERRTEL).ToList();
@@ -43,8 +44,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         On(PacketCode.ERRTEL_UPGRADE_LEVEL, HandleErrtelResult);
         On(PacketCode.ERRTEL_UPGRADE_RANK, HandleErrtelResult);
     }
-
-    protected override void OnDestroy() => _following?.Dispose();
 
     // The item
 
@@ -58,14 +57,14 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _tabs.Select(null);
         if (!UpdateSlot()) return;
         // An item changes by itself too, as it wears; after an upgrade it is the result that asks again.
-        _following = StorageManager.Follow(held, _ => { if (UpdateSlot() && _sent is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
+        _watch.Follow(held, _ => { if (UpdateSlot() && _sent is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
         window.Show();
         if (_kind is null) RequestRequirements();
     }
 
     void LetGo()
     {
-        _following?.Dispose();
+        _watch.Stop();
         (_held, _kind, _offer) = (null, null, null);
         DropSocket();
     }
@@ -142,7 +141,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     /// <summary>Begins a request of the current tab about the item.</summary>
     OutPacket Begin(ushort code) => Tab == SEED ? BeginSocket(code)
         : _kind!.IsSlotWide ? OutPacket.Create(code).Add(_held)
-        : ItemPackets.About(code, _held!.StorageId, _held.SlotId);
+        : OutPacket.Create(code).AddSlot(_held!);
 
     void HandleRequirements(InPacket packet)
     {
@@ -214,7 +213,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleResult(UpgradeKind kind, InPacket packet)
     {
         var result = kind.IsResultFirst ? kind.Errors.Show(packet) : default;
-        var isOwn = EndRequest((StorageType)packet.GetUInt8(), kind.IsSlotWide ? packet.GetInt32() : packet.GetUInt8());
+        var isOwn = EndRequest(kind.IsSlotWide ? packet.GetStorageItem(isItem: false) : packet.GetSlot());
         if (!kind.IsResultFirst) result = kind.Errors.Show(packet);
         var wasSocket = kind.Tab == SEED && Tab == SEED;
         if (wasSocket) DropSocket();
@@ -230,10 +229,10 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     }
 
     /// <summary>Frees the slot that an answer names, and tells whether it is the one on the bench.</summary>
-    bool EndRequest(StorageType storage, int slot)
+    bool EndRequest(StorageItem named)
     {
-        UserManager.EndRequest(storage, slot);
-        return _held is { } held && (held.StorageId, held.SlotId) == (storage, slot);
+        UserManager.EndRequest(named.StorageId, named.SlotId);
+        return named.IsAt(_held);
     }
 
     void Conclude(bool isOwn, bool isSuccess)

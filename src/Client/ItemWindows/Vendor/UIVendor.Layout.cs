@@ -9,7 +9,7 @@ partial class UIVendor
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Merchant"), static window => new UIVendor(window))
     {
-        Name = "Vendor", WindowId = WindowId.Vendor, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(INTERFACE)],
+        Name = "Vendor", WindowId = WindowId.Vendor, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(NPC_WINDOW)],
         DisconnectEvent = NetworkManager.OnDisconnect,
     };
 

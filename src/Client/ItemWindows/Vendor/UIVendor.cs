@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A merchant beside the own bag: sells, buys, sells back what was bought, and repairs.</summary>
 public sealed partial class UIVendor(UIWindow window) : Panel
 {
-    const ushort INTERFACE = 1;
+    const ushort NPC_WINDOW = 1;
     const int ITEMS = 0, BUYBACK = 1;
 
     static readonly ResultTexts s_buyTexts = new()
@@ -36,12 +36,11 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         On(PacketCode.ITEM_RECOVERY_LIST, packet => Fill(_buyback, StorageType.Buyback, packet));
         On(PacketCode.ITEM_RECOVERY_GET, HandleRecoveryGet);
         Listen(Channels.ItemSell, HandleItemSell);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenOpened(window, HandleOpened);
     }
 
-    void HandleWindowState(bool isOpen)
+    void HandleOpened()
     {
-        if (!isOpen) return;
         _items.Clear();
         _buyback.Clear();
         _itemBuy = _itemBuyback = false;
@@ -99,7 +98,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     void HandleItemSell(StorageItem held)
     {
-        if (held is not { StorageId: <= StorageType.Inventory, Item: { } item } || StorageManager.IsBusy(held.StorageId, held.SlotId)) return;
+        if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
         else Confirm(T(1332, "Are you sure?"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell);
 
@@ -132,6 +131,6 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleRecoveryGet(InPacket packet)
     {
         _itemBuyback = false;
-        if (s_buybackTexts.Show(packet) == 0) _buyback.RemoveKey(packet.GetUInt8());
+        if (s_buybackTexts.Succeeded(packet)) _buyback.RemoveKey(packet.GetUInt8());
     }
 }

@@ -50,7 +50,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
             (row.GetUInt8(), new Ware(StorageType.VendorExtension, row.GetUInt8(), row.GetItem(), row.GetItem(), row.GetInt64())));
         foreach (var (id, ware) in goods) _sections.GetValueOrDefault(id)?.Items[ware.SlotId] = ware;
         _sectionList.Fill(_sections.Values);
-        if (_sections.Count > 0) _sectionList.Select(_sections.GetAt(0).Key);
+        if (_sections.Count > 0) _sectionList.SelectFirst();
         else ShowSection();
     }
 

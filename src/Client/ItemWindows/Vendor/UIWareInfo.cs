@@ -23,8 +23,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnUpdateCurrency, _ => Refresh());
-        Listen(InventoryManager.Instance.OnUpdateItems, Refresh);
+        Listen(InventoryManager.OnMeansChange, Refresh);
     }
 
     public void HandleOpen(UIItemSlot slot, Ware ware)

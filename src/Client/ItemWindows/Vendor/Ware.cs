@@ -36,18 +36,9 @@ sealed class Wares : Rows<Ware>
     }
 
     // Prices turn bad and good with what the player holds.
-    protected override void OnCreate()
-    {
-        Listen(InventoryManager.OnUpdateCurrency, _ => Refresh());
-        Listen(InventoryManager.Instance.OnUpdateItems, Refresh);
-    }
+    protected override void OnCreate() => Listen(InventoryManager.OnMeansChange, () => { if (IsOn) Refresh(); });
 
     protected override void OnEnable() => Refresh();
-
-    void Refresh()
-    {
-        for (var place = 0; IsOn && place < Count; place++) Show(place, Models[place]);
-    }
 }
 
 /// <summary>A ware in a line.</summary>
@@ -83,7 +74,7 @@ sealed class UIVendorExtensionItem : Card, IWareRow
     {
         (Slot.SlotGroup, Slot.Id) = (ware.Group, ware.SlotId);
         Slot.Assign(ware.Item);
-        (_nameText.Text, _nameText.Color) = (Item.GetName(ware.Item, false, false), ware.Item.Tint);
+        _nameText.ShowName(ware.Item);
         ware.ShowPrice(_currency);
     }
 }

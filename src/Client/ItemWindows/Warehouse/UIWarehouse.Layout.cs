@@ -8,7 +8,7 @@ partial class UIWarehouse
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Warehouse"), static window => new UIWarehouse(window))
     {
-        Name = "Warehouse", WindowId = WindowId.Warehouse, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(2)],
+        Name = "Warehouse", WindowId = WindowId.Warehouse, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(NPC_WINDOW)],
         DisconnectEvent = NetworkManager.OnDisconnect,
     };
 

@@ -6,6 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The vault of the keeper beside the own bag: things go to and fro, and so do coins.</summary>
 public sealed partial class UIWarehouse(UIWindow window) : Panel
 {
+    const ushort NPC_WINDOW = 2;
     const byte DEPOSIT = 0, WITHDRAW = 1;
 
     static readonly ResultTexts s_moneyTexts = new()
@@ -25,12 +26,11 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
     {
         On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, static packet => s_moneyTexts.Show(packet));
         Listen(WarehouseManager.OnUpdateMoneyEvent, HandleUpdateZen);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenOpened(window, HandleOpened);
     }
 
-    void HandleWindowState(bool isOpen)
+    void HandleOpened()
     {
-        if (!isOpen) return;
         _zenCurrency.SetPrice(WarehouseManager.Instance.CurrencyItem ?? Item.Coins, WarehouseManager.Instance.Money);
         _amount.Text = "";
         _own.ShowBag();
@@ -38,7 +38,7 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
 
     void HandleUpdateZen() => _zenCurrency.SetValue(WarehouseManager.Instance.Money);
 
-    void OnClickDeposit() => SendTransaction(DEPOSIT, InventoryManager.Instance.GetCurrencyValueById(Item.Zen));
+    void OnClickDeposit() => SendTransaction(DEPOSIT, InventoryManager.Instance.Coins);
     void OnClickWithdraw() => SendTransaction(WITHDRAW, WarehouseManager.Instance.Money);
 
     void SendTransaction(byte type, long available)

@@ -13,6 +13,9 @@ partial class Item
     const ushort FIRST_WITHOUT_LEVEL = 8192;
     const ushort SHOWS_DURABILITY = 6661;
 
+    /// <summary>The name of a kind of item.</summary>
+    public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id);
+
     public static string GetNameSimple(Item? item) =>
         item == null ? "" : LanguageManager.GetText(LanguageFile.ItemName, item.Id, item.Name);
 

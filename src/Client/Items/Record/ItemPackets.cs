@@ -23,6 +23,11 @@ public static class ItemPackets
     public static OutPacket Add(this OutPacket packet, StorageItem? storageItem) =>
         storageItem == null ? packet.AddUInt8(255).AddInt32(0) : packet.AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
 
+    /// <summary>Older packets name a slot in two bytes.</summary>
+    public static OutPacket AddSlot(this OutPacket packet, StorageItem held) => packet.AddUInt8((byte)held.StorageId).AddUInt8((byte)held.SlotId);
+    public static StorageItem GetSlot(this InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
+    public static StorageItem GetFilledSlot(this InPacket packet) => packet.GetSlot() with { Item = packet.GetItem() };
+
     extension(Sender)
     {
         public static void SendItemRepair(StorageType storage, int slot, long amount, bool isManual) =>

@@ -1,7 +1,7 @@
 namespace Talveria.Client.Items;
 
 /// <summary>What the own character carries: items in slots, and currencies, which take none.</summary>
-public sealed partial class InventoryManager() : StorageManager(30, pageSelect: Channels.InventoryExpansionBagSelect)
+public sealed partial class InventoryManager : StorageManager
 {
     /// <param name="MaxAmount">The most that can be held; 0 where the server names no limit.</param>
     public sealed record CurrencyData(Item Item, long Amount, long MaxAmount)
@@ -10,6 +10,8 @@ public sealed partial class InventoryManager() : StorageManager(30, pageSelect: 
     }
 
     List<CurrencyData> _currencies = [];
+
+    public InventoryManager() : base(30, pageSelect: Channels.InventoryExpansionBagSelect) => OnUpdateItems.Bind(static () => OnMeansChange.Invoke());
 
     [Wakes]
     static void Init()
@@ -24,8 +26,13 @@ public sealed partial class InventoryManager() : StorageManager(30, pageSelect: 
     public static Signal OnCurrencyList { get; } = new();
     public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
 
+    /// <summary>After either of these two, and when the items are new: what there is to pay with may have changed.</summary>
+    public static Signal OnMeansChange { get; } = new();
+
     /// <summary>In the server's order.</summary>
     public IReadOnlyList<CurrencyData> Currencies => _currencies;
+
+    public long Coins => GetCurrencyValueById(Item.Zen);
 
     public CurrencyData? GetCurrencyDataById(ushort itemId) => IndexOf(itemId) is >= 0 and var place ? _currencies[place] : null;
     public bool IsCurrency(ushort itemId) => IndexOf(itemId) >= 0;
@@ -62,6 +69,7 @@ public sealed partial class InventoryManager() : StorageManager(30, pageSelect: 
     {
         _currencies = [.. packet.List(packet.GetUInt8(), static p => new CurrencyData(p.GetItem(), p.GetInt64(), p.GetInt64()))];
         OnCurrencyList.Invoke();
+        OnMeansChange.Invoke();
     }
 
     void HandleCurrencyUpdate(InPacket packet)
@@ -70,5 +78,6 @@ public sealed partial class InventoryManager() : StorageManager(30, pageSelect: 
         if (place < 0) return;
         _currencies[place] = _currencies[place] with { Amount = packet.GetInt64(), MaxAmount = packet.GetInt64() };
         OnUpdateCurrency.Invoke(_currencies[place]);
+        OnMeansChange.Invoke();
     }
 }

@@ -32,11 +32,17 @@ public enum StorageType : byte
 /// <summary>A slot, and the item that was seen in it.</summary>
 public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item = null)
 {
+    /// <summary>A request about the slot is on its way.</summary>
+    public bool IsBusy => StorageManager.IsBusy(StorageId, SlotId);
+
+    /// <summary>Whether both name the same slot, whatever was seen in it.</summary>
+    public bool IsAt(StorageItem? other) => (StorageId, SlotId) == (other?.StorageId, other?.SlotId);
+
     /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
     public bool IsCurrent() => StorageManager.GetItem(this) is var held && held?.Id == Item?.Id && (Item?.Origin is null || held?.Origin == Item.Origin);
 
     /// <summary>The same, and no request about it is on its way.</summary>
-    public bool IsAtHand() => IsCurrent() && !StorageManager.IsBusy(StorageId, SlotId);
+    public bool IsAtHand() => IsCurrent() && !IsBusy;
 
     /// <summary>Marks the slot busy for a request; false when it already is, or holds another item by now.</summary>
     public bool Reserve()
@@ -47,5 +53,5 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     }
 
     /// <summary>Begins a request about the item, if its slot can be reserved.</summary>
-    public OutPacket? Request(ushort code) => Reserve() ? ItemPackets.About(code, StorageId, SlotId) : null;
+    public OutPacket? Request(ushort code) => Reserve() ? OutPacket.Create(code).AddSlot(this) : null;
 }

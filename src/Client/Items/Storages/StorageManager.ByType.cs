@@ -33,23 +33,8 @@ partial class StorageManager
 
     public static void RequestItemPrice(StorageType type, int slot) => ItemPackets.About(PacketCode.GET_ITEM_PRICE, type, slot).Send();
 
-    /// <summary>Tells what happens to one slot, until the result is disposed of.</summary>
-    public static IDisposable Follow(StorageItem followed, Action<Item> changed, Action emptied, Action<bool>? busy = null) =>
-        new Following(Get(followed.StorageId) is not { } storage ? [] :
-        [
-            storage.OnItemUpdate.Listen((slot, item) => { if (slot == followed.SlotId) changed(item); }),
-            storage.OnItemRemove.Listen(slot => { if (slot == followed.SlotId) emptied(); }),
-            storage.OnItemBusy.Listen((slot, value) => { if (slot == followed.SlotId) busy?.Invoke(value); }),
-        ]);
-
-    sealed class Following(List<IDisposable> listeners) : IDisposable
-    {
-        public void Dispose()
-        {
-            foreach (var listener in listeners) listener.Dispose();
-            listeners.Clear();
-        }
-    }
+    /// <summary>All that a storage holds, each with its slot.</summary>
+    public static IEnumerable<StorageItem> HeldIn(StorageType type) => Get(type)?.GetItems().Select(one => new StorageItem(type, one.Key, one.Value)) ?? [];
 
     /// <summary>Carries out a move that the server confirmed.</summary>
     public static void MoveItem(StorageType sourceType, int sourceSlot, StorageType targetType, int targetSlot, bool swap)

@@ -63,6 +63,9 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     /// <summary>A colour as HTML writes it; white when it is none.</summary>
     public Color GetColor() => Color.TryParse(GetString(), out var color) ? color : Color.White;
 
+    /// <summary>Reads the result byte of an answer, in which 0 says that it is done.</summary>
+    public bool Succeeded() => GetUInt8() == 0;
+
     public void Skip(int count) => _readOffset = (int)Math.Clamp((long)_readOffset + count, 0, Length);
 
     /// <summary>Up to <paramref name="count"/> records. The body decides how many there are, whatever the count says.</summary>

@@ -80,6 +80,24 @@ public sealed class OutPacket(ushort code)
         return AddUInt8(0);
     }
 
+    /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
+    public OutPacket AddList<T>(IEnumerable<T> entries, Action<T> write)
+    {
+        var list = entries.Take(byte.MaxValue).ToList();
+        AddUInt8((byte)list.Count);
+        list.ForEach(write);
+        return this;
+    }
+
+    /// <summary>The same with four bytes that count.</summary>
+    public OutPacket AddWideList<T>(IEnumerable<T> entries, Action<T> write)
+    {
+        var list = entries.ToList();
+        AddInt32(list.Count);
+        list.ForEach(write);
+        return this;
+    }
+
     public void Send() => GameLink(this);
     public void SendCSS() => ConnectLink(this);
 

@@ -27,5 +27,8 @@ public sealed class ResultTexts(Caption other = default) : IEnumerable
         return result;
     }
 
+    /// <summary>The same, for those who only need to know whether it is done.</summary>
+    public bool Succeeded(InPacket packet, int instanceId = 0, Caption title = default) => Show(packet, instanceId, title) == 0;
+
     IEnumerator IEnumerable.GetEnumerator() => _texts.GetEnumerator();
 }

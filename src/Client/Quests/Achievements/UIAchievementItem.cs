@@ -14,7 +14,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     public sealed record Data(uint ID, uint Tier, ObjectiveData Objective, string Time, byte State, List<Item> Rewards)
     {
         public static Data Parse(InPacket packet) => new(packet.GetUInt32(), packet.GetUInt32(), new(packet, isAmount: true),
-            packet.GetString(), packet.GetUInt8(), packet.List(packet.GetUInt8(), static packet => packet.GetItem()));
+            packet.GetString(), packet.GetUInt8(), packet.List(packet.GetUInt8(), ItemPackets.GetItem));
     }
 
     readonly AchivementTypeItem _type;

@@ -35,8 +35,8 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     protected override Element Layout()
     {
         Grow = 1;
-        _blockQuest = new Stage(new Glyph(Icon.Lock, 48) { Color = Theme.LineHigh },
-            _blockQuestText = new Label { TextAlign = Align.Centre }) { Visible = false };
+        _blockQuestText = new Label { TextAlign = Align.Centre };
+        _blockQuest = new Stage(new Glyph(Icon.Lock, 48) { Color = Theme.LineHigh }, _blockQuestText) { Visible = false };
         _content = new Column
         {
             Gap = 9,
@@ -158,6 +158,7 @@ sealed class DailyQuestPage() : DailyPage(
     }
 }
 
+/// <summary>The rewards for the time that was played today.</summary>
 sealed class DailyPlayTimePage() : DailyPage(
     AchivementTypeItem.PlayTimeQuest,
     new(PacketCode.DAILY_PLAYTIME_DATA, PacketCode.DAILY_PLAYTIME_INPROGRESS, PacketCode.DAILY_PLAYTIME_STATE, PacketCode.DAILY_PLAYTIME_CLAIM),

@@ -46,7 +46,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     void ShowOwner(uint index, bool isOpen)
     {
-        if (_maps.Count == 0) OutPacket.Create(PacketCode.HUNTING_LOG_MAPS).Send();
+        if (_maps.Count == 0) OutPacket.SendSimple(PacketCode.HUNTING_LOG_MAPS);
         if (index != _userID) ShowDays([]);
         _userID = index;
         if (ViewportManager.FindPlayer(index) is not { } player) return;

@@ -47,7 +47,7 @@ public sealed class QuestWindow(UIWindow window) : Panel
 
     void Accept()
     {
-        OutPacket.Create(PacketCode.JOB_QUEST_ACCEPT).Send();
+        OutPacket.SendSimple(PacketCode.JOB_QUEST_ACCEPT);
         window.Hide();
     }
 }
@@ -70,7 +70,7 @@ public sealed class ButtonQuest : Panel
     };
 
     static HudButton Sign(Icon icon, Caption hint, ushort code) =>
-        new(icon, hint) { Name = "", Visible = false, IsActive = true, Clicked = () => OutPacket.Create(code).Send() };
+        new(icon, hint) { Name = "", Visible = false, IsActive = true, Clicked = () => OutPacket.SendSimple(code) };
 
     protected override void OnCreate()
     {

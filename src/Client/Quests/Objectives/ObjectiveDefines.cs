@@ -12,7 +12,7 @@ public static class ObjectiveDefines
         null => "",
         { Name: not "" } => param.Name,
         { Type: ObjectiveParam.MONSTER } => LanguageManager.GetText(LanguageFile.Monster, param.Id),
-        { Type: ObjectiveParam.ITEM } => LanguageManager.GetText(LanguageFile.ItemName, param.Id),
+        { Type: ObjectiveParam.ITEM } => Item.NameOf(param.Id),
         { Type: ObjectiveParam.EVENT } => EventManager.GetEventName(param.Id),
         { Type: ObjectiveParam.JOB_QUEST } => DatabaseManager.GetJobQuestName(param.Id),
         _ => param.Id.ToString(CultureInfo.InvariantCulture),

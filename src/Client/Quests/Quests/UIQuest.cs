@@ -3,6 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
+/// <summary>How far a quest has come.</summary>
 public enum QuestState : byte { NONE, IN_PROGRESS, COMPLETED, CLAIMED, CANCELLED }
 
 /// <summary>The character's quests in their groups, and all about the chosen one. The server owns them; the window only asks.</summary>
@@ -15,7 +16,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     /// <summary>The quest whose details show; 0 while they are on their way.</summary>
     uint _questId;
 
-    IEnumerable<UIQuestGroup> Groups => _groups.Models.Select((_, place) => (UIQuestGroup)_groups.RowAt(place));
+    IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
 
     internal static (Caption Text, Icon Icon, Color Color) LookOf(QuestState state) => state switch
     {
@@ -69,11 +70,11 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     void HandleData(InPacket packet)
     {
         var id = packet.GetUInt32();
-        if (!window.IsOpen || id != _selectedQuestId || s_results.Show(packet) != 0) return;
+        if (!window.IsOpen || id != _selectedQuestId || !s_results.Succeeded(packet)) return;
         (_questId, _nameText.Text, _descriptionText.Text) = (id, packet.GetString(), packet.GetString());
         UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
         _objectives.Read(packet);
-        _rewards.Fill(packet.List(packet.GetUInt8(), static packet => packet.GetItem()));
+        _rewards.Fill(packet.List(packet.GetUInt8(), ItemPackets.GetItem));
         (_objectivesHead.Visible, _rewardsHead.Visible) = (_objectives.Count > 0, _rewards.Count > 0);
         (_detail.Visible, _nothingChosen.Visible) = (true, false);
     }

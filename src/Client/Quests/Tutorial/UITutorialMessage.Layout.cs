@@ -8,9 +8,7 @@ partial class UITutorialMessage
 
     Label _contentText = null!;
     Pager _pages = null!;
-    Button _disableButton = null!;
-    Button _closeButton = null!;
-    Button _nextButton = null!;
+    Button _disableButton = null!, _closeButton = null!, _nextButton = null!;
 
     protected override Element Layout() => new Column
     {

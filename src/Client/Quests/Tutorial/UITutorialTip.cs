@@ -47,9 +47,8 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.TUTORIAL_TIP, HandleDisplay);
-        Listen(window.OnStateChangeEvent, open =>
+        WhenClosed(window, () =>
         {
-            if (open) return;
             Release();
             OutPacket.Create(PacketCode.TUTORIAL_TIP).AddUInt32(_id).Send();
         });

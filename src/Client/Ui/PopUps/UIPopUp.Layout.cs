@@ -2,13 +2,17 @@ namespace Talveria.Client.Ui;
 
 partial class UIPopUp
 {
-    [Gallery] static UIPopUp Question() => Sample(new()
+    [Gallery]
+    static UIPopUp Question() => Sample(new()
     {
         TypePopUp = PopUpType.FULL, Title = T("Destroy {0}?", "Ebbwind"), Content = T("It will be lost for good."),
         Accept = T("Destroy"), Cancel = T("Keep"), IsDanger = true,
     });
+
     [Gallery] static UIPopUp Error() => Sample(new() { TypePopUp = PopUpType.ERROR, Content = Phrase.NotAllowed });
-    [Gallery] static UIPopUp Ticked() => Sample(new()
+
+    [Gallery]
+    static UIPopUp Ticked() => Sample(new()
     {
         TypePopUp = PopUpType.CHECKBOX, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"),
     });

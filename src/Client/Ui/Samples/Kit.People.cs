@@ -68,18 +68,18 @@ partial class Kit
             LineColor = i < 4 ? Theme.Good : Theme.Ash,
             IsDim = i >= 4,
             Right = [new Button(Icon.Chat), new Button(Icon.Mail), new Button(Icon.RemovePerson)],
-        }) { Grow = 1, IsStriped = true, Chosen = static _ => { } };
+        })
+        { Grow = 1, IsStriped = true, Chosen = static _ => { } };
         return Desk(
             Frame("Guild", 360,
                 new Poster(new("Guild", Mood.Dusk, Skyline.Hull)) { Height = 210, Children = [pennant] },
                 new Row { Gap = Theme.Gap, Children = [new Fact(Icon.Trophy, "Score", "12.480"), new Fact(Icon.People, "Members", "34")] },
                 new SectionHead("Announcement", new Button(Icon.Pencil)),
                 new Card(new Label("Siege sign-up closes at nine. Bring lamp oil for the night watch.")) { Grow = 1 },
-                new Tile(
-                    new Entry(new Emblem(emblem), "Red Claws", "28 members")
-                    {
-                        Right = [new Remark(Icon.Trophy, "9.310")],
-                    }) { Padding = 3, Value = true }),
+                new Tile(new Entry(new Emblem(emblem), "Red Claws", "28 members") { Right = [new Remark(Icon.Trophy, "9.310")] })
+                {
+                    Padding = 3, Value = true,
+                }),
             Frame("Friends and mail", 546,
                 new Tabs { IsEven = true, Children = [new Tab("Friends") { Value = true }, new Tab("Requests") { Count = 2 }, new Tab("Blocked")] },
                 Filled(friends, 2, 0, 1, 2, 3, 4, 5),
@@ -99,7 +99,8 @@ partial class Kit
                 },
                 new Stage(
                     new Showpiece(84, new Item(7215, rarity: Theme.Upgraded), Item.Coins, Sword),
-                    new Label("Victory") { Look = Look.BossName.In(Theme.Excellent) }) { Height = 162 }));
+                    new Label("Victory") { Look = Look.BossName.In(Theme.Excellent) })
+                { Height = 162 }));
 
         static Tile Post(string name, Color color) => new(new Row
         {
@@ -112,7 +113,8 @@ partial class Kit
                 new Spacer(Theme.Gap),
                 new Button("Join") { Width = 96 },
             ],
-        }) { Height = 66, Padding = (15, 6, 12, 0), Stripe = color };
+        })
+        { Height = 66, Padding = (15, 6, 12, 0), Stripe = color };
     }
 
     [Gallery]
@@ -129,7 +131,8 @@ partial class Kit
         var posters = new Rows<int>(i => new Poster(new(events[i].Name, events[i].Mood), new Item(events[i].Item))
         {
             Height = 90, Title = events[i].Name, Line = "In 2 hours", IsDim = i > 2,
-        }) { Width = 264, Gap = Theme.Gap, Chosen = static _ => { } };
+        })
+        { Width = 264, Gap = Theme.Gap, Chosen = static _ => { } };
         var wheel = new Wheel();
         (Item Item, int Amount)[] prizes =
             [(Wings, 1), (Item.Coins, 50), (Pearl, 3), (new(7185), 5), (Chest, 1), (new(7198), 2), (Jewel, 100), (Potions, 20)];

@@ -109,10 +109,10 @@ static partial class Kit
         ];
         return Desk(
             Frame("Mix", 732, Panes(kinds, Blocks(
-                new Stage(
-                    new Label("Wings of the Gull") { Look = Look.Name },
-                    new UIItemSlot(Wings, 84),
-                    new Pips(11, 15)) { Height = 219, Glow = Theme.Legendary },
+                new Stage(new Label("Wings of the Gull") { Look = Look.Name }, new UIItemSlot(Wings, 84), new Pips(11, 15))
+                {
+                    Height = 219, Glow = Theme.Legendary,
+                },
                 new SectionHead("Materials"),
                 new Row { Gap = Theme.Gap, Children = [new MaterialSlot().Show(Jewel, 4, 6), new MaterialSlot().Show(Pearl, 2, 1), new MaterialSlot()] },
                 new Spacer(),
@@ -181,6 +181,7 @@ static partial class Kit
                 new RewardStrip(Item.Coins, Potions),
                 new Button("Claim") { Interactable = done == needed },
             ],
-        }) { IsReady = done == needed };
+        })
+        { IsReady = done == needed };
     }
 }

@@ -8,6 +8,9 @@ public sealed record Sight(Visitor Visitor, Node Node)
     /// <summary>Everything that can be read in it, in its order.</summary>
     public IEnumerable<string> Texts => from label in Node.All<Label>() where label.IsOn && label.Text != "" select label.Text;
 
+    /// <summary>Those of a type that show in it, in their order.</summary>
+    public List<T> Shown<T>() where T : Element => [.. Node.All<T>().Where(static one => one.IsOn)];
+
     public T Find<T>(string path) where T : class =>
         Screen.Find<T>(path, Node) ?? throw new VisitException($"There is no {typeof(T).Name} \"{path}\" in \"{Node}\".");
 
@@ -38,7 +41,7 @@ public sealed record Sight(Visitor Visitor, Node Node)
     /// <summary>Clicks a tab by its place in the first row of tabs, counted from 0.</summary>
     public Sight Tab(int place)
     {
-        Visitor.Click(Node.All<Tab>().Where(static tab => tab.IsOn).ElementAtOrDefault(place) ?? throw new VisitException($"\"{Node}\" has no tab {place}."));
+        Visitor.Click(Shown<Tab>().ElementAtOrDefault(place) ?? throw new VisitException($"\"{Node}\" has no tab {place}."));
         return Visitor.Look() with { Node = Node };
     }
 

@@ -18,7 +18,7 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
     {
         _slot.Assign(item);
         _slot.CountColor = Theme.Bone;
-        (_nameText.Text, _nameText.Color) = (Item.GetName(item, false, false), item.Tint);
+        _nameText.ShowName(item);
         if (success) return;
         var lost = ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
         (_slot.Rarity, _slot.CountColor, _nameText.Color) = (lost, lost, lost);

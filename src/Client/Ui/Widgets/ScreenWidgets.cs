@@ -17,7 +17,8 @@ public sealed class UIGlobalMessage : Label
 
     bool _hasSwollen;
 
-    [Gallery] static UIGlobalMessage Sample() => new()
+    [Gallery]
+    static UIGlobalMessage Sample() => new()
     {
         Text = "The Ghost Tide rises", Animate = true, MaxScale = 1.2f, Look = Look.BossName.OnScene, Place = Place.On(Corner.Centre),
     };

@@ -28,6 +28,10 @@ public abstract class Panel : Composite
     protected void AskCSS(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
         Request.SendCSS(this, ShowWaiting, OutPacket.Create(code, body), answers);
 
+    /// <summary>Acts whenever a window opens, or closes.</summary>
+    protected void WhenOpened(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) act(); });
+    protected void WhenClosed(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) act(); });
+
     /// <summary>Applies a setting now and whenever it changes.</summary>
     protected void Follow(SettingId setting, int standard, Action<int> apply) => SettingsManager.Follow(this, setting, standard, apply);
     protected void Follow(SettingId setting, bool standard, Action<bool> apply) => SettingsManager.Follow(this, setting, standard, apply);

@@ -1,3 +1,5 @@
+using static Talveria.Realm.ItemId;
+
 namespace Talveria.Realm;
 
 /// <summary>With the talisman a seasoned character begins again at the first level. It keeps skills and things, and each life brings more points.</summary>
@@ -12,7 +14,7 @@ sealed class RebirthAnswers : Answers
         public int Rebirths { get; set; }
     }
 
-    static readonly Thing[] s_gifts = [new(7179, 2), new(7181, 3), new(7184)];
+    static readonly Thing[] s_gifts = [new(CRATE, 2), new(BRIGHT_PEARL, 3), new(LIVING_PEARL)];
 
     public RebirthAnswers(PracticeRealm realm) : base(realm)
     {

@@ -34,7 +34,7 @@ sealed class StatAnswers : Answers
             : points.Zip(character.Stats, static (more, now) => more + now).ToList().FindIndex(static stat => stat > HIGHEST_STAT) is >= 0 and var full
                 ? (byte)(FIRST_AT_LIMIT + full)
             : DONE;
-        player.Send(PacketCode.ADD_POINTS, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.ADD_POINTS, result);
         if (result != DONE) return;
         character.Points -= (int)points.Sum();
         foreach (var (stat, more) in points.Index()) character.Stats[stat] += (int)more;
@@ -52,7 +52,7 @@ sealed class StatAnswers : Answers
         var result = needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH
             : Spent(character) == 0 || player.Purse.TryPay(ResetPrice(character)) ? DONE
             : TOO_DEAR;
-        player.Send(PacketCode.RESET_STATS_CONFIRM, packet => packet.AddUInt8(result));
+        player.Send(PacketCode.RESET_STATS_CONFIRM, result);
         if (result != DONE) return;
         (character.Points, character.Stats) = (character.Points + Spent(character), first);
         Sheet.SendPoints(player);

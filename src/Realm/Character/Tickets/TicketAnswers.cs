@@ -42,7 +42,7 @@ sealed class TicketAnswers : Answers
             : FAILED;
         if (result != DONE)
         {
-            player.Send(PacketCode.CHANGE_NAME, answer => answer.AddUInt8(result));
+            player.Send(PacketCode.CHANGE_NAME, result);
             return;
         }
         player.Character.Name = player.Person!.Name = name;

@@ -33,8 +33,7 @@ sealed class TitleAnswers : Answers
         if (owned.Count == 0) return;
         player.Send(PacketCode.TITLE_LIST, packet =>
         {
-            packet.AddInt32(owned.Count);
-            foreach (var title in owned) Write(packet.AddUInt32(title.Id), title);
+            packet.AddWideList(owned, title => Write(packet.AddUInt32(title.Id), title));
             packet.AddUInt32(honours.Worn);
         });
         if (honours.Worn != 0) Show(player);
@@ -61,7 +60,7 @@ sealed class TitleAnswers : Answers
         var (id, honours) = (packet.GetUInt32(), player.Character.Kept<Honours>());
         if (id != 0 && !honours.Owned.Contains(id))
         {
-            player.Send(PacketCode.TITLE_SELECT, static answer => answer.AddUInt8(NOT_OWNED));
+            player.Send(PacketCode.TITLE_SELECT, NOT_OWNED);
             return;
         }
         honours.Worn = id;

@@ -55,6 +55,14 @@ sealed class Blows : Answers
         World.Tell(attacker, PacketCode.ATTACK, packet => packet.AddUInt8((byte)type).AddUInt16(skill).AddUInt32(target?.Index ?? NOBODY)
             .AddFloat(aim.X).AddFloat(aim.Y).AddFloat(attacker.Direction).AddInt32(0).AddUInt8(targetType).AddBool(isSilent));
 
+    /// <summary>Stops, turns to a target and makes the motion of a plain blow; what comes of it is the caller's.</summary>
+    public void Swing(Being attacker, Being target)
+    {
+        World.Halt(attacker);
+        attacker.Face(target.Place);
+        Show(attacker, AttackType.NORMAL, 0, target, target.Place);
+    }
+
     /// <summary>A blow lands, or misses; gives what it took.</summary>
     /// <param name="power">In percent of a plain blow.</param>
     /// <param name="isHeavy">It never misses, makes people flinch, and meets their shield first.</param>

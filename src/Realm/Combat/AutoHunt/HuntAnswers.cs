@@ -7,7 +7,7 @@ sealed class HuntAnswers : Answers
 {
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
-    const int MOST_ITEMS = 30, POTION_BYTES = 4, HOUR = 3600, COINS_A_LEVEL = 2;
+    const int MOST_ITEMS = 30, POTION_BYTES = 4, COINS_A_LEVEL = 2;
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
     const ushort SHOP_ITEM = 7170;
 
@@ -28,8 +28,6 @@ sealed class HuntAnswers : Answers
     }
 
     readonly HashSet<Session> _hunting = [];
-
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public HuntAnswers(PracticeRealm realm) : base(realm)
     {
@@ -82,8 +80,7 @@ sealed class HuntAnswers : Answers
             packet.AddUInt32(habits.ManagerTime);
             foreach (var ids in (List<ushort>[])[habits.Items, [.. ItemList.All.Select(static item => item.Id)]])
             {
-                packet.AddInt32(ids.Count);
-                foreach (var id in ids) packet.AddUInt16(id);
+                packet.AddWideList(ids, id => packet.AddUInt16(id));
             }
             // Not the switch for returning to the spot: the game goes by the time alone.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
@@ -109,15 +106,15 @@ sealed class HuntAnswers : Answers
         var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds) ? NOT_HERE
             : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
         var habits = player.Character.Kept<Habits>();
-        if (result == STARTED) (habits.ManagedFrom, habits.ManagedUntil) = (Now, Now + seconds);
-        player.Send(PacketCode.AUTO_ATTACK_MANAGER, packet => packet.AddUInt8(result));
+        if (result == STARTED) (habits.ManagedFrom, habits.ManagedUntil) = (RealTime.Now, RealTime.Now + seconds);
+        player.Send(PacketCode.AUTO_ATTACK_MANAGER, result);
     }
 
     /// <summary>The manager hunts more slowly than a player: a level's worth in eight hours.</summary>
     static void PayManagersHunt(Session player)
     {
         var habits = player.Character.Kept<Habits>();
-        var minutes = (Math.Min(Now, habits.ManagedUntil) - habits.ManagedFrom) / 60;
+        var minutes = (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60;
         (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
         if (minutes <= 0) return;
         var level = player.Person!.Level;

@@ -73,7 +73,7 @@ public static class Growth
 
         var result = levels.Values.All(static level => level == 0) ? NOTHING_SPENT : player.Bags.Take(new Thing(RESET_SCROLL)) ? DONE : NO_SCROLL;
         if (result == DONE) levels.Clear();
-        player.Send(code, packet => packet.AddUInt8(result));
+        player.Send(code, result);
         return result == DONE;
     }
 }

@@ -38,7 +38,7 @@ sealed class AuctionAnswers : Answers
         On(PacketCode.AUCTION_HOUSE_SEARCH, static (player, packet) =>
         {
             player.Character.Kept<Habit>().Search = LotSearch.Read(packet);
-            player.Send(packet.Code, static answer => answer.AddUInt8(DONE));
+            player.Send(packet.Code, DONE);
         });
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST, (player, packet) => SendLots(player, PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet.GetInt32(),
             player.Character.Kept<Habit>().Search.Find(Lots, player.Character.ClassData.Id)));
@@ -53,15 +53,16 @@ sealed class AuctionAnswers : Answers
 
     public List<Lot> LotsOf(Character seller) => Lots.FindAll(lot => lot.SellerId == seller.Id);
 
-    /// <summary>A page of a list, as both houses send it; one that is not there any more becomes the last.</summary>
-    public static void SendPage<T>(Session player, ushort code, int page, int perPage, List<T> all, Action<OutPacket, T> write) => player.Send(code, packet =>
+    /// <summary>A page of a list, as both houses send it.</summary>
+    public static void SendPage<T>(Session player, ushort code, int wanted, int perPage, List<T> all, Action<OutPacket, T> write)
     {
-        var pages = (all.Count + perPage - 1) / perPage;
-        page = Math.Clamp(page, 1, Math.Max(1, pages));
-        var shown = all.Skip((page - 1) * perPage).Take(perPage).ToList();
-        packet.AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(pages);
-        foreach (var one in shown) write(packet, one);
-    });
+        var (page, pages, shown) = Page.Of(all, wanted, perPage);
+        player.Send(code, packet =>
+        {
+            packet.AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(all.Count == 0 ? 0 : pages);
+            foreach (var one in shown) write(packet, one);
+        });
+    }
 
     protected internal override void Step(double seconds)
     {
@@ -119,7 +120,7 @@ sealed class AuctionAnswers : Answers
             : player.Bags.Try(() => player.Bags.Take(lot.Price) && player.Bags.Give(lot.Thing)) ? DONE
             : BAG_FULL;
         if (result == DONE) Settle(lot!);
-        player.Send(PacketCode.AUCTION_HOUSE_BUY, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.AUCTION_HOUSE_BUY, result);
     }
 
     void Sell(Session player, Spot spot, Thing price, byte duration)
@@ -154,7 +155,7 @@ sealed class AuctionAnswers : Answers
         const byte NOT_OWN = 3, BAG_FULL = 6;
 
         var result = lot?.SellerId != player.Character.Id ? NOT_OWN : player.Bags.Put(Bags.Home(lot.Thing), lot.Thing) ? DONE : BAG_FULL;
-        player.Send(PacketCode.AUCTION_HOUSE_CANCEL, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.AUCTION_HOUSE_CANCEL, result);
         if (result == DONE) Strike(lot!);
     }
 
@@ -179,7 +180,7 @@ sealed class AuctionAnswers : Answers
         Strike(lot);
         if (Realm.Accounts.FindCharacter(lot.SellerId) is not { } seller) return;
         MailAnswers.Post(seller, letter, attachment);
-        seller.Player?.Send(PacketCode.AUCTION_HOUSE_NOTIFICATION, packet => packet.AddUInt8(news));
+        seller.Player?.Send(PacketCode.AUCTION_HOUSE_NOTIFICATION, news);
     }
 
     void Strike(Lot lot)

@@ -16,7 +16,8 @@ public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint 
 /// <param name="Ranges">The least and the most of level, option and sockets.</param>
 public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint[] Elements, ushort[] Items, ushort[] Currencies, int Order, uint[] Qualities)
 {
-    const int KINDS = 11, FIRST_KIND_TEXT = 18701, LOWEST_PRICE = 2;
+    const int KINDS = 11, FIRST_KIND_TEXT = 18701;
+    const int ENDING_SOONEST = 0, ENDING_LATEST = 1, LOWEST_PRICE = 2, HIGHEST_PRICE = 3, LOWEST_LEVEL = 4;
 
     static readonly byte[] s_most = [15, 7, 5];
 
@@ -32,7 +33,7 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
     {
         foreach (var (place, most) in s_most.Index())
             packet.AddBool(true).AddUInt8(0).AddUInt8(most).AddUInt8(Ranges[2 * place]).AddUInt8(Ranges[2 * place + 1]);
-        AddItems([.. ItemList.All.Select(static item => item.Id).Where(static id => !Purse.IsCurrency(id))]);
+        AddItems(ItemList.All.Select(static item => item.Id).Where(static id => !Purse.IsCurrency(id)));
         packet.AddList(Enumerable.Range(0, KINDS), kind => packet.AddUInt8((byte)kind).AddInt32(FIRST_KIND_TEXT + kind).AddBool(Kinds.Contains((uint)kind)));
         new ChainedFlags(Options).Write(packet);
         new ChainedFlags(Elements).Write(packet);
@@ -42,20 +43,16 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
             AuctionHouseFeature.QUALITY).Write(packet);
         new ChainedFlags(Qualities).Write(packet);
 
-        void AddItems(ushort[] ids)
-        {
-            packet.AddInt32(ids.Length);
-            foreach (var id in ids) packet.AddUInt16(id);
-        }
+        void AddItems(IEnumerable<ushort> ids) => packet.AddWideList(ids, id => packet.AddUInt16(id));
     }
 
     internal List<Lot> Find(IEnumerable<Lot> lots, byte classId) => [.. lots.Where(lot => Fits(lot, classId)).OrderBy(lot => Order switch
     {
-        0 => lot.Ends,
-        1 => -lot.Ends,
+        ENDING_SOONEST => lot.Ends,
+        ENDING_LATEST => -lot.Ends,
         LOWEST_PRICE => Stalls.InCoins(lot.Price),
-        3 => -Stalls.InCoins(lot.Price),
-        4 => lot.Thing.Level,
+        HIGHEST_PRICE => -Stalls.InCoins(lot.Price),
+        LOWEST_LEVEL => lot.Thing.Level,
         _ => -lot.Thing.Level,
     })];
 

@@ -1,13 +1,14 @@
 using Talveria.Client.Commerce;
 using Talveria.Client.Items;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
 /// <summary>The town's side of the auction house: what its people offer, and what a price is worth to them.</summary>
 static class Stalls
 {
-    const ushort BRIGHT_PEARL = 7181, PENTAGRAM = 6344;
+    const ushort PENTAGRAM = 6344;
 
     /// <param name="Coins">What one of it is worth.</param>
     /// <param name="Fee">The percent that the house keeps.</param>
@@ -16,7 +17,7 @@ static class Stalls
     public static IReadOnlyList<Tender> Tenders { get; } =
         [new(Purse.COINS, 1, 5), new(Purse.TALVERIANS, 1000, 5), new(BRIGHT_PEARL, Worth.Price(new(BRIGHT_PEARL)), 0)];
 
-    static readonly ushort[] s_goods = [7170, 7173, 7182, 7184, 7185, 7190, 8705];
+    static readonly ushort[] s_goods = [HEALING_POTION, MANA_POTION, BOLD_PEARL, LIVING_PEARL, GALE_ELIXIR, MAKERS_PEARL, IRON_BAR];
     static readonly List<ItemInfo> s_gear = [.. ItemList.All.Where(static item => item is { Slot: >= 0 and <= EquipmentType.BOOTS, Tier: > 1 })];
     static readonly List<ItemInfo> s_finery = [.. ItemList.All.Where(static item => item.Slot is >= EquipmentType.WINGS and <= EquipmentType.MOUNT)];
 

@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 /// <summary>The auction of characters. One that is listed stays in its account, and cannot be played meanwhile.</summary>
 sealed class CharacterAuctionAnswers : Answers
 {
-    const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10, HOUR = 3600, DAY = 24 * HOUR;
+    const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10;
     const byte DONE = 0;
 
     /// <summary>Seconds until a player's character can be bought, until the town buys one that is fairly priced, and until its offer ends.</summary>
@@ -44,7 +44,7 @@ sealed class CharacterAuctionAnswers : Answers
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, (player, p) =>
         {
             _searches[player] = new(p.GetString(), p.GetInt32(), p.GetInt32(), p.GetUInt16(), (FilterTypes)p.GetUInt8(), p.GetBool());
-            player.Send(p.Code, static answer => answer.AddUInt8(DONE));
+            player.Send(p.Code, DONE);
         });
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, SendOffers);
         On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, Show);
@@ -134,7 +134,7 @@ sealed class CharacterAuctionAnswers : Answers
         const byte GONE = 2;
 
         if (Find(packet.GetUInt32()) is { } offer) CharacterReport.Send(player, CharacterOf(offer)!);
-        else player.Send(packet.Code, static answer => answer.AddUInt8(GONE));
+        else player.Send(packet.Code, GONE);
     }
 
     // Deals

@@ -26,10 +26,7 @@ static class CharacterReport
             foreach (var (stat, value) in shown.Stats.Index()) packet.AddInt32(value).AddInt32(Growth.Stat(shown, stat));
         });
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLS, packet =>
-        {
-            packet.AddInt32(ranks.Count);
-            foreach (var (id, rank) in ranks) SkillInfo.Of(id).Write(packet.AddUInt16(id), rank, attack: 0);
-        });
+            packet.AddWideList(ranks, skill => SkillInfo.Of(skill.Key).Write(packet.AddUInt16(skill.Key), skill.Value, attack: 0)));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE, packet =>
             MasterTreeAnswers.Write(packet.AddInt32(Growth.Points(shown, master)), master, isPreview: true));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE4TH, packet =>
@@ -37,12 +34,7 @@ static class CharacterReport
 
         void AddPages(OutPacket packet, StorageType storage) => AddThings(packet.AddInt32(bags.Pages(storage) - 1), storage);
 
-        OutPacket AddThings(OutPacket packet, StorageType storage)
-        {
-            var things = bags.In(storage);
-            packet.AddInt32(things.Count);
-            foreach (var (spot, thing) in things) packet.AddUInt8(spot.Slot).AddThing(thing);
-            return packet;
-        }
+        OutPacket AddThings(OutPacket packet, StorageType storage) =>
+            packet.AddWideList(bags.In(storage), one => packet.AddUInt8(one.Spot.Slot).AddThing(one.Thing));
     }
 }

@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -7,7 +8,7 @@ namespace Talveria.Realm;
 sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Seller, int Hours)
 {
     const int WINGS_FROM = 180, MASTER_FROM = 300, MAJESTIC_FROM = 400, FREE_POINTS = 35;
-    const ushort FINEST_WINGS = 6149, RING = 6666, PENDANT = 6668, HEALING_POTION = 7170, MANA_POTION = 7173, BRIGHT_PEARL = 7181;
+    const ushort FINEST_WINGS = 6149;
 
     public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");
 
@@ -37,8 +38,8 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         var (tier, plus) = (Math.Min(3, 1 + Level / 100), (byte)Math.Min(13, 3 + Level / 50));
         foreach (var piece in ItemList.Outfit(Class, tier))
             Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)(Level > MASTER_FROM ? 1 << piece.Slot % 6 : 0) });
-        Wear(EquipmentType.RING_01, new(RING));
-        Wear(EquipmentType.PENDANT, new(PENDANT));
+        Wear(EquipmentType.RING_01, new(EMBER_RING));
+        Wear(EquipmentType.PENDANT, new(STORM_PENDANT));
         var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: <= FINEST_WINGS } && item.Fits(Class));
         if (Level >= WINGS_FROM && wings is not null) Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
         for (var page = 1; page < tier; page++) bags.AddPage(StorageType.Inventory);

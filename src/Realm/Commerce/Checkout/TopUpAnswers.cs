@@ -6,7 +6,9 @@ sealed class TopUpAnswers : Answers
     /// <summary>Percent more on every top-up, and percent off with the coupon.</summary>
     public const byte BONUS = 20, COUPON_OFF = 10;
 
-    const string COUNTER = "talverians", COUPON = "FAIRWIND";
+    public const string COUPON = "FAIRWIND";
+
+    const string COUNTER = "talverians";
     const int HEROS_TALVERIANS = 10_000, MOST_ORDERS = 64;
     const byte LISTED = 0, REFUSED = 1, BY_TOKEN = 2;
 
@@ -64,13 +66,12 @@ sealed class TopUpAnswers : Answers
     void SendList(Session player, InPacket request)
     {
         var (_, coupon, _, wanted) = (request.GetUInt8(), request.GetString(), request.GetBool(), request.GetInt32());
+        var off = coupon == COUPON ? COUPON_OFF : 0;
         var enough = s_topUps.Where(topUp => topUp.WithBonus >= wanted).DefaultIfEmpty(s_topUps[^1]);
         player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER)).AddList(enough, topUp =>
-            packet.AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
-                .AddString(topUp.Name).AddString(Price(coupon == COUPON ? topUp.Cents * (100 - COUPON_OFF) / 100 : topUp.Cents)).AddString(topUp.Color)));
-        player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, static packet => packet.AddUInt8(BONUS));
-
-        static string Price(int cents) => $"€ {cents / 100}.{cents % 100:00}";
+            packet.AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
+                .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color)));
+        player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, BONUS);
     }
 
     void Order(Session player, uint id)

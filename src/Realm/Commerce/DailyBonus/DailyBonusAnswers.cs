@@ -3,7 +3,7 @@ namespace Talveria.Realm;
 /// <summary>A gift for each day on which a character comes. A day that is missed costs nothing.</summary>
 sealed class DailyBonusAnswers : Answers
 {
-    const int DAYS = 7, DAY = 86_400;
+    const int DAYS = 7;
     const byte UNCLAIMED = 0, TO_CLAIM = 1, CLAIMED = 2;
 
     sealed record Gift(Thing Thing);
@@ -16,8 +16,6 @@ sealed class DailyBonusAnswers : Answers
     }
 
     static readonly Thing[] s_gifts = [.. Catalogue.Read<Gift>("DailyGifts").Select(static gift => gift.Thing)];
-
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public DailyBonusAnswers(PracticeRealm realm) : base(realm)
     {
@@ -39,7 +37,8 @@ sealed class DailyBonusAnswers : Answers
     }
 
     /// <summary>The places of today's gifts: the last day brings the extra one too, and the day after it begins anew.</summary>
-    static int[] Due(Round round) => round.LastDay >= Now / DAY ? [] : round.Claimed == DAYS - 1 ? [DAYS - 1, DAYS] : [round.Claimed % s_gifts.Length];
+    static int[] Due(Round round) =>
+        round.LastDay >= RealTime.Today ? [] : round.Claimed == DAYS - 1 ? [DAYS - 1, DAYS] : [round.Claimed % s_gifts.Length];
 
     static void Claim(Session player)
     {
@@ -50,19 +49,15 @@ sealed class DailyBonusAnswers : Answers
             due = [];
             player.ShowBox("Your bag is full. The gift waits until you have room.");
         }
-        if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, Now / DAY);
-        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet =>
-        {
-            packet.AddInt32(due.Length);
-            foreach (var place in due) packet.AddUInt8(CLAIMED).AddThing(s_gifts[place]);
-        });
+        if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, RealTime.Today);
+        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet => packet.AddWideList(due, place => packet.AddUInt8(CLAIMED).AddThing(s_gifts[place])));
         SendRound(player, opens: false);
     }
 
     static void SendRound(Session player, bool opens)
     {
         var round = player.Character.Kept<Round>();
-        var (due, tonight) = (Due(round), DAY - Now % DAY);
+        var (due, tonight) = (Due(round), RealTime.Rest(DAY));
         var claimed = due is [var first, ..] ? first : round.Claimed;
         player.Send(PacketCode.DAILY_STATUS, packet => packet.AddBool(due.Length > 0));
         player.Send(PacketCode.DAILY_BONUS_DATA, packet =>

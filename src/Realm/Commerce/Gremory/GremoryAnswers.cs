@@ -1,3 +1,5 @@
+using static Talveria.Realm.ItemId;
+
 namespace Talveria.Realm;
 
 /// <summary>Keeps things for a character until it takes them, or their time is up.</summary>
@@ -6,7 +8,7 @@ sealed class GremoryAnswers : Answers
     /// <summary>Colours of the game's palette.</summary>
     public const byte BLUE = 1, GOLD = 3, GREEN = 4, VIOLET = 20;
 
-    const int A_PAGE = 6, DAY = 86_400, DAYS_HELD = 90;
+    const int PAGE = 6, DAYS_HELD = 90;
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
 
     public sealed record Parcel(uint Id, Thing Thing, string Source, byte Color, long Until);
@@ -16,8 +18,6 @@ sealed class GremoryAnswers : Answers
         public uint LastId { get; set; }
         public List<Parcel> Parcels { get; init; } = [];
     }
-
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public GremoryAnswers(PracticeRealm realm) : base(realm)
     {
@@ -32,7 +32,10 @@ sealed class GremoryAnswers : Answers
         Command("held", "[count]: lets things be held for you", static (player, words) =>
         {
             (string Source, byte Color, Thing Thing)[] gifts =
-                [("Reward", GOLD, new(7179)), ("Auction", BLUE, new(7181, 42)), ("Event", VIOLET, new(6666)), ("Gift", GREEN, new(7185, 5))];
+            [
+                ("Reward", GOLD, new(CRATE)), ("Auction", BLUE, new(BRIGHT_PEARL, 42)),
+                ("Event", VIOLET, new(EMBER_RING)), ("Gift", GREEN, new(GALE_ELIXIR, 5)),
+            ];
             foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(place => gifts[place % gifts.Length]))
                 Hold(player.Character, source, color, thing);
         });
@@ -45,29 +48,35 @@ sealed class GremoryAnswers : Answers
         var shelf = character.Kept<Shelf>();
         foreach (var thing in things)
         {
-            var parcel = new Parcel(++shelf.LastId, thing, source, color, Now + DAYS_HELD * DAY);
+            var parcel = new Parcel(++shelf.LastId, thing, source, color, RealTime.Now + DAYS_HELD * DAY);
             shelf.Parcels.Add(parcel);
             character.Player?.Send(PacketCode.GREMORY_ITEM_ADD, packet => Write(packet, parcel).AddInt32(Of(character).Count));
         }
     }
 
+    /// <summary>Gives a thing that must not be lost; false when the bag has no room, and it is held instead.</summary>
+    public static bool GiveOrHold(Session player, string source, byte color, Thing thing)
+    {
+        if (player.Bags.Give(thing)) return true;
+        Hold(player.Character, source, color, thing);
+        return false;
+    }
+
     static List<Parcel> Of(Character character)
     {
         var parcels = character.Kept<Shelf>().Parcels;
-        parcels.RemoveAll(static parcel => parcel.Until <= Now);
+        parcels.RemoveAll(static parcel => parcel.Until <= RealTime.Now);
         return parcels;
     }
 
     static OutPacket Write(OutPacket packet, Parcel parcel) =>
-        packet.AddUInt32(parcel.Id).AddThing(parcel.Thing).AddInt64(parcel.Until - Now).AddString(parcel.Source).AddUInt8(parcel.Color);
+        packet.AddUInt32(parcel.Id).AddThing(parcel.Thing).AddInt64(parcel.Until - RealTime.Now).AddString(parcel.Source).AddUInt8(parcel.Color);
 
     static void SendPage(Session player, int wanted) => player.Send(PacketCode.GREMORY_OPEN, packet =>
     {
         var parcels = Of(player.Character);
-        var pages = parcels.Chunk(A_PAGE).DefaultIfEmpty([]).ToList();
-        var page = Math.Clamp(wanted, 1, pages.Count);
-        packet.AddInt32(page).AddInt32(pages.Count).AddInt32(pages[page - 1].Length);
-        foreach (var parcel in pages[page - 1]) Write(packet, parcel);
+        var (page, pages, shown) = Page.Of(parcels, wanted, PAGE);
+        packet.AddInt32(page).AddInt32(pages).AddWideList(shown, parcel => Write(packet, parcel));
         packet.AddInt32(parcels.Count);
     });
 

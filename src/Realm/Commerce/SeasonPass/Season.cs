@@ -42,8 +42,6 @@ readonly record struct Season(int Number)
 /// <summary>How far a character has come in the season, and in the quests of the day.</summary>
 sealed class Pass
 {
-    public const int DAY = 86_400;
-
     public int Number { get; set; }
     public int Experience { get; set; }
 
@@ -56,15 +54,13 @@ sealed class Pass
 
     internal int Level => Experience / Season.A_LEVEL;
 
-    public static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-
     /// <summary>Begins anew when its day or season is over; a clock that is put back brings nothing twice.</summary>
     public static Pass Of(Session player)
     {
         var pass = player.Character.Kept<Pass>();
-        if (pass.Day >= Now / DAY) return pass;
+        if (pass.Day >= RealTime.Today) return pass;
         if (pass.Number < Season.Current.Number) (pass.Number, pass.Experience, pass.Lane) = (Season.Current.Number, 0, 0);
-        (pass.Day, pass.ExperienceOfDay) = (Now / DAY, 0);
+        (pass.Day, pass.ExperienceOfDay) = (RealTime.Today, 0);
         pass.Amounts.Clear();
         return pass;
     }

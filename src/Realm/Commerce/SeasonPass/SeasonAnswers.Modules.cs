@@ -31,7 +31,7 @@ partial class SeasonAnswers
             .AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
             .AddList(Enumerable.Range(1, Season.LEVELS), level =>
                 AddGroup(packet, pass, Season.Rewards.Where(reward => reward.Lane == lane.Id && reward.Level == level)))),
-        _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(Pass.DAY - Pass.Now % Pass.DAY),
+        _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(RealTime.Rest(DAY)),
     };
 
     static OutPacket AddLevel(OutPacket packet, int experience) => experience >= Season.MOST_EXPERIENCE

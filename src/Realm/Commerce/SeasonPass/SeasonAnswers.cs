@@ -91,7 +91,7 @@ sealed partial class SeasonAnswers : Answers
         var isDone = MayExchange(Pass.Of(player), ticket, amount) && player.Bags.Take(new Thing(ticket, amount));
         if (isDone) Gain(player, (int)amount * Season.ExperienceOf(ticket));
         else player.ShowBox("These tickets cannot be exchanged. None was taken.");
-        player.Send(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt8(isDone ? DONE : REFUSED));
+        player.Send(PacketCode.SEASON_PASS_USE_TICKET, isDone ? DONE : REFUSED);
     }
 
     /// <summary>What was paid for a lower lane counts; none for a lane that is open or unknown.</summary>
@@ -103,7 +103,7 @@ sealed partial class SeasonAnswers : Answers
         var pass = Pass.Of(player);
         if (PriceOf(pass, lane) is not { } price || !player.Bags.Take(price))
         {
-            player.Send(PacketCode.SEASON_PASS_UPGRADE, static packet => packet.AddUInt8(REFUSED));
+            player.Send(PacketCode.SEASON_PASS_UPGRADE, REFUSED);
             player.ShowBox("These rewards cannot be unlocked. Nothing was paid.");
             return;
         }

@@ -17,7 +17,7 @@ partial class ShopAnswers
         On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, (player, request) =>
         {
             var result = ShopShelves.Find(request.GetUInt32()) is { } ware ? AddToCart(player, ware) : UNKNOWN;
-            player.Send(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt8(result));
+            player.Send(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, result);
             SendCartCount(player);
         });
         On(PacketCode.IN_GAME_SHOP_CART_CLEAR, (player, _) =>
@@ -84,11 +84,8 @@ partial class ShopAnswers
     void SendCart(Session player)
     {
         var cart = CartOf(player);
-        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet =>
-        {
-            packet.AddThing(new(CurrencyOf(cart), 0)).AddInt32(cart.Count);
-            foreach (var line in cart) AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line);
-        });
+        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(new(CurrencyOf(cart), 0)).AddWideList(cart, line =>
+            AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line)));
         SendCartCount(player);
     }
 

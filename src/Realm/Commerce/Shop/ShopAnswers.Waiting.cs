@@ -17,12 +17,11 @@ partial class ShopAnswers
     static void SendWaitingCount(Session player) =>
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_COUNT_UPDATE, packet => packet.AddInt32(CustomerOf(player).Waiting.Count));
 
-    static void SendWaiting(Session player, int page) => player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet =>
+    static void SendWaiting(Session player, int wanted) => player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet =>
     {
-        var pages = CustomerOf(player).Waiting.Chunk(ENTRIES_A_PAGE).DefaultIfEmpty([]).ToList();
-        page = Math.Clamp(page, 1, pages.Count);
-        packet.AddInt32(page).AddInt32(pages.Count);
-        foreach (var entry in pages[page - 1]) packet.AddUInt32(entry.Id).AddThing(entry.Thing);
+        var (page, pages, shown) = Page.Of(CustomerOf(player).Waiting, wanted, ENTRIES_A_PAGE);
+        packet.AddInt32(page).AddInt32(pages);
+        foreach (var entry in shown) packet.AddUInt32(entry.Id).AddThing(entry.Thing);
     });
 
     static bool Take(Session player, Customer.Entry entry) => player.Bags.Give(entry.Thing) && CustomerOf(player).Waiting.Remove(entry);
@@ -41,8 +40,8 @@ partial class ShopAnswers
         var taken = wanted.FindAll(entry => Take(player, entry));
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
         {
-            packet.AddUInt8(wanted.Count == 0 ? GONE : taken.Count < wanted.Count ? BAG_FULL : TAKEN).AddBool(ids is not null).AddInt32(taken.Count);
-            foreach (var entry in taken) packet.AddUInt32(entry.Id);
+            packet.AddUInt8(wanted.Count == 0 ? GONE : taken.Count < wanted.Count ? BAG_FULL : TAKEN).AddBool(ids is not null)
+                .AddWideList(taken, entry => packet.AddUInt32(entry.Id));
         });
         SendWaitingCount(player);
     }

@@ -5,7 +5,7 @@ sealed partial class ShopAnswers : Answers
 {
     const int PAGE = 8, MOST_WAITING = 300;
     const byte FAVOURITES = 250, WISHES = 251, FOUND = 252;
-    const byte LISTED = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
+    const byte LISTED = 0, NO_GROUP = 1, NO_PAGE = 1, SPECIAL_PAGE = 3;
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
     const float BANNER_TIME = 8;
 
@@ -61,17 +61,16 @@ sealed partial class ShopAnswers : Answers
     void Open(Session player)
     {
         player.Send(PacketCode.IN_GAME_SHOP_OPEN, static packet =>
-            packet.AddUInt8(0).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(new(group.Item, 0))));
+            packet.AddUInt8(LISTED).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(new(group.Item, 0))));
         player.Send(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddString(Realm.Web.PictureUrl(banner.Item)))
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddFloat(BANNER_TIME)));
         player.Send(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, static packet =>
         {
-            var ids = ShopShelves.Wares.SelectMany(static ware => ware.Things).Select(static thing => thing.Id).Distinct().ToList();
-            packet.AddInt32(ids.Count);
-            ids.ForEach(id => packet.AddUInt16(id));
+            var ids = ShopShelves.Wares.SelectMany(static ware => ware.Things).Select(static thing => thing.Id).Distinct();
+            packet.AddWideList(ids, id => packet.AddUInt16(id));
         });
-        player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, static packet => packet.AddUInt8(TopUpAnswers.BONUS));
+        player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, TopUpAnswers.BONUS);
         SendCartCount(player);
         SendWaitingCount(player);
     }
@@ -80,13 +79,13 @@ sealed partial class ShopAnswers : Answers
     {
         if (group >= s_currencies.Length)
         {
-            player.Send(PacketCode.IN_GAME_SHOP_GROUP, static packet => packet.AddUInt8(1));
+            player.Send(PacketCode.IN_GAME_SHOP_GROUP, NO_GROUP);
             return;
         }
         var currency = VisitOf(player).Currency = s_currencies[group];
         player.Send(PacketCode.IN_GAME_SHOP_GROUP, packet =>
         {
-            packet.AddUInt8(0).AddBool(currency == Purse.TALVERIANS);
+            packet.AddUInt8(LISTED).AddBool(currency == Purse.TALVERIANS);
             ShopSection[] own = [new(FAVOURITES, currency, "Favourites"), new(WISHES, currency, "Wish list")];
             foreach (var section in ShopShelves.Sections.Where(section => section.Currency == currency).Concat(own))
                 packet.AddUInt8(section.Id).AddString(section.Name).AddString(section.Color);
@@ -110,7 +109,7 @@ sealed partial class ShopAnswers : Answers
             static packet => packet.AddBool(false).AddBool(true).AddBool(true).AddUInt8(FOUND).AddString("Found").AddString(""));
     }
 
-    void SendPage(Session player, byte id, int page) => player.Send(PacketCode.IN_GAME_SHOP_LIST, packet =>
+    void SendPage(Session player, byte id, int wanted) => player.Send(PacketCode.IN_GAME_SHOP_LIST, packet =>
     {
         var (customer, visit, section) = (CustomerOf(player), VisitOf(player), ShopShelves.Sections.Find(section => section.Id == id));
         var wares = ShopShelves.Wares.FindAll(ware => id switch
@@ -121,17 +120,16 @@ sealed partial class ShopAnswers : Answers
             _ => ware.Sections.Contains(id),
         });
         packet.AddUInt8(id);
-        visit.Page = (id, page);
+        visit.Page = (id, wanted);
         if (section is null && id is not (FAVOURITES or WISHES or FOUND)) packet.AddUInt8(NO_PAGE);
         else if (section is { Picture: not "" })
             packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(new(section.Currency, 0))
                 .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
         else
         {
-            var pages = wares.Chunk(PAGE).DefaultIfEmpty([]).ToList();
-            page = Math.Clamp(page, 1, pages.Count);
-            packet.AddUInt8(LISTED).AddUInt16((ushort)pages[page - 1].Length).AddInt32(page).AddInt32(pages.Count);
-            foreach (var ware in pages[page - 1]) Write(packet, player, ware);
+            var (page, pages, shown) = Page.Of(wares, wanted, PAGE);
+            packet.AddUInt8(LISTED).AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(pages);
+            foreach (var ware in shown) Write(packet, player, ware);
         }
     });
 

@@ -34,7 +34,7 @@ public sealed class Customer
 /// <summary>What the shop offers, and at which prices just now.</summary>
 sealed class ShopShelves(PracticeRealm realm)
 {
-    const int ROUND = 3 * 86_400;
+    const int ROUND = 3 * DAY;
 
     public sealed class Calendar
     {

@@ -19,7 +19,6 @@ sealed record Plan(string Name, int Cents, ushort Token, int Experience, int Coi
     }
 
     public static Plan? Of(long level) => level >= 1 && level <= All.Count ? All[(int)level - 1] : null;
-    public static string Price(int cents) => string.Create(CultureInfo.InvariantCulture, $"€ {cents / 100m:0.00}");
 
     public int Gives(Gift gift) =>
         gift switch { Gift.Experience => Experience, Gift.Coins => Coins, Gift.Damage => Damage, Gift.Defense => Defense, _ => 0 };
@@ -28,30 +27,26 @@ sealed record Plan(string Name, int Cents, ushort Token, int Experience, int Coi
 /// <summary>What an account has subscribed to.</summary>
 sealed class Subscription
 {
-    public const long DAY = 86_400;
-
     const long REMINDER = 3 * DAY;
 
     public byte Level { get; set; }
     public long Until { get; set; }
 
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-
     /// <summary>None once it has run out.</summary>
-    public Plan? Held() => Level > 0 && Until > Now ? Plan.Of(Level) : null;
+    public Plan? Held() => Level > 0 && Until > RealTime.Now ? Plan.Of(Level) : null;
 
     /// <summary>What is left of a lower level is added at its worth; a higher one is never given up.</summary>
     public bool Add(Plan plan, long seconds)
     {
         var held = Held();
         if (held?.Level > plan.Level) return false;
-        (Level, Until) = (plan.Level, Now + seconds + (held is null ? 0 : (Until - Now) * held.Cents / plan.Cents));
+        (Level, Until) = (plan.Level, RealTime.Now + seconds + (held is null ? 0 : (Until - RealTime.Now) * held.Cents / plan.Cents));
         return true;
     }
 
     public void Write(OutPacket packet)
     {
         if (Held() is null) packet.AddBool(false);
-        else packet.AddBool(true).AddUInt8(Level).AddInt64(Until - Now).AddInt64(REMINDER);
+        else packet.AddBool(true).AddUInt8(Level).AddInt64(Until - RealTime.Now).AddInt64(REMINDER);
     }
 }

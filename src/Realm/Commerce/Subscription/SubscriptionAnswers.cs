@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 sealed class SubscriptionAnswers : Answers
 {
     const string COUNTER = "subscription";
-    const long MONTH = 30 * Subscription.DAY, WEEK = 7 * Subscription.DAY;
+    const long MONTH = 30 * DAY;
     const int NO_ACCOUNT = 18502, NO_TOKEN = 18503, HOLDS_HIGHER = 18504;
     const byte DONE = 0, FAILED = 1, REFUSED = 2;
 
@@ -34,7 +34,7 @@ sealed class SubscriptionAnswers : Answers
             var (plan, days) = (Plan.Of(words.Number(0, 0, Plan.All.Count)), words.Number(1, 1, 999, standard: 30));
             var subscription = player.Account.Kept<Subscription>();
             subscription.Level = 0;
-            if (plan is not null) subscription.Add(plan, days * Subscription.DAY);
+            if (plan is not null) subscription.Add(plan, days * DAY);
             Tell(player.Account);
         });
         Command("token", "level: gives you a token for that subscription", static (player, words) =>
@@ -68,7 +68,7 @@ sealed class SubscriptionAnswers : Answers
 
         void AddOffer(Plan plan, uint id, bool canPurchase, bool canRenew, int cents, long seconds) => packet
             .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew)
-            .AddString(Plan.Price(cents)).AddString(Plan.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));
+            .AddString(Checkout.Price(cents)).AddString(Checkout.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));
     });
 
     Sale? FindSale(uint id, string token)

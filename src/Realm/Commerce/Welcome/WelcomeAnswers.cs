@@ -1,9 +1,11 @@
+using static Talveria.Realm.ItemId;
+
 namespace Talveria.Realm;
 
 /// <summary>A package for every account. It comes at a full minute in town, once the first steps are taken, skipped or left lying.</summary>
 sealed class WelcomeAnswers : Answers
 {
-    const int MESSAGE = 18501, BUFF_TIME = 3 * 3600, BUFF_PERCENT = 20, MOST_MINUTES = 15;
+    const int MESSAGE = 18501, BUFF_TIME = 3 * HOUR, BUFF_PERCENT = 20, MOST_MINUTES = 15;
     const ushort LEARNERS_LUCK = 100, HEAVY_PURSE = 102;
     const byte ITEM = 0, BUFF = 1, ICON_VERSION = 1;
 
@@ -14,10 +16,8 @@ sealed class WelcomeAnswers : Answers
         public long BuffsUntil { get; set; }
     }
 
-    static readonly Thing[] s_things = [new(7170, 50), new(7178, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
+    static readonly Thing[] s_things = [new(HEALING_POTION, 50), new(RETURN_SCROLL, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
     static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
-
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
     {
@@ -44,9 +44,8 @@ sealed class WelcomeAnswers : Answers
     void Give(Session player)
     {
         var welcome = player.Account.Kept<Welcome>();
-        (welcome.IsGiven, welcome.BuffsUntil) = (true, Now + BUFF_TIME);
-        foreach (var thing in s_things)
-            if (!player.Bags.Give(thing)) GremoryAnswers.Hold(player.Character, "Welcome", GremoryAnswers.GREEN, thing);
+        (welcome.IsGiven, welcome.BuffsUntil) = (true, RealTime.Now + BUFF_TIME);
+        foreach (var thing in s_things) GremoryAnswers.GiveOrHold(player, "Welcome", GremoryAnswers.GREEN, thing);
         Bless(player);
         player.Send(PacketCode.WELCOME_PACKAGE, static packet =>
         {
@@ -58,7 +57,7 @@ sealed class WelcomeAnswers : Answers
 
     void Bless(Session player)
     {
-        var left = player.Account.Kept<Welcome>().BuffsUntil - Now;
+        var left = player.Account.Kept<Welcome>().BuffsUntil - RealTime.Now;
         if (left <= 0 || player.Person is not { } person) return;
         foreach (var buff in s_buffs) World.Buff(person, buff, left);
     }

@@ -38,7 +38,7 @@ sealed class Beacon(byte zone, string name, Mark mark, IEnumerable<Mark> pedesta
     public void Write(OutPacket packet)
     {
         packet.AddUInt8(Zone).AddString(Name).AddUInt8(Element).AddUInt16(Grounds.FIVE_BEACONS).AddFloat(Mark.Place.X).AddFloat(Mark.Place.Y)
-            .AddUInt8(State).AddString(Holder?.Name ?? "").AddUInt8((byte)Pedestals.Count);
-        foreach (var pedestal in Pedestals) packet.AddUInt8(pedestal.Id).AddFloat(pedestal.Place.X).AddFloat(pedestal.Place.Y);
+            .AddUInt8(State).AddString(Holder?.Name ?? "");
+        packet.AddList(Pedestals, pedestal => packet.AddUInt8(pedestal.Id).AddFloat(pedestal.Place.X).AddFloat(pedestal.Place.Y));
     }
 }

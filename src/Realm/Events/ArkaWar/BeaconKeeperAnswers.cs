@@ -8,7 +8,6 @@ sealed class BeaconKeeperAnswers : Answers
 {
     const string KEEPER = "BeaconKeeper";
     const byte DONE = 0, NOT_NOW = 1, NO_GUILD = 2, NOT_MASTER = 3, SIGNED_ALREADY = 4, GUILD_NOT_SIGNED = 5, TOO_FEW = 6;
-    const int HOUR = 3600;
 
     /// <summary>So many pennants bring one more of the guild along, up to the most.</summary>
     const int PENNANTS_A_HAND = 3, HANDS = 2, MOST_HANDS = 4;
@@ -104,7 +103,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     void Answer(Session player, ushort code, byte result)
     {
-        player.Send(code, packet => packet.AddUInt8(result));
+        player.Send(code, result);
         if (result == DONE) SendInformation(player);
     }
 

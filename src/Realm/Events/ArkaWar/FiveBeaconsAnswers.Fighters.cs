@@ -38,7 +38,7 @@ partial class FiveBeaconsAnswers
         foreach (var member in Keeper.Muster(match.Player, _own))
             Companions.Follow(Enlist(match, _own, member, null, match.Map.Start.Place), match.Player);
         foreach (var beacon in _beacons)
-            if (beacon.Holder is { } holder) Send(match, holder, beacon, Before(match, beacon, 3));
+            if (beacon.Holder is { } holder) Dispatch(match, holder, beacon, Before(match, beacon, 3));
     }
 
     Person Enlist(Match match, Guild guild, Member member, Beacon? beacon, Vector2 place)
@@ -49,7 +49,7 @@ partial class FiveBeaconsAnswers
     }
 
     /// <summary>Sends somebody of a rival guild to a beacon, if it has anybody left.</summary>
-    void Send(Match match, Guild guild, Beacon beacon, Vector2 place)
+    void Dispatch(Match match, Guild guild, Beacon beacon, Vector2 place)
     {
         if (guild.Members.Find(member => !member.IsCharacter && !_fighters.Exists(one => member.Is(one.Person))) is { } free)
             Enlist(match, guild, free, beacon, place);
@@ -63,8 +63,7 @@ partial class FiveBeaconsAnswers
     void ShowSide(Session player, Being being)
     {
         if (player != Match?.Player || being is not Person person || GuildOf(person) is not { } guild) return;
-        player.Send(PacketCode.PVP, packet =>
-            packet.AddUInt32(person.Index).AddBool(guild != _own).AddBool(true).AddString(Ring.Colors[guild == _own ? 0 : 1]));
+        player.ShowSide(person.Index, guild == _own ? FightSigns.BLUE : FightSigns.RED, isFoe: guild != _own);
     }
 
     void Lead(Match match)
@@ -89,8 +88,7 @@ partial class FiveBeaconsAnswers
         var unguarded = _beacons.FindAll(beacon => !_fighters.Exists(one => one.Beacon == beacon));
         var reprisal = _seconds % REPRISAL == 0 ? unguarded.Find(beacon => beacon.Holder == _own) : null;
         if ((reprisal ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
-        var guild = _rivals.MinBy(Held)!;
-        Send(match, guild, goal, Before(match, goal, 8));
+        var guild = _rivals.MinBy(Held)!; Dispatch(match, guild, goal, Before(match, goal, 8));
         match.Player.Tell($"{guild.Name} march on {goal.Name}.");
     }
 
@@ -120,8 +118,7 @@ partial class FiveBeaconsAnswers
     void Raze(Person raider, Creature obelisk)
     {
         var blows = Realm.Get<Blows>();
-        raider.Face(obelisk.Place);
-        blows.Show(raider, AttackType.NORMAL, 0, obelisk, obelisk.Place);
+        blows.Swing(raider, obelisk);
         blows.Wound(raider, obelisk, obelisk.MaxLife / RAZING + 1, DamageData.TYPE_NORMAL);
     }
 }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Events;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -33,7 +34,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     }
 
     public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,
-        [new(7181, 2), new(7182, 2), new(7190), new(7199), new(ArkaWar.SIGN_OF_LORD, 3)])
+        [new(BRIGHT_PEARL, 2), new(BOLD_PEARL, 2), new(MAKERS_PEARL), new(GUARDIAN_PEARL), new(ArkaWar.SIGN_OF_LORD, 3)])
     {
         Players = (1, 5),
     };
@@ -117,8 +118,6 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        const double LIES = 2;
-
         var isOurs = by is Person person && GuildOf(person) == _own;
         if (_beacons.Find(beacon => beacon.Obelisk == victim) is { } broken)
         {
@@ -130,7 +129,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         }
         else if (_fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) == 0) return;
         else if (isOurs) _playerPoints += FOR_FOE;
-        Realm.Later(LIES, () => match.Remove(victim));
+        match.Bury(victim);
     }
 
     protected override void Resume(Match match) => SendField(match);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.World;
 using static Talveria.Client.Events.BattleSoccer;
+using static Talveria.Realm.FightSigns;
 
 namespace Talveria.Realm;
 
@@ -9,7 +10,7 @@ namespace Talveria.Realm;
 sealed class BallMatchAnswers : EventAnswers
 {
     const ushort BALL = 65;
-    const int BLUE = 0, RED = 1, GOALS = 3, SECONDS = 180, USUAL_TEAM = 3;
+    const int GOALS = 3, SECONDS = 180, USUAL_TEAM = 3;
     const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712, THEIR_GOAL = 10713;
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
@@ -37,7 +38,8 @@ sealed class BallMatchAnswers : EventAnswers
         Struck((kicker, victim) => { if (victim == _ball) Kick(kicker, _ball); });
         Seen((player, being) =>
         {
-            if (player == Match?.Player && Array.FindIndex(_teams, team => team.Contains(being)) is >= 0 and var side) ShowSide(player, being, side);
+            if (player == Match?.Player && Array.FindIndex(_teams, team => team.Contains(being)) is >= 0 and var side)
+                player.ShowSide(being.Index, side, isFoe: false);
         });
         Command("soccer", "lets somebody of the town challenge you to a ball match", (player, _) =>
         {
@@ -48,7 +50,7 @@ sealed class BallMatchAnswers : EventAnswers
 
     // Arranging
 
-    List<Person> Mates(Session player) => [.. Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? []];
+    List<Person> Mates(Session player) => [.. Realm.Get<PartyAnswers>().Of(player)?.Friends ?? []];
 
     static Action<OutPacket> Dare(Person by) => packet => packet.AddUInt32(by.Index).AddString(by.Name);
 
@@ -86,9 +88,6 @@ sealed class BallMatchAnswers : EventAnswers
 
     /// <summary>So near to the middle that the ball is in the picture.</summary>
     Vector2 KickOffPlace => World.Map(Ground).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
-
-    static void ShowSide(Session player, Being being, int side) =>
-        player.Send(PacketCode.PVP, packet => packet.AddUInt32(being.Index).AddBool(false).AddBool(true).AddString(Ring.Colors[side]));
 
     // The match
 
@@ -165,10 +164,8 @@ sealed class BallMatchAnswers : EventAnswers
     {
         const double WIND_UP = 0.4;
 
-        World.Halt(person);
-        person.Face(ball.Place);
         person.Next = Realm.Now + 2 * WIND_UP;
-        Realm.Get<Blows>().Show(person, AttackType.NORMAL, 0, ball, ball.Place);
+        Realm.Get<Blows>().Swing(person, ball);
         Realm.Later(WIND_UP, () => { if (ball == _ball && ball.Target is null && World.IsInReach(person, ball)) Kick(person, ball); });
     }
 
@@ -213,5 +210,5 @@ sealed class BallMatchAnswers : EventAnswers
         match.Player.Send(PacketCode.BATTLE_SOCCER_SCORE, packet => packet.AddInt32(_score[RED]).AddInt32(_score[BLUE]).AddUInt8(OWN_IS_BLUE));
     }
 
-    static void Call(Match match, byte sound) => match.Player.Send(PacketCode.BATTLE_SOCCER_START, packet => packet.AddUInt8(sound));
+    static void Call(Match match, byte sound) => match.Player.Send(PacketCode.BATTLE_SOCCER_START, sound);
 }

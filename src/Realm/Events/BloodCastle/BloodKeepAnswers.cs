@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Events;
 using static Talveria.Client.Events.BloodCastleSubState;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -21,7 +22,7 @@ sealed class BloodKeepAnswers : EventAnswers
     }
 
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.BLOOD_CASTLE,
-        [new(7181), new(7182), new(7184), new(6160), new(6162), new(7179)])
+        [new(BRIGHT_PEARL), new(BOLD_PEARL), new(LIVING_PEARL), new(EMBER_JEWEL), new(HEART_JEWEL), new(CRATE)])
     {
         Tiers = [1, 30, 100], NeedsTicket = true, Limit = 3, Slot = 0, Message = EventTimeMessage.BLOOD_CASTLE_OPEN_1,
     };
@@ -78,7 +79,7 @@ sealed class BloodKeepAnswers : EventAnswers
     {
         var result = MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried ? NOT_NOW
             : player.Person is not { } person || Vector2.Distance(person.Place, match.Mark("Statue").Place) > REACH + 1 ? TOO_FAR : TAKEN;
-        player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, packet => packet.AddUInt8(result));
+        player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, result);
         if (result != TAKEN) return;
         _isCarried = true;
         SendWeapon(Match!);

@@ -45,28 +45,16 @@ partial class ArkAnswers
         packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
 
     static byte Need(Castle.Work work) => work.Health switch { 0 => BUY, < 100 => REPAIR, _ => UPGRADE };
+    static byte Condition(Castle.Work work) =>
+        work.Health switch { 0 => UiArkGateStatue.RUINED, < 100 => UiArkGateStatue.DAMAGED, _ => UiArkGateStatue.WHOLE };
+
     static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
-    static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(PEARL, level)];
+    static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(ItemId.BRIGHT_PEARL, level)];
 
     /// <summary>The gates of a ring stand together.</summary>
-    void AddWorks(OutPacket packet, WorkKind kind)
-    {
-        var groups = Enumerable.Range(0, Count(kind)).Chunk(2).ToList();
-        packet.AddUInt8((byte)groups.Count);
-        foreach (var (group, ids) in groups.Index())
-        {
-            packet.AddUInt8((byte)group).AddUInt8((byte)ids.Length);
-            foreach (var id in ids)
-                packet.AddUInt8((byte)id)
-                    .AddUInt8(Holders.Castle.WorkOf(kind, id).Health switch
-                    {
-                        0 => UiArkGateStatue.RUINED,
-                        < 100 => UiArkGateStatue.DAMAGED,
-                        _ => UiArkGateStatue.WHOLE,
-                    })
-                    .AddUInt16(kind.Creature);
-        }
-    }
+    void AddWorks(OutPacket packet, WorkKind kind) => packet.AddList(Enumerable.Range(0, Count(kind)).Chunk(2).Index(), group =>
+        packet.AddUInt8((byte)group.Index).AddList(group.Item, id =>
+            packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.WorkOf(kind, id))).AddUInt16(kind.Creature)));
 
     static void AddWork(OutPacket packet, Session player, WorkKind kind, Castle.Work work)
     {

@@ -1,5 +1,7 @@
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using static Talveria.Client.Events.ArkButton;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -7,17 +9,16 @@ namespace Talveria.Realm;
 sealed partial class ArkAnswers : Answers
 {
     const string ARK = "Ark";
-    const ushort PEARL = 7181;
-    const byte DONE = 0, REFUSED = 1, PLAIN_COLOR = 0, BAD_COLOR = 2;
+    const byte DONE = 0, REFUSED = 1;
 
     /// <summary>What the vault takes, and so what the trials may cost.</summary>
-    public static readonly ushort[] Goods = [Purse.COINS, PEARL, 7182, 7184, 7199];
+    public static readonly ushort[] Valuables = [Purse.COINS, BRIGHT_PEARL, BOLD_PEARL, LIVING_PEARL, GUARDIAN_PEARL];
 
     public ArkAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(new Role(ARK, 49) { IsAbroad = true }, (player, _) =>
         {
-            if (IsAtArk(player)) player.Send(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN, static _ => { });
+            if (IsAtArk(player)) player.Send(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN);
             else player.Tell($"The ark opens only to {Holders.Owner.Name}, who hold the castle, and not during a siege.");
         });
         On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, (player, packet) => SendTab(player, packet.GetUInt8()));
@@ -39,35 +40,22 @@ sealed partial class ArkAnswers : Answers
     public static long Room(ushort item) => item == Purse.COINS ? 2_000_000_000 : 5000;
 
     bool IsAtArk(Session player) => player.IsAt(ARK) && Holders.Holds(player) && Realm.Get<SiegeAnswers>().Match is null;
-    bool IsMaster(Session player) => Realm.Get<Guilds>().LedBy(player) == Holders.Owner;
 
-    static void Answer(Session player, ushort code, bool isDone) => player.Send(code, packet => packet.AddUInt8(isDone ? DONE : REFUSED));
+    static void Answer(Session player, ushort code, bool isDone) => player.Send(code, isDone ? DONE : REFUSED);
 
     static byte State(bool isAvailable) => isAvailable ? AVAILABLE : UNAVAILABLE;
     static bool CanPay(Session player, params Thing[] costs) => costs.All(cost => player.Purse[cost.Id] >= cost.Count);
 
-    static OutPacket AddCosts(OutPacket packet, Session player, params Thing[] costs)
-    {
-        packet.AddUInt8((byte)costs.Length);
-        foreach (var cost in costs) packet.AddThing(new(cost.Id)).AddInt64(cost.Count).AddUInt8(CanPay(player, cost) ? PLAIN_COLOR : BAD_COLOR);
-        return packet;
-    }
+    static OutPacket AddCosts(OutPacket packet, Session player, params Thing[] costs) => packet.AddList(costs, cost =>
+        packet.AddThing(new(cost.Id)).AddInt64(cost.Count).AddUInt8(CanPay(player, cost) ? ItemColorType.COMMON : ItemColorType.LOW_LEVEL));
 
     void SendTab(Session player, byte tab) => player.Send(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, packet =>
     {
         packet.AddUInt8(tab);
         if (!IsAtArk(player)) packet.AddUInt8(0);
         else if (s_families.TryGetValue(tab, out var family)) AddWorks(packet, family.Kind);
-        else if (tab == UiCastleSiegeArk.MERCENARIES)
-        {
-            packet.AddUInt8((byte)Mercenary.All.Length);
-            foreach (var kind in Mercenary.All) packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString(kind.Name);
-        }
-        else
-        {
-            packet.AddUInt8((byte)Goods.Length);
-            foreach (var id in Goods) packet.AddThing(new(id, 0));
-        }
+        else if (tab == UiCastleSiegeArk.MERCENARIES) packet.AddList(Mercenary.All, kind => kind.Write(packet));
+        else packet.AddList(Valuables, id => packet.AddThing(new(id, 0)));
     });
 
     // The vault
@@ -76,13 +64,14 @@ sealed partial class ArkAnswers : Answers
     {
         var kept = IsAtArk(player) ? Stake.Vault.GetValueOrDefault(id) : 0;
         packet.AddUInt16(id).AddInt64(kept).AddInt64(Room(id))
-            .AddUInt8(State(kept < Room(id) && player.Purse[id] > 0)).AddUInt8(IsMaster(player) ? State(kept > 0) : HIDDEN);
+            .AddUInt8(State(kept < Room(id) && player.Purse[id] > 0)).AddUInt8(Holders.IsMaster(player) ? State(kept > 0) : HIDDEN);
     });
 
     bool Transfer(Session player, byte kind, ushort id, long amount)
     {
         var (kept, isDeposit) = (Stake.Vault.GetValueOrDefault(id), kind == ArkVault.DEPOSIT);
-        if (!IsAtArk(player) || !Goods.Contains(id) || amount <= 0 || (isDeposit ? amount > Room(id) - kept : amount > kept || !IsMaster(player))) return false;
+        if (!IsAtArk(player) || !Valuables.Contains(id) || amount <= 0) return false;
+        if (isDeposit ? amount > Room(id) - kept : amount > kept || !Holders.IsMaster(player)) return false;
         if (isDeposit ? !player.Purse.TryPay(amount, id) : !player.Purse.Give(amount, id))
         {
             player.Tell(isDeposit ? "You do not have so many." : "Your bag has no room for so many.");

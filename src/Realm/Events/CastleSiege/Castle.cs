@@ -10,6 +10,9 @@ sealed class Castle
         public int Signs { get; set; }
         public Dictionary<ushort, long> Vault { get; set; } = [];
         public Dictionary<ushort, int> Mercenaries { get; set; } = [];
+
+        /// <summary>Fees and tributes; what the vault has no room for is lost.</summary>
+        public void Collect(ushort item, long amount) => Vault[item] = Math.Min(Vault.GetValueOrDefault(item) + amount, ArkAnswers.Room(item));
     }
 
     public sealed class Work
@@ -64,4 +67,6 @@ sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int 
     public static readonly Mercenary[] All = [new(50, "Harpooner", 2000, 8, 120), new(51, "Halberdier", 5000, 4, 250)];
 
     public static Mercenary? Find(uint id) => Array.Find(All, one => one.Creature == id);
+
+    public OutPacket Write(OutPacket packet) => packet.AddUInt32(Creature).AddUInt16(Creature).AddString(Name);
 }

@@ -27,7 +27,7 @@ sealed class CastleAnswers : Answers
         {
             // The game closes the window right after it has asked.
             if (!player.IsAt(CLERK) || player.Person is not { IsDead: false } || !Realm.Get<SiegeAnswers>().Begin(player))
-                player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, static packet => packet.AddUInt8(MAY_NOT_GO));
+                player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, MAY_NOT_GO);
         });
         Entered(player => { if (player.Character.World == Grounds.CROWN_ATOLL) SendEmblem(player); });
         Command("atoll", "your guild holds the castle, with a gate to mend and some mercenaries", (player, _) =>
@@ -48,6 +48,7 @@ sealed class CastleAnswers : Answers
     public Guild Rival => Guilds.OfTown[1];
 
     public bool Holds(Session player) => Guilds.Of(player) == Owner;
+    public bool IsMaster(Session player) => Guilds.LedBy(player) == Owner;
     public bool IsReady(Guild guild) => StateOf(guild) == CastleSiegeState.READY;
 
     public void HandTo(Guild guild)
@@ -102,7 +103,7 @@ sealed class CastleAnswers : Answers
         var guild = Guilds.Of(player);
         var result = !player.IsAt(CLERK) ? FAILED : guild is null ? NO_GUILD : Guilds.LedBy(player) is null ? NOT_MASTER
             : guild == Owner ? HOLDS_IT : Castle.StakeOf(guild).IsRegistered ? ALREADY : DONE;
-        player.Send(PacketCode.CASTLE_SIEGE_REGISTER, packet => packet.AddUInt8(result));
+        player.Send(PacketCode.CASTLE_SIEGE_REGISTER, result);
         if (result != DONE) return;
         (Castle.StakeOf(guild!).IsRegistered, _signsUntil[guild!]) = (true, Realm.Now + SIGN_SECONDS);
         SendInformation(player);

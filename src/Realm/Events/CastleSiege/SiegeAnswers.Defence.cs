@@ -72,16 +72,9 @@ partial class SiegeAnswers
 
     void Batter(Match match, Person raider, Bulwark bulwark)
     {
-        Swing(raider, bulwark.Body!);
+        Blows.Swing(raider, bulwark.Body!);
         Blows.Wound(raider, bulwark.Body!, 1 + (int)((long)Might.Attack(match.Person) * (100 - bulwark.Work.Gain(Improvement.Armour)) / 400),
             DamageData.TYPE_NORMAL);
-    }
-
-    void Swing(Being being, Being target)
-    {
-        World.Halt(being);
-        being.Face(target.Place);
-        Blows.Show(being, AttackType.NORMAL, 0, target, target.Place);
     }
 
     /// <summary>At the end of the way the first two take the switches, and the third the crown.</summary>
@@ -124,11 +117,7 @@ partial class SiegeAnswers
     // Mercenaries
 
     static void SendMercenaries(Session player, Dictionary<ushort, int> amounts) => player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, packet =>
-    {
-        packet.AddUInt8((byte)Mercenary.All.Length);
-        foreach (var kind in Mercenary.All)
-            packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString(kind.Name).AddInt32(amounts.GetValueOrDefault(kind.Creature));
-    });
+        packet.AddList(Mercenary.All, kind => kind.Write(packet).AddInt32(amounts.GetValueOrDefault(kind.Creature))));
 
     void Call(Session player, Mercenary? kind)
     {
@@ -136,7 +125,7 @@ partial class SiegeAnswers
         if (kind is null || !_isDefence || MatchOf(player) is not { Player.Person: { IsDead: false } person } match
             || Holders.Castle.StakeOf(_own).Mercenaries is var amounts && amounts.GetValueOrDefault(kind.Creature) <= 0)
         {
-            player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, static packet => packet.AddUInt8(REFUSED));
+            player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
             return;
         }
         var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.Creature)
@@ -157,7 +146,7 @@ partial class SiegeAnswers
             World.CloseIn(hired, foe);
             return;
         }
-        Swing(hired, foe);
+        Blows.Swing(hired, foe);
         Blows.Strike(hired, foe, Mercenary.Find(hired.Id)!.Power);
     }
 

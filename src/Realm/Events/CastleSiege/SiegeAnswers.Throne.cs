@@ -75,7 +75,7 @@ partial class SiegeAnswers
         {
             _isShielded ^= true;
             SendShield(player);
-            player.Send(PacketCode.CASTLE_SIEGE_CROWN, packet => packet.AddUInt8(_isShielded ? SHIELD_UP : SHIELD_DOWN));
+            player.Send(PacketCode.CASTLE_SIEGE_CROWN, _isShielded ? SHIELD_UP : SHIELD_DOWN);
         }
         if (_isCounting != (!_isShielded && IsAt(_claimant, match.Mark("Crown"))))
         {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Social;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -35,8 +36,7 @@ sealed partial class SiegeAnswers : EventAnswers
         HearDefence();
         Seen((player, being) =>
         {
-            if (being is Person person && _foes.Contains(person))
-                player.Send(PacketCode.PVP, packet => packet.AddUInt32(person.Index).AddBool(true).AddBool(true).AddString("e0705c"));
+            if (being is Person person && _foes.Contains(person)) player.ShowSide(person.Index, FightSigns.RED, isFoe: true);
         });
         Struck((attacker, victim) =>
         {
@@ -50,7 +50,8 @@ sealed partial class SiegeAnswers : EventAnswers
         });
     }
 
-    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0, [new(7199), new(7190), new(6163), new(7179)])
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0,
+        [new(GUARDIAN_PEARL), new(MAKERS_PEARL), new(STAR_JEWEL), new(CRATE)])
     {
         Players = (1, MOST_ALLIES + 1),
     };
@@ -179,7 +180,7 @@ sealed partial class SiegeAnswers : EventAnswers
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        if (victim is Person person && _foes.Remove(person)) Realm.Later(2, () => match.Remove(victim));
+        if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
         if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
         if (!_isDefence && bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
@@ -194,15 +195,15 @@ sealed partial class SiegeAnswers : EventAnswers
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
-            stake.Vault[Purse.COINS] = Math.Min(stake.Vault.GetValueOrDefault(Purse.COINS) + TRIBUTE, ArkAnswers.Room(Purse.COINS));
+            stake.Collect(Purse.COINS, TRIBUTE);
         }
         foreach (var bulwark in _bulwarks.Where(static one => one.Bars)) Bar(match, bulwark, false);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
 
-        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, 200);
-        match.Player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8((byte)(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT)).AddUInt8(0));
+        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
+        match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         match.Player.Tell($"The siege brings you {experience} experience and {coins} coins."
             + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));
     }

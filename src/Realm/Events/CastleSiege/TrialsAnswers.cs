@@ -8,7 +8,7 @@ sealed class TrialsAnswers : Answers
     const string GUARD = "TrialsGuard";
     const byte ENTERED = 0;
 
-    static readonly uint[] s_stays = [600, 1800, 3600];
+    static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
 
     public sealed class Stay
     {
@@ -28,32 +28,27 @@ sealed class TrialsAnswers : Answers
         {
             var stay = player.Character.Kept<Stay>();
             if (player.Character.World != Grounds.PROVING_DEEP) stay.Seconds = null;
-            else if (stay.Seconds is { } seconds) player.Send(PacketCode.TIMER, packet => packet.AddBool(true).AddUInt32(seconds));
+            else if (stay.Seconds is { } seconds) player.ShowClock(seconds);
         });
     }
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
     Castle.Terms Terms => Holders.Castle.Trials;
 
-    bool IsMaster(Session player) => Realm.Get<Guilds>().LedBy(player) == Holders.Owner;
-
     OutPacket AddTerms(OutPacket packet) => packet.AddBool(Terms.IsOpen).AddUInt16(Terms.Currency).AddInt64(Terms.Price);
 
     void SendTerms(Session player) => player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
     {
-        var type = IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
+        var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
         packet.AddUInt8(type);
         if (type != CONFIRM) AddTerms(packet).AddUInt32(Terms.Seconds);
         if (type != SET_UP) return;
-        packet.AddUInt8((byte)ArkAnswers.Goods.Length);
-        foreach (var id in ArkAnswers.Goods) packet.AddUInt16(id);
-        packet.AddUInt8((byte)s_stays.Length);
-        foreach (var seconds in s_stays) packet.AddUInt32(seconds);
+        packet.AddList(ArkAnswers.Valuables, id => packet.AddUInt16(id)).AddList(s_stays, seconds => packet.AddUInt32(seconds));
     });
 
     void Save(Session player, Castle.Terms terms)
     {
-        var isSound = player.IsAt(GUARD) && IsMaster(player) && ArkAnswers.Goods.Contains(terms.Currency) && s_stays.Contains(terms.Seconds)
+        var isSound = player.IsAt(GUARD) && Holders.IsMaster(player) && ArkAnswers.Valuables.Contains(terms.Currency) && s_stays.Contains(terms.Seconds)
             && terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
         if (isSound) Holders.Castle.Trials = terms;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => AddTerms(packet).AddUInt32(Terms.Seconds));
@@ -65,10 +60,9 @@ sealed class TrialsAnswers : Answers
         var isGuest = !Holders.Holds(player);
         var result = !player.IsAt(GUARD) || isGuest && !Terms.IsOpen ? CLOSED
             : isGuest && Terms.Price > 0 && !player.Purse.TryPay(Terms.Price, Terms.Currency) ? CANNOT_PAY : ENTERED;
-        player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, packet => packet.AddUInt8(result));
+        player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);
         if (result != ENTERED) return;
-        var vault = Holders.Castle.StakeOf(Holders.Owner).Vault;
-        if (isGuest) vault[Terms.Currency] = Math.Min(vault.GetValueOrDefault(Terms.Currency) + Terms.Price, ArkAnswers.Room(Terms.Currency));
+        if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(Terms.Currency, Terms.Price);
         player.Character.Kept<Stay>().Seconds = isGuest ? Terms.Seconds : null;
         World.Warp(player, Grounds.PROVING_DEEP);
     }

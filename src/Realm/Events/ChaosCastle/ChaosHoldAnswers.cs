@@ -1,5 +1,6 @@
 using Talveria.Client.Events;
 using Talveria.Client.Map;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -8,12 +9,13 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
 {
     const int RIVALS = 9;
 
-    /// <summary>Seconds that a ring holds, that it smokes, and that the fallen are seen.</summary>
-    const double HOLDS = 14, SMOKES = 5, LIES = 2;
+    /// <summary>Seconds that a ring holds, and that it smokes.</summary>
+    const double HOLDS = 14, SMOKES = 5;
 
     List<Person> _rivals = [];
 
-    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.CHAOS_CASTLE, [new(7182), new(7190), new(6161), new(6163)])
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.CHAOS_CASTLE,
+        [new(BOLD_PEARL), new(MAKERS_PEARL), new(STORM_JEWEL), new(STAR_JEWEL)])
     {
         Players = (2, RIVALS + 1), NeedsTicket = true, Limit = 5, Slot = 2, Message = EventTimeMessage.CHAOS_CASTLE_OPEN_1,
     };
@@ -51,7 +53,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        Realm.Later(LIES, () => match.Remove(victim));
+        match.Bury(victim);
         if (victim is Person person && _rivals.Remove(person)) SendKills(match);
         if (_rivals.Count == 0) match.Verdict ??= true;
     }

@@ -96,7 +96,7 @@ abstract class EventAnswers : Answers
         {
             (_script, _homeAt) = (null, Realm.Now + AFTERMATH);
             Judge(match, isWon);
-            match.ShowClock(false);
+            match.Player.ShowClock(null);
             match.Dismiss();
             if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
         }

@@ -7,6 +7,8 @@ namespace Talveria.Realm;
 /// <summary>One run of an event for one player. Whatever it brings onto its ground or closes there is gone again when it ends.</summary>
 sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 {
+    const double LIES = 2;
+
     readonly List<Being> _beings = [];
     readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
 
@@ -57,10 +59,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     public void StartClock(uint seconds)
     {
         EndsAt = realm.Now + seconds;
-        ShowClock(true);
+        Player.ShowClock(SecondsLeft);
     }
-
-    public void ShowClock(bool isOn) => Player.Send(PacketCode.TIMER, packet => packet.AddBool(isOn).AddUInt32(isOn ? SecondsLeft : 0));
 
     /// <summary>Shows a served text as an event message.</summary>
     public void Announce(int text) => Player.Send(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(text).AddUInt8(0).AddUInt8(0));
@@ -79,6 +79,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         if (being is Person person) realm.Get<Companions>().Dismiss(person);
         World.Remove(being);
     }
+
+    /// <summary>The fallen are seen for a moment, and then go.</summary>
+    public void Bury(Being being) => realm.Later(LIES, () => Remove(being));
 
     /// <summary>A monster that roams and fights within the reach of a mark.</summary>
     public Creature Monster(ushort id, Mark home, bool isElite = false) => Add(World.Settle(

@@ -1,8 +1,9 @@
 using Talveria.Client.Events;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Wave after wave climbs from the hatches. Who lives to the end is ranked with those who fought beside him.</summary>
+/// <summary>Wave after wave climbs from the hatches. Who lives to the end is ranked with the comrades.</summary>
 sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
 {
     const int COMRADES = 3, KILL = 10, ELITE_KILL = 30, WAVE = 10142, LAST_WAVE = 10143;
@@ -13,7 +14,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
 
     readonly Dictionary<Person, int> _scores = [];
 
-    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DEVIL_SQUARE, [new(7181), new(7199), new(7185, 3), new(7179)])
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DEVIL_SQUARE,
+        [new(BRIGHT_PEARL), new(GUARDIAN_PEARL), new(GALE_ELIXIR, 3), new(CRATE)])
     {
         Tiers = [1, 30, 100], Players = (1, COMRADES + 1), NeedsTicket = true, Limit = 3, Slot = 1, Message = EventTimeMessage.DEVIL_SQUARE_OPEN_1,
     };

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Events;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -16,7 +17,8 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     List<Mark> _track = [];
     byte _through;
 
-    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER, [new(7184), new(7210), new(6162), new(7179)])
+    public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER,
+        [new(LIVING_PEARL), new(CONCORD_PEARL), new(HEART_JEWEL), new(CRATE)])
     {
         Limit = 3, Slot = 3,
     };
@@ -68,9 +70,9 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
             else if (ghost.Target != _track[next].Place && !ghost.IsStunned()) World.Go(ghost, _track[next].Place);
         }
         var captain = _ghosts.Keys.FirstOrDefault(static ghost => ghost.Id == CAPTAIN);
-        Send(match, PacketCode.DOPPELGANGER_ENEMIES_POSITION, _ghosts.Keys.Select(Percent).DefaultIfEmpty().Max());
-        Send(match, PacketCode.DOPPELGANGER_PLAYERS_POSITION, Percent(match.Person));
-        Send(match, PacketCode.DOPPELGANGER_BOSS_POSITION, captain is null ? UiDoppelgangerInformation.NO_BOSS : Percent(captain));
+        match.Player.Send(PacketCode.DOPPELGANGER_ENEMIES_POSITION, _ghosts.Keys.Select(Percent).DefaultIfEmpty().Max());
+        match.Player.Send(PacketCode.DOPPELGANGER_PLAYERS_POSITION, Percent(match.Person));
+        match.Player.Send(PacketCode.DOPPELGANGER_BOSS_POSITION, captain is null ? UiDoppelgangerInformation.NO_BOSS : Percent(captain));
     }
 
     /// <summary>A wounded one stands every other second while the player is at its heels; else no blow would ever reach it from behind.</summary>
@@ -82,7 +84,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         _ghosts.Remove(ghost);
         match.Remove(ghost);
         _through += (byte)(ghost.Id == CAPTAIN ? MOST_THROUGH + 1 : 1);
-        Send(match, PacketCode.DOPPELGANGER_ENEMIES_COUNT, _through);
+        match.Player.Send(PacketCode.DOPPELGANGER_ENEMIES_COUNT, _through);
         if (_through > MOST_THROUGH) match.Verdict = false;
     }
 
@@ -91,9 +93,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     protected override void Judge(Match match, bool isWon)
     {
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
-        Send(match, PacketCode.DOPPELGANGER_STATE, UiDoppelgangerInformation.FIRST_END);
-        Send(match, PacketCode.DOPPELGANGER_RESULT, isWon ? WON : match.Person.IsDead ? FALLEN : LAMP_OUT);
+        match.Player.Send(PacketCode.DOPPELGANGER_STATE, UiDoppelgangerInformation.FIRST_END);
+        match.Player.Send(PacketCode.DOPPELGANGER_RESULT, isWon ? WON : match.Person.IsDead ? FALLEN : LAMP_OUT);
     }
-
-    static void Send(Match match, ushort code, byte value) => match.Player.Send(code, packet => packet.AddUInt8(value));
 }

@@ -3,7 +3,7 @@ namespace Talveria.Realm;
 /// <summary>Ranks the characters and the town's people by what they have done, as it stands when somebody asks.</summary>
 sealed class LeaderboardAnswers : Answers
 {
-    const int PER_PAGE = 8;
+    const int PAGE = 8;
     const uint EVERYBODY = 0, PLAYERS = 1, OWN_GUILD = 2;
 
     /// <summary>A character, or one of the town's people.</summary>
@@ -46,8 +46,7 @@ sealed class LeaderboardAnswers : Answers
 
     IEnumerable<Contender> Contenders() =>
     [
-        .. from account in Realm.Accounts.All
-           from character in account.Characters
+        .. from character in Realm.Accounts.Characters
            where character.GoneAt == 0
            let guild = Guilds.All.FirstOrDefault(guild => guild.Members.Exists(member => member.Id == character.Id))
            orderby character.Experience descending
@@ -99,10 +98,9 @@ sealed class LeaderboardAnswers : Answers
     void SendPage(Session player, InPacket request)
     {
         var lines = s_boards.ElementAtOrDefault(request.GetInt32()) is { } board ? Lines(player, board, request.GetUInt32(), request.GetUInt32()) : [];
-        var pages = Math.Max(1, (lines.Count + PER_PAGE - 1) / PER_PAGE);
-        var page = Math.Clamp(request.GetInt32(), 1, pages);
-        player.Send(PacketCode.LEADERBOARD_TABLE_DATA, packet => packet.AddInt32(page).AddInt32(pages)
-            .AddList(lines.Index().Skip((page - 1) * PER_PAGE).Take(PER_PAGE), one => Write(packet, one.Index, one.Item)));
+        var (page, pages, shown) = Page.Of(lines.Index(), request.GetInt32(), PAGE);
+        player.Send(PacketCode.LEADERBOARD_TABLE_DATA,
+            packet => packet.AddInt32(page).AddInt32(pages).AddList(shown, one => Write(packet, one.Index, one.Item)));
     }
 
     static void Write(OutPacket packet, int index, Line line) =>

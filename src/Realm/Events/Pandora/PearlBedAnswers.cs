@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -18,7 +19,7 @@ sealed class PearlBedAnswers : Answers
     static readonly (int Count, byte Wear, int Chance)[] s_stages = [(1, 2, 90), (2, 3, 75), (3, 3, 65), (5, 4, 55), (8, 5, 45)];
 
     /// <summary>By the kind of bed, which is the reach of its mark: its pearl, and the one that luck adds.</summary>
-    static readonly (ushort Pearl, ushort Rare)[] s_kinds = [(7181, 7184), (7182, 7190)];
+    static readonly (ushort Pearl, ushort Rare)[] s_kinds = [(BRIGHT_PEARL, LIVING_PEARL), (BOLD_PEARL, MAKERS_PEARL)];
 
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
 

@@ -8,7 +8,7 @@ sealed class PrizeAnswers : Answers
 {
     [Currency] public const ushort TOKENS = 7207;
 
-    const int HOUR = 3600, DAY = 24 * HOUR, WEEK = 7 * DAY, HERO_TOKENS = 3000;
+    const int HERO_TOKENS = 3000;
     const byte DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
 
     /// <summary>Its limits hold for a week, and then it begins anew.</summary>
@@ -30,12 +30,10 @@ sealed class PrizeAnswers : Answers
 
     readonly Dictionary<Session, Visit> _visits = [];
 
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-
     public PrizeAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => player.Send(PacketCode.SPECIAL_REWARD_LIST, static packet =>
-            packet.AddList(s_sections, one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? Rest(WEEK) : 0))));
+            packet.AddList(s_sections, one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0))));
         On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) => SendPrizes(player, packet.GetUInt32()));
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>
@@ -53,17 +51,15 @@ sealed class PrizeAnswers : Answers
             static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
 
-    static int Rest(int period) => (int)(period - Now % period);
-
     static int Points(Session player) => int.CreateSaturating(player.Purse[TOKENS]);
 
     static Bought? BoughtOf(Session player, Prize prize) =>
-        player.Character.Kept<Purchases>().OfPrize.GetValueOrDefault(prize.Id) is { } bought && bought.Until > Now ? bought : null;
+        player.Character.Kept<Purchases>().OfPrize.GetValueOrDefault(prize.Id) is { } bought && bought.Until > RealTime.Now ? bought : null;
 
     static bool IsUsedUp(Session player, Prize prize) => prize.Limit > 0 && BoughtOf(player, prize)?.Count >= prize.Limit;
 
     static IEnumerable<Prize> Offered(Session player) => s_prizes.Where(prize =>
-        (prize.Day is null || prize.Day == Now / DAY % 2)
+        (prize.Day is null || prize.Day == RealTime.Today % 2)
         && (prize.Event == "" || player.Character.Kept<EventRecord>().Of(prize.Event).Wins > 0)
         && (prize.Section != GIFTS || !IsUsedUp(player, prize)));
 
@@ -87,9 +83,9 @@ sealed class PrizeAnswers : Answers
         if (record.Has(BUILD_DATA, things.Count > 1 || prize.Options.Length > 0)) prize.WriteOffer(record.Body, things);
         if (Realm.All<EventAnswers>().FirstOrDefault(one => one.Name == prize.Event) is { } won && record.Has(EVENT, true))
             record.Body.AddUInt32(won.Ground).AddString(World.Map(won.Ground).Name);
-        record.Number(EXPIRATION_DATE, prize.Day is null ? null : Rest(DAY));
+        record.Number(EXPIRATION_DATE, prize.Day is null ? null : RealTime.Rest(DAY));
         record.Numbers(PURCHASE_LIMIT, prize.Limit > 0 && prize.Section != GIFTS ? (bought?.Count ?? 0, prize.Limit) : null);
-        record.Number(PURCHASE_COOLDOWN, prize.Hours > 0 && bought?.Count >= prize.Limit ? (int)(bought.Until - Now) : null);
+        record.Number(PURCHASE_COOLDOWN, prize.Hours > 0 && bought?.Count >= prize.Limit ? (int)(bought.Until - RealTime.Now) : null);
         record.Write(packet.AddUInt32(prize.Id).AddThing(things[0]));
     }
 
@@ -132,7 +128,7 @@ sealed class PrizeAnswers : Answers
     {
         if (Points(player) < prize.Price) return TOO_DEAR;
         if (!player.Bags.Try(() => (prize.Price == 0 || player.Purse.TryPay(prize.Price, TOKENS)) && player.Bags.Give(thing))) return NO_ROOM;
-        var until = prize.Hours > 0 ? Now + prize.Hours * HOUR : prize.Section == FEAST ? Now + Rest(WEEK) : long.MaxValue;
+        var until = prize.Hours > 0 ? RealTime.Now + prize.Hours * HOUR : prize.Section == FEAST ? RealTime.Now + RealTime.Rest(WEEK) : long.MaxValue;
         var before = BoughtOf(player, prize) ?? new(0, until);
         if (prize.Limit > 0) player.Character.Kept<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
         return DONE;

@@ -32,8 +32,8 @@ partial class TournamentAnswers
         if (way != RegisterStates.RegisterPremade) return;
 
         var guilds = Realm.Get<Guilds>().All.OrderByDescending(guild => Tournaments.TakesOn(guild, player)).ToList();
-        packet.AddInt32(guilds.Count);
-        foreach (var guild in guilds) packet.AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem).AddBool(!Tournaments.TakesOn(guild, player));
+        packet.AddWideList(guilds, guild =>
+            packet.AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem).AddBool(!Tournaments.TakesOn(guild, player)));
     }
 
     static long ValueOf(Cup cup, Bracket bracket, Entrant entrant) => cup.IsForStakes ? entrant.Seed : bracket.WinsOf(entrant);

@@ -20,8 +20,8 @@ sealed class Tournaments : Answers
     public const int CLOSED = 10301, TOO_LOW = 10302, TOO_POOR = 10303, NOT_TAKEN = 10304, STAKE_TOO_HIGH = 10305, NO_PLACE = 10306,
         DOORS_SHUT = 10307, NOT_NOW = 10308, RING_TAKEN = 10309, NOBODY = 10310, PURSE_FULL = 10311;
 
-    /// <summary>The level of those who are watched; guilds with fewer members than this hire a hand.</summary>
-    const int SHOW_LEVEL = 120, FULL_CREW = 8;
+    /// <summary>Guilds with fewer members than this hire a hand.</summary>
+    const int FULL_CREW = 8;
 
     sealed class Fight(Tournaments all, Session owner, Cup cup, Bracket bracket, int match, List<Fighter> fighters) : Bout(fighters, cup.Goal, seconds: 180)
     {
@@ -38,8 +38,7 @@ sealed class Tournaments : Answers
         {
             player.Tell(winner is { } best ? $"The match is won by {NameOf(best)}." : "A draw: the match must be fought again.");
             if (SideOf(player) is not { } side) return;
-            var banner = winner is null ? PvPBanner.DUEL_DRAW : winner == side ? PvPBanner.MATCH_VICTORY : PvPBanner.MATCH_DEFEAT;
-            player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8((byte)banner).AddUInt8(0));
+            player.ShowBanner(winner is null ? PvPBanner.DUEL_DRAW : winner == side ? PvPBanner.MATCH_VICTORY : PvPBanner.MATCH_DEFEAT);
         }
 
         public override void Settle(int? winner)
@@ -94,7 +93,7 @@ sealed class Tournaments : Answers
     {
         var crew = guild.Members.Where(static member => !member.IsCharacter).Select(member =>
             World.People.FirstOrDefault(member.Is) is { } person ? new(person.Name, person.ClassData, person.Level)
-            : new Entrant.Hand(member.Name, member.ClassData, SHOW_LEVEL));
+            : new Entrant.Hand(member.Name, member.ClassData, Ring.SHOW_LEVEL));
         return new()
         {
             Name = guild.Name, GuildId = guild.Id, Emblem = guild.Emblem, Seed = guild.Score, IsOwn = captain is not null,
@@ -179,7 +178,7 @@ sealed class Tournaments : Answers
                from hand in side.Item.Hands.Take(count).Index()
                select side.Item.IsOwn && hand.Index == 0 ? Fighter.Of(side.Index, player) : new(side.Index, hand.Item.Name, hand.Item.ClassData),
         ];
-        var level = bracket.OwnSide(match) is null ? SHOW_LEVEL : player.Character.Level;
+        var level = bracket.OwnSide(match) is null ? Ring.SHOW_LEVEL : player.Character.Level;
         return Ring.Begin(new Fight(this, player, cup, bracket, match, fighters), level) ? null : RING_TAKEN;
     }
 

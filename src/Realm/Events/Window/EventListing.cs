@@ -35,14 +35,10 @@ sealed class EventRecord
 
     public Dictionary<string, Entry> Events { get; set; } = [];
 
-    /// <summary>Prizes for which the bag had no room.</summary>
-    public List<Thing> Owed { get; set; } = [];
-
     public Entry Of(string name)
     {
         if (!Events.TryGetValue(name, out var entry)) Events[name] = entry = new();
-        var today = DateTimeOffset.UtcNow.ToUnixTimeSeconds() / 86_400;
-        if (entry.Day != today) (entry.Day, entry.EntriesOfDay) = (today, 0);
+        if (entry.Day != RealTime.Today) (entry.Day, entry.EntriesOfDay) = (RealTime.Today, 0);
         return entry;
     }
 }

@@ -1,4 +1,5 @@
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
@@ -6,12 +7,13 @@ namespace Talveria.Realm;
 sealed class EventWindowAnswers : Answers
 {
     /// <summary>Seconds from one opening to the next; slots in a round, and slots for which a battle stays open.</summary>
-    const int SLOT = 300, SLOTS = 4, OPEN_SLOTS = 2, MINUTE = 60;
+    const int SLOT = 300, SLOTS = 4, OPEN_SLOTS = 2;
 
     const byte ENTERED = 0, CLOSED = 1, NO_TICKET = 2, TOO_LOW = 3, FULL = 5, TOO_OFTEN = 6, NOT_NOW = 7;
-    const byte ON_ENTRY = 0, GOOD_COLOR = 3, BAD_COLOR = 2;
-    const int HIGHEST_LEVEL = 400;
+    const byte ON_ENTRY = 0;
 
+    /// <summary>A prize is shown in town, so that its window does not cover the score.</summary>
+    readonly Dictionary<Session, Thing> _unshown = [];
     long _minute;
 
     public EventWindowAnswers(PracticeRealm realm) : base(realm)
@@ -23,9 +25,10 @@ sealed class EventWindowAnswers : Answers
         On(PacketCode.EVENT_ENTER, (player, packet) => Enter(player, Read(packet), packet.GetUInt8()));
         Entered(player =>
         {
-            if (player.Character.World == World.TOWN) PayOwed(player);
+            if (player.Character.World == World.TOWN && _unshown.Remove(player, out var prize)) player.ShowReward(prize);
             SendSign(player);
         });
+        Left(player => _unshown.Remove(player));
         Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendSign(player); });
         Hero(static player => player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET)))), Turn.Last);
         Command("event", "name: takes you into an event at once; without a name it lists them", Force, isForNewcomers: true);
@@ -54,17 +57,13 @@ sealed class EventWindowAnswers : Answers
     static EventRecord.Entry Record(Session player, EventAnswers one) => player.Character.Kept<EventRecord>().Of(one.Name);
 
     void SendTabs(Session player) => player.Send(PacketCode.EVENT_OPEN, packet =>
-    {
-        var tabs = Listed.Select(static one => one.Listing!.Tab).Distinct().ToList();
-        packet.AddUInt8((byte)tabs.Count);
-        foreach (var tab in tabs) packet.AddUInt8(tab);
-    });
+        packet.AddList(Listed.Select(static one => one.Listing!.Tab).Distinct(), tab => packet.AddUInt8(tab)));
 
     void SendList(Session player, byte tab) => player.Send(PacketCode.EVENT_DATA, packet =>
     {
         var listings = Listed.Select(static one => one.Listing!).Where(listing => listing.Tab == tab).ToList();
-        packet.AddUInt8(tab).AddUInt8(listings.Find(listing => Hours(listing).IsOpen)?.Id ?? 0).AddUInt8((byte)listings.Count);
-        foreach (var listing in listings) packet.AddUInt8(listing.Id).AddInt64(Hours(listing).Seconds).AddBool(Hours(listing).IsOpen);
+        packet.AddUInt8(tab).AddUInt8(listings.Find(listing => Hours(listing).IsOpen)?.Id ?? 0)
+            .AddList(listings, listing => packet.AddUInt8(listing.Id).AddInt64(Hours(listing).Seconds).AddBool(Hours(listing).IsOpen));
     });
 
     void SendEvent(Session player, EventAnswers one) => player.Send(PacketCode.EVENT_SELECT, packet =>
@@ -88,9 +87,9 @@ sealed class EventWindowAnswers : Answers
         var listing = one.Listing!;
         var least = listing.Tiers[Math.Min(tier, listing.Tiers.Length - 1)];
         var isAllowed = player.Character.Level >= least;
-        packet.AddUInt8(0).AddInt32(least > 1 ? least : -1).AddInt32(HIGHEST_LEVEL).AddBool(isAllowed).AddBool(true).AddUInt8((byte)listing.Rewards.Length);
-        foreach (var thing in listing.Rewards) packet.AddThing(Prize(thing, tier));
-        packet.AddUInt8(isAllowed ? GOOD_COLOR : BAD_COLOR).AddBool(false);
+        packet.AddUInt8(0).AddInt32(least > 1 ? least : -1).AddInt32(Sheet.HIGHEST_LEVEL).AddBool(isAllowed).AddBool(true);
+        packet.AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
+        packet.AddUInt8(isAllowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL).AddBool(false);
     });
 
     static Thing Prize(Thing thing, byte tier) => thing.Most > 1 ? thing with { Count = thing.Count * (tier + 1) } : thing;
@@ -115,7 +114,7 @@ sealed class EventWindowAnswers : Answers
             if (one!.Listing!.NeedsTicket) player.Bags.Take(new Thing(EventListing.TICKET));
             Record(player, one).EntriesOfDay++;
         }
-        player.Send(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(result));
+        player.Send(PacketCode.EVENT_ENTER, result);
     }
 
     void Force(Session player, string[] words)
@@ -161,19 +160,16 @@ sealed class EventWindowAnswers : Answers
         if (!isWon) return (experience, coins, points);
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
-        if (one.Listing is { } listing) player.Character.Kept<EventRecord>().Owed.Add(Prize(Realm.Pick(listing.Rewards), match.Tier));
+        if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
     }
 
     public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>
         ((200 + 30L * match.Level * match.Level) * share / 100, (2000 + 500L * match.Level) * share / 100, (match.Tier + 1) * share);
 
-    /// <summary>The prize is handed over in town, so that its window does not cover the score.</summary>
-    static void PayOwed(Session player)
+    void Award(Session player, Thing prize)
     {
-        var owed = player.Character.Kept<EventRecord>().Owed;
-        if (owed.Count == 0) return;
-        if (player.Reward([.. owed])) owed.Clear();
-        else player.Tell("Your prize waits until you come to town with room in your bag.");
+        if (GremoryAnswers.GiveOrHold(player, "Event", GremoryAnswers.VIOLET, prize)) _unshown[player] = prize;
+        else player.Tell("Your bag is full, so your prize is held for you.");
     }
 }

@@ -99,10 +99,9 @@ sealed class VisualEffectAnswers : Answers
 
     static void SendPage(Session player, uint section, int wanted) => player.Send(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet =>
     {
-        var pages = s_effects.Where(effect => effect.Type + 1 == section).Chunk(PAGE).DefaultIfEmpty([]).ToList();
-        var page = Math.Clamp(wanted, 1, pages.Count);
-        packet.AddUInt32(section).AddUInt8((byte)pages[page - 1].Length).AddInt32(page).AddInt32(pages.Count);
-        foreach (var effect in pages[page - 1])
+        var (page, pages, shown) = Page.Of(s_effects.Where(effect => effect.Type + 1 == section), wanted, PAGE);
+        packet.AddUInt32(section).AddUInt8((byte)shown.Count).AddInt32(page).AddInt32(pages);
+        foreach (var effect in shown)
         {
             var state = StateOf(player, effect);
             packet.AddUInt32((uint)effect.Number).AddString(effect.Name).AddBool(state != VisualEffectData.LOCKED);

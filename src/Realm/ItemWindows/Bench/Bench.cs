@@ -41,7 +41,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
 /// <summary>One try at a recipe: it checks what the player has, takes it, and rolls. <c>new Bench(Realm, player, recipe).Make()</c></summary>
 public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 {
-    const int POINTS_A_DAY = 1000, DAY = 86_400;
+    const int POINTS_A_DAY = 1000;
 
     /// <summary>What a character has earned by crafts.</summary>
     public sealed class RewardPoints
@@ -77,7 +77,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     static RewardPoints Today(Session player)
     {
-        var (points, day) = (player.Character.Kept<RewardPoints>(), DateTimeOffset.UtcNow.ToUnixTimeSeconds() / DAY);
+        var (points, day) = (player.Character.Kept<RewardPoints>(), RealTime.Today);
         if (points.Day != day) (points.Day, points.OfThatDay) = (day, 0);
         return points;
     }

@@ -12,12 +12,10 @@ public sealed record Recipe(
     ushort Id, string Name, long Price, byte Rate, int Points, byte Most, bool TakesTalisman, Thing[] Materials, Thing[] Results,
     string[]? Wants = null, int Hours = 0)
 {
-    const int HOUR = 3600, DAY = 24 * HOUR;
-
     /// <summary>The terms of a change to one item, which makes nothing new.</summary>
     public static Recipe For(long price, byte rate, int points, params Thing[] materials) => new(0, "", price, rate, points, 1, false, materials, []);
 
-    public int SecondsLeft => Hours == 0 ? 0 : Hours * HOUR - (int)(DateTimeOffset.UtcNow.ToUnixTimeSeconds() % DAY);
+    public int SecondsLeft => Hours == 0 ? 0 : Hours * HOUR - (int)(RealTime.Now % DAY);
     public bool IsOffered => Hours == 0 || SecondsLeft > 0;
 
     /// <summary>What the player chooses for a place; those places follow the fixed materials.</summary>

@@ -17,8 +17,7 @@ sealed class GemAnswers : Answers
     {
         Talked(CUTTER, static (player, _) => player.Send(PacketCode.GEM_SOCKET_OPEN, packet =>
         {
-            packet.AddUInt8(DONE).AddInt32(s_recipes.Count);
-            foreach (var recipe in s_recipes) packet.AddUInt16(recipe.Id).AddString(recipe.Name);
+            packet.AddUInt8(DONE).AddWideList(s_recipes, recipe => packet.AddUInt16(recipe.Id).AddString(recipe.Name));
             packet.AddBool(true).AddBool(true).AddBool(true).AddBool(true).AddThing(new(TALISMAN)).AddInt64(player.Bags.Count(TALISMAN));
         }));
         Answer(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>

@@ -29,12 +29,12 @@ sealed class PetTrainerAnswers : Answers
         thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MOST_CHANGES) } : thing;
 
     static Recipe ChangeCost(int baseLevel) => Recipe.For(2000 * baseLevel, 90, 4, new Thing(WISP_LIGHT, baseLevel));
-    static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(Upgrades.GUARDIAN_PEARL));
+    static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(ItemId.GUARDIAN_PEARL));
 
     static void Write(OutPacket packet, Session player)
     {
-        packet.AddList(s_pets, pet => pet.Write(packet, player)).AddInt32(s_trainings.Count);
-        foreach (var training in s_trainings) packet.AddUInt32(training.Id).AddString(training.Name);
+        packet.AddList(s_pets, pet => pet.Write(packet, player))
+            .AddWideList(s_trainings, training => packet.AddUInt32(training.Id).AddString(training.Name));
         WriteCosts(ChangeCost);
         WriteCosts(RemovalCost);
 

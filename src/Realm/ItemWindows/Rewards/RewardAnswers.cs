@@ -15,16 +15,13 @@ public static class Rewards
     public static bool RewardOrExplain(this Session player, params IReadOnlyList<Thing> things)
     {
         if (player.Reward(things)) return true;
-        player.Send(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString("Your bag is full. The reward waits until you have room."));
+        player.ShowBox("Your bag is full. The reward waits until you have room.");
         return false;
     }
 
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
-    {
-        packet.AddInt32(things.Count);
-        foreach (var thing in things) packet.AddThing(thing);
-    });
+        packet.AddWideList(things, thing => packet.AddThing(thing)));
 }
 
 sealed class RewardAnswers : Answers

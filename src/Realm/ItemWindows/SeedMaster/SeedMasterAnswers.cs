@@ -38,7 +38,7 @@ sealed class SeedMasterAnswers : Answers
 
     static bool CanGrow(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
     static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
-    static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(BRIGHT_PEARL, grade));
+    static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(ItemId.BRIGHT_PEARL, grade));
 
     void Create(Session player, InPacket packet)
     {

@@ -57,7 +57,7 @@ sealed class ErrtelAnswers : Answers
         {
             if (rank == errtel.ErrtelOptions.Count)
             {
-                yield return new(rank, RANK, 90 - 15 * rank, 5000 * (rank + 1), Upgrades.MAKERS_PEARL, rank + 1);
+                yield return new(rank, RANK, 90 - 15 * rank, 5000 * (rank + 1), ItemId.MAKERS_PEARL, rank + 1);
                 yield break;
             }
             var level = errtel.ErrtelOptions[rank].Grade;

@@ -60,7 +60,7 @@ sealed class TradeAnswers : Answers
             : partner.IsBusy || partner.Player is not null ? BUSY
             : person.DistanceTo(partner) > REACH ? TOO_FAR
             : OfferOf(player) is not [] ? NO_ROOM : ASKED;
-        player.Send(PacketCode.TRADE_REQUEST, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.TRADE_REQUEST, result);
         if (result == ASKED) Open(player, partner!);
     }
 
@@ -82,7 +82,7 @@ sealed class TradeAnswers : Answers
         if (!packet.GetBool()) return;
         if (isInvited && !invitation.By.IsBusy && player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is [])
             Open(player, invitation.By);
-        else player.Send(PacketCode.TRADE_ANSWER, static answer => answer.AddUInt8(TOO_LATE));
+        else player.Send(PacketCode.TRADE_ANSWER, TOO_LATE);
     }
 
     void Open(Session player, Person partner)

@@ -2,6 +2,7 @@ using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 using static Talveria.Client.World.EquipmentType;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -25,8 +26,7 @@ sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materi
 /// <summary>Which things can be improved in which way, and at what cost.</summary>
 static class Upgrades
 {
-    public const ushort BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, LIVING_PEARL = 7184, MAKERS_PEARL = 7190, GUARDIAN_PEARL = 7199, CONCORD_PEARL = 7210;
-    public const ushort IRON_BAR = 8705, EMBER = 8717;
+    public const ushort EMBER = 8717;
 
     const byte MOST_LEVEL = 15, SAFE_LEVEL = 6, RISKY_LEVEL = 9, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
     const byte HARMONY_GRADES = 4, LAST_TIER = 3, LUCK_BONUS = 25;

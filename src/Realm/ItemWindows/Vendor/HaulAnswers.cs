@@ -8,7 +8,7 @@ sealed class HaulAnswers : Answers
 {
     const string FISHER = "OldFisher";
     const byte DONE = 0, NO_SUCH_THING = 1, NOT_ALLOWED = 4;
-    const int RETURN_TIME = 3600, MINUTE = 60;
+    const int RETURN_TIME = HOUR;
 
     sealed record Haul(string Section, Thing Thing, Thing Price);
 
@@ -43,7 +43,7 @@ sealed class HaulAnswers : Answers
             : bags.Count(haul.Price.Id) < haul.Price.Count ? TOO_DEAR
             : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul))) ? DONE : NO_ROOM;
         if (result == DONE) player.Did(Deed.BUY, haul!.Thing.Id, haul.Thing.Count);
-        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, result);
     }
 
     // Each half of a split stack would claim the whole price.

@@ -66,7 +66,7 @@ sealed class VendorAnswers : Answers
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
         var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(ware.Thing));
         if (result == DONE) player.Did(Deed.BUY, ware!.Thing.Id, ware.Thing.Count);
-        player.Send(PacketCode.NPC_ITEM_BUY, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.NPC_ITEM_BUY, result);
     }
 
     /// <summary>The game has no words for a refused sale, so the reason is said in the chat.</summary>

@@ -53,6 +53,6 @@ sealed class WarehouseAnswers : Answers
         };
         if (result == DONE) savings.Coins += type == DEPOSIT ? amount : -amount;
         SendCoins(player);
-        player.Send(PacketCode.WAREHOUSE_MONEY_TRANSACTION, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.WAREHOUSE_MONEY_TRANSACTION, result);
     }
 }

@@ -44,7 +44,7 @@ sealed class AchievementAnswers : Answers
         {
             var result = Waiting(player).Select(feat => Claim(player, feat))
                 .Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
-            player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, packet => packet.AddUInt8(result));
+            player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
             SendState(player);
         });
     }
@@ -111,10 +111,8 @@ sealed class AchievementAnswers : Answers
     static void SendPage(Session player, byte list, int wanted) => player.Send(PacketCode.ACHIEVEMENTS_DATA, packet =>
     {
         var feats = s_feats.Where(feat => list == UIAchievement.COMPLETED ? IsClaimed(player, feat) : IsNext(player, feat))
-            .OrderBy(feat => !IsReached(player, feat)).ToList();
-        var pages = Math.Max(1, (feats.Count + PAGE - 1) / PAGE);
-        var page = Math.Clamp(wanted, 1, pages);
-        AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages)
-            .AddList(feats.Skip((page - 1) * PAGE).Take(PAGE), feat => Write(packet, player, feat));
+            .OrderBy(feat => !IsReached(player, feat));
+        var (page, pages, shown) = Page.Of(feats, wanted, PAGE);
+        AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages).AddList(shown, feat => Write(packet, player, feat));
     });
 }

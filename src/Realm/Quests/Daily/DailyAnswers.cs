@@ -1,12 +1,13 @@
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Quests;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
 /// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed ends with its day or week.</summary>
 sealed class DailyAnswers : Answers
 {
-    const int DAY = 86_400, WEEK = 7 * DAY, POINTS_A_GIFT = 125;
+    const int POINTS_A_GIFT = 125;
 
     /// <summary>The count of seconds began on a Thursday; weeks begin on Monday.</summary>
     const int SINCE_MONDAY = 3 * DAY;
@@ -27,7 +28,7 @@ sealed class DailyAnswers : Answers
     sealed record Page(Feat[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
 
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("DailyTasks");
-    static readonly Thing[] s_gifts = [Thing.Coins(25_000), new(7181, 3), new(7182, 3), new(7184)];
+    static readonly Thing[] s_gifts = [Thing.Coins(25_000), new(BRIGHT_PEARL, 3), new(BOLD_PEARL, 3), new(LIVING_PEARL)];
 
     static readonly Page s_tasks = new([.. s_feats.Where(static feat => feat.Deed != Deed.MINUTE)], HasWeek: true, UIAchievementMessage.DAILY_QUEST,
         PacketCode.DAILY_QUEST_INPROGRESS, PacketCode.DAILY_QUEST_STATE, PacketCode.DAILY_QUEST_CLAIM);
@@ -39,8 +40,6 @@ sealed class DailyAnswers : Answers
 
     double _played;
 
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-
     public DailyAnswers(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(static player =>
@@ -50,7 +49,7 @@ sealed class DailyAnswers : Answers
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
         On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
-            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet => AddRows(packet.AddUInt8(0).AddInt64(DAY - Now % DAY), SlateOf(player), s_time)));
+            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet => AddRows(packet.AddUInt8(0).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
     }
 
@@ -71,7 +70,7 @@ sealed class DailyAnswers : Answers
     /// <summary>Begins anew when its day or week is over; a clock that is put back brings nothing twice.</summary>
     static Slate SlateOf(Session player)
     {
-        var (slate, day, week) = (player.Character.Kept<Slate>(), Now / DAY, (Now + SINCE_MONDAY) / WEEK);
+        var (slate, day, week) = (player.Character.Kept<Slate>(), RealTime.Today, (RealTime.Now + SINCE_MONDAY) / WEEK);
         if (slate.Day >= day) return slate;
         var waited = Array.FindAll(s_pages, page => Waiting(slate, page) > 0);
         if (slate.Week < week) (slate.Week, slate.Points, slate.GiftsClaimed) = (week, 0, 0);
@@ -99,7 +98,7 @@ sealed class DailyAnswers : Answers
             slate.Points += feat.Points;
             feat.Announce(player, page.Banner);
             if (GiftsDue(slate, page).Length > gifts)
-                player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, static packet => packet.AddUInt8(UIAchievementMessage.DAILY_REWARD));
+                player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, UIAchievementMessage.DAILY_REWARD);
             SendState(player, page);
             if (page.HasWeek) player.Did(Deed.DAILY, feat.Id);
         }
@@ -116,7 +115,7 @@ sealed class DailyAnswers : Answers
             slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
             slate.GiftsClaimed += gifts.Length;
         }
-        player.Send(page.Claim, packet => packet.AddUInt8(result));
+        player.Send(page.Claim, result);
         SendState(player, page);
     }
 
@@ -129,7 +128,7 @@ sealed class DailyAnswers : Answers
     {
         var slate = SlateOf(player);
         var (done, goal) = (Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat)), s_gifts.Length * POINTS_A_GIFT);
-        packet.AddUInt8(0).AddInt64(DAY - Now % DAY).AddInt64(WEEK - (Now + SINCE_MONDAY) % WEEK);
+        packet.AddUInt8(0).AddInt64(RealTime.Rest(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
         packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
         packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
         AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(

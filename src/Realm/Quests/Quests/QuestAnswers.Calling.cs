@@ -32,7 +32,7 @@ partial class QuestAnswers
     {
         On(PacketCode.JOB_QUEST_DIALOG, static (player, _) =>
         {
-            if (Offered(player) is { } quest) player.Send(PacketCode.JOB_QUEST_DIALOG, packet => packet.AddUInt8(quest.Job));
+            if (Offered(player) is { } quest) player.Send(PacketCode.JOB_QUEST_DIALOG, quest.Job);
             else SendCalling(player);
         });
         On(PacketCode.JOB_QUEST_ACCEPT, (player, _) =>

@@ -35,7 +35,7 @@ sealed class TutorialAnswers : Answers
         {
             var result = Current(player) is { } errand && errand.Quest == packet.GetInt32() ? Act(player, errand) : NOT_YET;
             if (result == NOT_YET) SendStep(player);
-            player.Send(PacketCode.TUTORIAL_QUEST_CLICK, answer => answer.AddUInt8(result));
+            player.Send(PacketCode.TUTORIAL_QUEST_CLICK, result);
         });
         OnAccount(PacketCode.TUTORIAL, static (player, packet) =>
         {

@@ -95,7 +95,7 @@ sealed class ChatAnswers : Answers
     {
         ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW),
         ChatType.Global => World.Beings.OfType<Person>(),
-        ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Seats.Select(static seat => seat.Friend).OfType<Person>() ?? [],
+        ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Friends ?? [],
         ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),
         _ => [],
     };

@@ -3,10 +3,10 @@ namespace Talveria.Realm;
 /// <summary>Duels in the <see cref="Ring"/>: a player's own, and those of the town's people, which the ringmaster lets one watch.</summary>
 sealed class DuelAnswers : Answers
 {
-    /// <summary>The level of those who are watched, and the instance of the duel that is in the ring already.</summary>
-    const int SHOW_LEVEL = 120, RUNNING = 100;
+    /// <summary>The instance of the duel that is in the ring already.</summary>
+    const int RUNNING = 100;
 
-    static readonly (string, string)[] s_bill = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
+    static readonly (string First, string Second)[] s_bill = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
 
     sealed class Duel(Fighter first, Fighter second) : Bout([first, second], goal: 2, seconds: 180)
     {
@@ -46,8 +46,7 @@ sealed class DuelAnswers : Answers
         On(PacketCode.DUEL_SPECTATOR, Watch);
         Talked(new Role("Ringmaster", 360, Dialog: 1651, Sentences: 2), static (player, _) => OpenList(player));
         Command("duel", "lets somebody of the town challenge you", (player, _) => Dare(player));
-        Command("banner", "number: shows the banner of a result, 1 to 10", static (player, words) =>
-            player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8(words.Number<byte>(0, 1, 10)).AddUInt8(0)));
+        Command("banner", "number: shows the banner of a result, 1 to 10", static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
     }
 
     Ring Ring => field ??= Realm.Get<Ring>();
@@ -62,7 +61,7 @@ sealed class DuelAnswers : Answers
         var other = World.Find(packet.GetUInt32()) as Person;
         var result = other is not { IsDead: false } ? NOBODY : !Ring.MayCome(player) ? NOT_HERE : !Requests.Reaches(player, other) ? TOO_FAR
             : Ring.Bout is not null ? RING_TAKEN : Requests.IsAsked(other) ? ASKED_ALREADY : ASKED;
-        player.Send(PacketCode.DUEL_REQUEST, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.DUEL_REQUEST, result);
         if (result == ASKED)
             Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
                 () => Fight(player, other!));
@@ -70,7 +69,7 @@ sealed class DuelAnswers : Answers
 
     void Dare(Session player)
     {
-        var other = World.Find(s_bill[0].Item1) is { Player: null } rival ? rival : World.Townsfolk.First();
+        var other = World.Find(s_bill[0].First) is { Player: null } rival ? rival : World.Townsfolk.First();
         Requests.Ask(player, PacketCode.DUEL_ANSWER, packet => packet.AddUInt32(other.Index).AddString(other.Name), () => Fight(player, other));
     }
 
@@ -106,13 +105,13 @@ sealed class DuelAnswers : Answers
         if (Ring.MayCome(player) && (instance == RUNNING ? Ring.Bout is Duel : Stage(instance))) Ring.Watch(player);
         else
         {
-            player.Send(PacketCode.DUEL_SPECTATOR, static answer => answer.AddUInt8(GONE));
+            player.Send(PacketCode.DUEL_SPECTATOR, GONE);
             player.Tell("This duel cannot be watched any more.");
         }
     }
 
-    bool Stage(int instance) => (uint)instance < s_bill.Length && Folk(s_bill[instance].Item1) is { } one && Folk(s_bill[instance].Item2) is { } other
-        && Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), SHOW_LEVEL);
+    bool Stage(int instance) => (uint)instance < s_bill.Length && Folk(s_bill[instance].First) is { } one && Folk(s_bill[instance].Second) is { } other
+        && Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Ring.SHOW_LEVEL);
 
     Person? Folk(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Player is null && person.Name == name);
 }

@@ -8,13 +8,11 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class Ring : Answers
 {
-    const byte NO_CLOCK = 0, COUNTS_DOWN = 1;
+    /// <summary>The level of those who fight only to be watched.</summary>
+    public const int SHOW_LEVEL = 120;
 
     /// <summary>Seconds before the first blow, and those that the fallen lie, which must be fewer than the world lets them.</summary>
     const double SALUTE = 2.5, REST = 3, APPLAUSE = 4.5;
-
-    /// <summary>Of the blue side and of the red one.</summary>
-    public static readonly string[] Colors = ["4F86D0", "E0705C"];
 
     sealed class Guest(ushort map, Vector2 place)
     {
@@ -92,15 +90,14 @@ sealed class Ring : Answers
             _end = Realm.Now + bout.Seconds;
             foreach (var fighter in bout.Fighters) fighter.Figure?.Next = Realm.Now + SALUTE;
         }
-        player.Send(PacketCode.TIMER, packet => packet.AddUInt8(COUNTS_DOWN).AddUInt32((uint)Math.Max(1, _end - Realm.Now)));
+        player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
         if (!guest.HasCome) bout.Begin(player);
         guest.HasCome = true;
         bout.SendScore(player);
     }
 
     /// <summary>Everybody stands in the colour of the own corner, and a click strikes those of the other.</summary>
-    void Mark(Session viewer, Fighter fighter) => viewer.Send(PacketCode.PVP, packet =>
-        packet.AddUInt32(fighter.Index).AddBool(Bout!.SideOf(viewer) == 1 - fighter.Side).AddBool(true).AddString(Colors[fighter.Side]));
+    void Mark(Session viewer, Fighter fighter) => viewer.ShowSide(fighter.Index, fighter.Side, isFoe: Bout!.SideOf(viewer) == 1 - fighter.Side);
 
     protected internal override void Step(double seconds)
     {
@@ -177,7 +174,7 @@ sealed class Ring : Answers
         _guests.Clear();
         foreach (var (player, guest) in guests)
         {
-            player.Send(PacketCode.TIMER, static packet => packet.AddUInt8(NO_CLOCK).AddUInt32(0));
+            player.ShowClock(null);
             World.Warp(player, guest.Map, guest.Place, code: player.Person is { IsDead: true } ? PacketCode.RESPAWN : PacketCode.WARP);
         }
         foreach (var fighter in fighters)

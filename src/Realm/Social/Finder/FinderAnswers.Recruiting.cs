@@ -34,7 +34,7 @@ partial class FinderAnswers
 
             var result = VisitOf(player).Post is null ? NO_POST : IsLeader(player) ? DONE : NOT_LEADER;
             if (result == DONE) TakeDown(player);
-            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, packet => packet.AddUInt8(result));
+            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, result);
             Refresh(player);
         });
         On(PacketCode.FINDER_APPLICANT_LIST, SendApplicants);
@@ -81,7 +81,7 @@ partial class FinderAnswers
         var result = !IsLeader(player) ? NOT_LEADER : post.IsSound && post.Size > CountOf(player) ? DONE : UNSOUND;
         if (result == DONE) (visit.Post, visit.Asked) = (post, null);
         else if (CountOf(player) == Party.MOST) player.Tell("Your party is full.");
-        player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         Refresh(player);
     }
 
@@ -136,7 +136,7 @@ partial class FinderAnswers
     void SendApplicants(Session player, InPacket request)
     {
         request.Skip(sizeof(byte));
-        var (page, pages, shown) = PageOf(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_A_PAGE);
+        var (page, pages, shown) = Page.Of(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_A_PAGE);
         player.Send(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(0).AddBool(IsLeader(player)).AddInt32(pages).AddInt32(page)
             .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), person)));
     }

@@ -88,20 +88,13 @@ sealed partial class FinderAnswers : Answers
     void SendPage(Session player, InPacket request)
     {
         var standing = s_notices.FindAll(notice => PeopleOf(notice) is not []);
-        var (page, pages, shown) = PageOf(standing, request.GetInt32(), PAGE);
+        var (page, pages, shown) = Page.Of(standing, request.GetInt32(), PAGE);
         VisitOf(player).Shown = shown;
         player.Send(PacketCode.PARTY_FINDER_LIST, packet =>
         {
-            packet.AddBool(false).AddInt32(0).AddInt32(0).AddInt32(pages).AddInt32(page).AddInt32(shown.Count);
-            foreach (var notice in shown) AddNotice(packet.AddUInt32(notice.Id), player, notice);
+            packet.AddBool(false).AddInt32(0).AddInt32(0).AddInt32(pages).AddInt32(page)
+                .AddWideList(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
         });
-    }
-
-    static (int Page, int Pages, List<T> Shown) PageOf<T>(List<T> all, int wanted, int perPage)
-    {
-        var pages = Math.Max(1, (all.Count + perPage - 1) / perPage);
-        var page = Math.Clamp(wanted, 1, pages);
-        return (page, pages, [.. all.Skip((page - 1) * perPage).Take(perPage)]);
     }
 
     void AddNotice(OutPacket packet, Session player, Notice notice)

@@ -17,7 +17,7 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 /// <summary>Friends, requests and blocked players. Who is added stands on the list at once, and is asked whether to do the same.</summary>
 sealed class FriendsAnswers : Answers
 {
-    const int MOST = 50, HOUR = 3600;
+    const int MOST = 50;
     const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5, NO_ROOM = 2;
     const byte NAME_ADDED = 0, NAME_REMOVED = 1;
 
@@ -33,11 +33,9 @@ sealed class FriendsAnswers : Answers
     static readonly Dictionary<Contact, int> s_away = new()
     {
         [Away("Orlaith", CharacterClass.Elf)] = 2 * HOUR,
-        [Away("Teskel", CharacterClass.DarkWizard)] = 3 * 24 * HOUR,
-        [Away("Bramwen", CharacterClass.DarkLord)] = 20 * 24 * HOUR,
+        [Away("Teskel", CharacterClass.DarkWizard)] = 3 * DAY,
+        [Away("Bramwen", CharacterClass.DarkLord)] = 20 * DAY,
     };
-
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public FriendsAnswers(PracticeRealm realm) : base(realm)
     {
@@ -73,16 +71,14 @@ sealed class FriendsAnswers : Answers
 
     // Who is who
 
-    IEnumerable<Character> Characters => Realm.Accounts.All.SelectMany(static account => account.Characters);
-
-    public Character? CharacterOf(Contact contact) => Characters.FirstOrDefault(character => character.Id == contact.Id);
+    public Character? CharacterOf(Contact contact) => Realm.Accounts.FindCharacter(contact.Id);
 
     /// <summary>Whoever of that name is in the world, also one of the town's people who is out with a party.</summary>
     public Person? FindPerson(string name) =>
         name == "" ? null : World.Find(name) ?? World.Beings.OfType<Person>().FirstOrDefault(person => IsSame(person.Name, name));
 
     public Contact? Find(string name) =>
-        Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found ? Contact.Of(found)
+        Realm.Accounts.Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found ? Contact.Of(found)
         : FindPerson(name) is { } person ? Contact.Of(person.Name, person.ClassData)
         : s_away.Keys.FirstOrDefault(contact => IsSame(contact.Name, name));
 
@@ -97,7 +93,7 @@ sealed class FriendsAnswers : Answers
         var result = other is not null && Blocks(other, me.Name) ? REFUSED : Check(me, friend, Of(me).Friends);
         if (friend is null || result != DONE)
         {
-            player.Send(packet.Code, answer => answer.AddUInt8(result));
+            player.Send(packet.Code, result);
             return;
         }
         Of(me).Friends.Add(friend);
@@ -125,7 +121,7 @@ sealed class FriendsAnswers : Answers
         var asking = circle.Requests.Find(one => one.Id == id);
         if (asking is null || accepts && circle.Friends.Count >= MOST)
         {
-            player.Send(packet.Code, answer => answer.AddUInt8(asking is null ? NOBODY : NO_ROOM));
+            player.Send(packet.Code, asking is null ? NOBODY : NO_ROOM);
             return;
         }
         DropRequest(player, id);
@@ -147,7 +143,7 @@ sealed class FriendsAnswers : Answers
         var result = Check(player.Character, contact, blocked);
         if (contact is null || result != DONE)
         {
-            player.Send(packet.Code, answer => answer.AddUInt8(result));
+            player.Send(packet.Code, result);
             return;
         }
         blocked.Add(contact);
@@ -187,7 +183,7 @@ sealed class FriendsAnswers : Answers
 
     void TellFriends(Character character, bool isOnline)
     {
-        Of(character).LastSeen = Now;
+        Of(character).LastSeen = RealTime.Now;
         var contact = Contact.Of(character);
         foreach (var player in Realm.Playing.Where(player => Has(Of(player.Character).Friends, contact)))
             player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddContact(packet, contact).AddBool(isOnline).AddInt32(0));
@@ -201,7 +197,7 @@ sealed class FriendsAnswers : Answers
     OutPacket AddState(OutPacket packet, Contact friend)
     {
         var (isOnline, away) = CharacterOf(friend) is { } character
-            ? (character.Player is not null, character.Player is null && Of(character).LastSeen is > 0 and var seen ? (int)(Now - seen) : 0)
+            ? (character.Player is not null, character.Player is null && Of(character).LastSeen is > 0 and var seen ? (int)(RealTime.Now - seen) : 0)
             : (FindPerson(friend.Name) is not null, s_away.GetValueOrDefault(friend));
         return AddContact(packet, friend).AddBool(isOnline).AddInt32(away);
     }

@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 partial class GuildAnswers
 {
     const string CLERK = "GuildClerk";
-    const int SHORTEST_NAME = 3, LONGEST_NAME = 14, A_PAGE = 6;
+    const int SHORTEST_NAME = 3, LONGEST_NAME = 14, PAGE = 6;
 
     /// <summary>Who has read the book without a guild is invited by one, once in a visit.</summary>
     readonly HashSet<Session> _readers = [], _courted = [];
@@ -53,13 +53,11 @@ partial class GuildAnswers
         var (filter, own) = (packet.GetString(), Guilds.Of(player));
         var found = Guilds.All.Where(guild => guild.Name.Contains(filter, StringComparison.OrdinalIgnoreCase))
             .OrderByDescending(static guild => guild.Score).ToList();
-        var pages = (found.Count + A_PAGE - 1) / A_PAGE;
-        var page = Math.Clamp(packet.GetInt32(), 1, Math.Max(1, pages));
-        var shown = found.Skip((page - 1) * A_PAGE).Take(A_PAGE).ToList();
+        var (page, pages, shown) = Page.Of(found, packet.GetInt32(), PAGE);
         if (own is null) _readers.Add(player);
         player.Send(PacketCode.GUILD_LIST, answer =>
         {
-            answer.AddInt32(shown.Count).AddInt32(page).AddInt32(pages);
+            answer.AddInt32(shown.Count).AddInt32(page).AddInt32(found.Count == 0 ? 0 : pages);
             foreach (var guild in shown)
                 answer.AddString(guild.Name).AddInt32(guild.Members.Count).AddInt32(guild.Score).AddArray(guild.Emblem)
                     .AddString(guild.AllianceName).AddUInt8(Guilds.Relation(own, guild));

@@ -22,17 +22,15 @@ partial class GuildAnswers
             Court(player, Guilds.Of(player) is null ? Choose(words, static _ => true) : throw new CommandFault("You are in a guild already.")));
         Command("hostile", "[name]: lets a guild ask yours for a feud", (player, words) =>
         {
-            var own = Own(player);
+            var own = Guilds.Demand(player);
             var other = Choose(words, other => Guilds.Relation(own, other) == Guilds.NEUTRAL);
             Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => { if (Guilds.LedBy(player) == own) Guilds.SetHostile(own, other, true); });
         });
         Command("alliance", "[name]: lets a guild offer yours an alliance", (player, words) =>
         {
-            var own = Own(player);
+            var own = Guilds.Demand(player);
             Woo(player, own, Choose(words, other => MayAlly(own, other) && (words.Length > 0 || other.AllianceId == 0)));
         });
-
-        Guild Own(Session player) => Guilds.LedBy(player) ?? throw new CommandFault("You lead no guild; #found gives you one.");
     }
 
     Guild Choose(string[] words, Predicate<Guild> fits) =>
@@ -91,7 +89,7 @@ partial class GuildAnswers
     /// <summary>Tells a player the result of its request, and passes a sound one on.</summary>
     void Pass(Session player, ushort code, byte result, Person? to, ushort question, Action accepted)
     {
-        player.Send(code, packet => packet.AddUInt8(result));
+        player.Send(code, result);
         if (result == DONE)
             Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(Guilds.Of(player)!.Name), accepted);
     }

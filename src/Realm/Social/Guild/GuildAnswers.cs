@@ -50,11 +50,11 @@ sealed partial class GuildAnswers : Answers
     {
         const ushort OFFLINE = ushort.MaxValue, CHANNEL = 1;
 
-        var character = Realm.Accounts.All.SelectMany(static account => account.Characters).FirstOrDefault(character => character.Id == member.Id);
+        var character = Realm.Accounts.FindCharacter(member.Id);
         var person = World.Beings.OfType<Person>().FirstOrDefault(member.Is);
         (member.Name, member.ClassData) = (character?.Name ?? member.Name, character?.ClassData ?? person?.ClassData ?? member.ClassData);
         var isOnline = person is not null || character?.Player is not null;
-        var away = member.IsCharacter ? (DateTimeOffset.UtcNow - member.SeenAt).TotalSeconds : 7200 * Math.Pow(1 + member.Id % 7, 2.5);
+        var away = member.IsCharacter ? (DateTimeOffset.UtcNow - member.SeenAt).TotalSeconds : 2 * HOUR * Math.Pow(1 + member.Id % 7, 2.5);
         packet.AddUInt32(member.Id).AddString(member.Name).AddClass(member.ClassData).AddUInt8(member.Rank)
             .AddUInt16(isOnline ? CHANNEL : OFFLINE).AddInt32(isOnline || member is { IsCharacter: true, SeenAt.Ticks: 0 } ? 0 : (int)away);
     }
@@ -105,7 +105,7 @@ sealed partial class GuildAnswers : Answers
         var online = Guilds.Online(guild!);
         Guilds.Remove(guild!, member!);
         foreach (var other in online)
-            if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, static answer => answer.AddUInt8(EXPELLED));
+            if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
     }
 
@@ -115,7 +115,7 @@ sealed partial class GuildAnswers : Answers
 
         var guild = Guilds.LedBy(player);
         var result = Guilds.Of(player) is null ? NO_GUILD : guild is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
-        player.Send(PacketCode.GUILD_REMOVE, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.GUILD_REMOVE, result);
         if (result == DONE) Guilds.Disband(guild!);
     }
 
@@ -139,7 +139,7 @@ sealed partial class GuildAnswers : Answers
 
     static bool Refuses(Session player, ushort code, byte result)
     {
-        if (result != DONE) player.Send(code, packet => packet.AddUInt8(result));
+        if (result != DONE) player.Send(code, result);
         return result != DONE;
     }
 }

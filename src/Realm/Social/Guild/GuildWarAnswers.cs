@@ -39,7 +39,7 @@ sealed class GuildWarAnswers : Answers
         Command("war", "[kind]: lets a guild declare war on yours, of kind 0 to 3", (player, words) =>
         {
             var kind = words.Number<byte>(0, 0, (byte)(s_kinds.Length - 1), standard: 0);
-            var own = Guilds.LedBy(player) ?? throw new CommandFault("You lead no guild; #found gives you one.");
+            var own = Guilds.Demand(player);
             var enemy = Guilds.OfTown.MaxBy(other => Guilds.Relation(own, other) switch { Guilds.HOSTILE => 2, Guilds.NEUTRAL => 1, _ => 0 })!;
             Requests.Ask(player, PacketCode.GUILD_WAR_ANSWER, Declaration(enemy, kind), () => Fight(player, own, enemy, kind));
         });
@@ -62,7 +62,7 @@ sealed class GuildWarAnswers : Answers
         var result = own is null ? NOT_MASTER : enemy is null || enemy == own ? NO_MASTER : IsAtWar(own) || IsAtWar(enemy) ? AT_WAR
             : kind >= s_kinds.Length || own.IsAlliedWith(enemy) ? NO_SUCH_WAR : !Requests.Reaches(player, master!) ? TOO_FAR
             : Ring.Bout is not null || !Ring.MayCome(player) ? NOT_NOW : Requests.IsAsked(master!) ? ASKED_ALREADY : ASKED;
-        player.Send(PacketCode.GUILD_WAR_REQUEST, answer => answer.AddUInt8(result));
+        player.Send(PacketCode.GUILD_WAR_REQUEST, result);
         if (result == ASKED) Requests.Ask(player, master!, PacketCode.GUILD_WAR_ANSWER, Declaration(own!, kind), () => Fight(player, own!, enemy!, kind));
     }
 

@@ -60,6 +60,9 @@ sealed class Guilds : Answers
     public Guild? LedBy(Session player) => Of(player) is { } guild && guild.Master.Id == player.Character.Id ? guild : null;
     public Guild? LedBy(Person person) => Of(person) is { } guild && guild.Master.Is(person) ? guild : null;
 
+    /// <summary>The same, for a command that only a master can give.</summary>
+    public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault("You lead no guild; #found gives you one.");
+
     /// <summary>All guilds of its alliance, itself too, from the one that leads.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
@@ -193,11 +196,10 @@ sealed class Guilds : Answers
     /// <summary>A guild goes with the character of its master.</summary>
     void ForgetTheDeleted()
     {
-        var living = Realm.Accounts.All.SelectMany(static account => account.Characters).Select(static character => character.Id).ToHashSet();
         foreach (var guild in All.ToArray())
             if (IsGone(guild.Master)) Disband(guild);
             else guild.Members.RemoveAll(IsGone);
 
-        bool IsGone(Member member) => member.IsCharacter && !living.Contains(member.Id);
+        bool IsGone(Member member) => member.IsCharacter && Realm.Accounts.FindCharacter(member.Id) is null;
     }
 }

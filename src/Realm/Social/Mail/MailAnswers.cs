@@ -1,17 +1,18 @@
 using Talveria.Client.Social;
 using static Talveria.Realm.AuctionReport.Outcome;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
 /// <summary>The mailboxes. A mail keeps for a month, or for as long as something is attached to it. The realm's own people write back.</summary>
 sealed class MailAnswers : Answers
 {
-    const int CAPACITY = 50, MONTH = 30 * 86_400, HARBOUR_TEXTS = 16001;
+    const int CAPACITY = 50, MONTH = 30 * DAY, HARBOUR_TEXTS = 16001;
     const byte DONE = 0, NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, TAKEN = 3, BAG_FULL = 4;
     const byte NOBODY = 1, MAILBOX_FULL = 2, YOURSELF = 3, REFUSED = 4;
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
     const byte WRITTEN = 0, NUMBERED = 1;
-    const ushort APPLE = 7168, HEALING_POTION = 7170, BRIGHT_PEARL = 7181, SWORD = 1;
+    const ushort SWORD = 1;
 
     /// <summary>Seconds until an answer comes.</summary>
     const double WRITING = 8;
@@ -36,8 +37,6 @@ sealed class MailAnswers : Answers
         internal bool IsFull => Mails.Count(static mail => !mail.IsSystem) >= CAPACITY;
     }
 
-    static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-
     FriendsAnswers People => Realm.Get<FriendsAnswers>();
 
     public MailAnswers(PracticeRealm realm) : base(realm)
@@ -51,7 +50,7 @@ sealed class MailAnswers : Answers
         On(PacketCode.MAIL_SEND, (player, packet) =>
         {
             var result = Deliver(player, People.Find(packet.GetString()), packet.GetString(), packet.GetString());
-            player.Send(packet.Code, answer => answer.AddUInt8(result));
+            player.Send(packet.Code, result);
         });
         Command("mail", "brings you letters and notices of every kind", (player, _) => PostSamples(player.Character));
     }
@@ -67,7 +66,7 @@ sealed class MailAnswers : Answers
     {
         var mailbox = to.Kept<Mailbox>();
         var held = attachments.Index().ToDictionary(static one => (byte)one.Index, static one => one.Item);
-        mailbox.Mails.Insert(0, new() { Id = ++mailbox.LastId, Letter = letter, Attachments = held, Expires = Now + MONTH });
+        mailbox.Mails.Insert(0, new() { Id = ++mailbox.LastId, Letter = letter, Attachments = held, Expires = RealTime.Now + MONTH });
     }
 
     static Mail? Find(Session player, uint id) => player.Character.Kept<Mailbox>().Mails.Find(mail => mail.Id == id);
@@ -77,9 +76,10 @@ sealed class MailAnswers : Answers
         var mailbox = player.Character.Kept<Mailbox>();
         const string WELCOME = "I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.";
         if (mailbox.LastId == 0) Keep(player.Character, From("Maedra", "Welcome ashore", WELCOME), new Thing(APPLE, 5));
-        foreach (var mail in mailbox.Mails.Where(static mail => mail.Expires <= Now && mail.Attachments.Count > 0)) mail.Expires = Now + MONTH;
-        mailbox.Mails.RemoveAll(static mail => mail.Expires <= Now);
-        if (mailbox.IsFull) Notify(player, FULL);
+        foreach (var mail in mailbox.Mails.Where(static mail => mail.Expires <= RealTime.Now && mail.Attachments.Count > 0))
+            mail.Expires = RealTime.Now + MONTH;
+        mailbox.Mails.RemoveAll(static mail => mail.Expires <= RealTime.Now);
+        if (mailbox.IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, FULL);
         SendUnread(player);
     }
 
@@ -87,15 +87,13 @@ sealed class MailAnswers : Answers
 
     // The sign
 
-    static void Notify(Session player, byte kind) => player.Send(PacketCode.MAIL_NOTIFICATION, packet => packet.AddUInt8(kind));
-
     static void SendUnread(Session player) => player.Send(PacketCode.MAIL_NOTIFICATION, packet =>
         packet.AddUInt8(UNREAD).AddInt32(player.Character.Kept<Mailbox>().Mails.Count(static mail => !mail.IsRead)));
 
     static void TellOfNewMail(Session player)
     {
-        Notify(player, NEW_MAIL);
-        if (player.Character.Kept<Mailbox>().IsFull) Notify(player, FULL);
+        player.Send(PacketCode.MAIL_NOTIFICATION, NEW_MAIL);
+        if (player.Character.Kept<Mailbox>().IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, FULL);
         SendUnread(player);
     }
 
@@ -109,7 +107,7 @@ sealed class MailAnswers : Answers
             list.AddBool(isSystem).AddInt32(CAPACITY);
             foreach (var mail in player.Character.Kept<Mailbox>().Mails.Where(mail => mail.IsSystem == isSystem))
                 AddHead(list.AddUInt32(mail.Id).AddBool(mail.IsRead), mail.Letter)
-                    .AddUInt32(uint.CreateSaturating(mail.Expires - Now)).AddBool(isSystem).AddBool(mail.Attachments.Count > 0);
+                    .AddUInt32(uint.CreateSaturating(mail.Expires - RealTime.Now)).AddBool(isSystem).AddBool(mail.Attachments.Count > 0);
         });
     }
 
@@ -169,7 +167,7 @@ sealed class MailAnswers : Answers
         var result = mail is null ? NO_SUCH_MAIL : mail.Attachments.Count > 0 ? HOLDS_ITEMS : DONE;
         if (result == DONE) mailbox.Mails.Remove(mail!);
         // Before the answer, at which the game colours its count.
-        if (wasFull && !mailbox.IsFull) Notify(player, NO_LONGER_FULL);
+        if (wasFull && !mailbox.IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, NO_LONGER_FULL);
         player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(result));
         SendUnread(player);
     }
@@ -209,13 +207,13 @@ sealed class MailAnswers : Answers
         {
             Link = Realm.Web.PictureUrl("chart"), LinkQuestion = "The game ends, and the page opens in your browser.",
         });
-        Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = "FAIRWIND" }, new Thing(HEALING_POTION, 10));
+        Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = TopUpAnswers.COUPON }, new Thing(HEALING_POTION, 10));
         Keep(to, From("Wenna", "Meet me at the anchor", "At dusk, and bring a lamp."));
         Keep(to, From("Odrec", "Siege at nine", "We hold both switches this time. Don't be late."));
         const string SHARE = "We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?";
         Post(to, From("Corrin", "Your share of the warden", SHARE), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
 
         void Report(string subject, AuctionReport report, params Thing[] attachments) =>
-            Keep(to, new("Auction house", subject) { Report = report }, attachments);
+            Keep(to, new(AuctionAnswers.SENDER, subject) { Report = report }, attachments);
     }
 }

@@ -28,6 +28,7 @@ sealed class Party(Session player)
     public List<Seat> Seats { get; } = [];
     public Seat Leader { get; set; } = null!;
     public Seat Own => Seats.Find(static seat => seat.Friend is null)!;
+    public IEnumerable<Person> Friends => Seats.Select(static seat => seat.Friend).OfType<Person>();
     public bool IsLed => Leader == Own;
 
     /// <summary>When the player may travel to a member again.</summary>

@@ -34,11 +34,7 @@ sealed class PartyAnswers : Answers
             foreach (var person in Free(player).Take(words.Number(0, 1, Party.MOST - 1, standard: 1))) Take(player, person);
         });
 
-        void Answer(ushort code, Func<Session, InPacket, byte> decide) => On(code, (player, packet) =>
-        {
-            var result = decide(player, packet);
-            player.Send(code, answer => answer.AddUInt8(result));
-        });
+        void Answer(ushort code, Func<Session, InPacket, byte> decide) => On(code, (player, packet) => player.Send(code, decide(player, packet)));
     }
 
     Companions Companions => field ??= Realm.Get<Companions>();
@@ -109,7 +105,7 @@ sealed class PartyAnswers : Answers
         var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until && Companions.IsFree(invitation.By);
         if (!packet.GetBool()) return;
         if (isInvited && Of(player) is null) Join(player, [invitation.By]);
-        else player.Send(PacketCode.PARTY_ANSWER, answer => answer.AddUInt8(isInvited ? IN_PARTY : TOO_LATE));
+        else player.Send(PacketCode.PARTY_ANSWER, isInvited ? IN_PARTY : TOO_LATE);
     }
 
     // Parting
@@ -121,7 +117,7 @@ sealed class PartyAnswers : Answers
         {
             party.Seats.Remove(seat);
             Companions.Dismiss(friend);
-            player.Send(PacketCode.PARTY_MEMBER_REMOVE, answer => answer.AddUInt8(seat.Id));
+            player.Send(PacketCode.PARTY_MEMBER_REMOVE, seat.Id);
         }
         else
         {

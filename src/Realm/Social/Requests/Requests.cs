@@ -40,7 +40,7 @@ sealed class Requests : Answers
         {
             if (character.Player != asker) return;
             if (yes) accepted();
-            else asker.Send(code, static packet => packet.AddUInt8(DECLINED));
+            else asker.Send(code, DECLINED);
         });
     }
 

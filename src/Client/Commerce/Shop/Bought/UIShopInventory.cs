@@ -90,8 +90,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         else Confirm(s_title, T(2929, "Do you want to take the ticked things into your bag?"),
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
             {
-                packet.AddUInt8(SELECTED).AddInt32(ids.Count);
-                foreach (var id in ids) packet.AddUInt32(id);
+                packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id));
             }));
     }
 

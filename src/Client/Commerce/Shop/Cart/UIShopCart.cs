@@ -132,7 +132,10 @@ public sealed record CartShopItem(uint PackageId, Item Item, string PackageName,
 
     public CartShopItem ReadValues(InPacket packet) => this with
     {
-        PackageState = packet.GetUInt8(), Quantity = packet.GetInt32(),
-        OldPrice = packet.GetInt64(), Price = packet.GetInt64(), MaxValue = packet.GetInt32(),
+        PackageState = packet.GetUInt8(),
+        Quantity = packet.GetInt32(),
+        OldPrice = packet.GetInt64(),
+        Price = packet.GetInt64(),
+        MaxValue = packet.GetInt32(),
     };
 }

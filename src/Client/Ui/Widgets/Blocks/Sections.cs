@@ -64,6 +64,9 @@ public sealed class Foot : Row
         foreach (var child in children) Add(child);
     }
 
+    /// <summary>The foot of a dialog: a button that cancels, and the action.</summary>
+    public static Foot OfDialog(UIWindow window, Button action) => new(new Button(Phrase.Cancel) { Clicked = window.Hide }, action) { IsEven = true };
+
     /// <summary>The buttons share the whole width, as those of a dialog do.</summary>
     public bool IsEven
     {

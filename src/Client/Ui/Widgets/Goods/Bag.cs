@@ -117,7 +117,9 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
     {
         var group = type switch
         {
-            StorageType.Warehouse => StorageType.ExpansionW, StorageType.Tovra => StorageType.ExpansionM, _ => StorageType.ExpansionI,
+            StorageType.Warehouse => StorageType.ExpansionW,
+            StorageType.Tovra => StorageType.ExpansionM,
+            _ => StorageType.ExpansionI,
         };
         if (IsOwn && page <= _storage.Expansions && UISlotBase.DraggingSlot is UIItemSlot source && source.GetStorageItem() is { } item)
             UserManager.MoveItemToExpansion(item, page, group);

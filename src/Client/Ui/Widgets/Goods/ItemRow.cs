@@ -3,6 +3,13 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
+/// <summary>Items in words.</summary>
+public static class ItemLabels
+{
+    /// <summary>The name of an item, in the colour of its rarity.</summary>
+    public static void ShowName(this Label label, Item item) => (label.Text, label.Color) = (Item.GetName(item, false, false), item.Tint);
+}
+
 /// <summary>An item in a list: its slot, and its name in its rarity. For a skill or a state, fill <see cref="Slot"/> and the title by hand.</summary>
 public class ItemRow : Entry
 {
@@ -18,7 +25,7 @@ public class ItemRow : Entry
     public void Show(Item item)
     {
         Slot.Assign(item);
-        (Title.Text, Title.Color) = (Item.GetName(item, false, false), item.Tint);
+        Title.ShowName(item);
     }
 }
 
@@ -41,7 +48,8 @@ public sealed class ItemBanner : Card
     {
         Slot.Assign(item);
         _ghost.SetItemIcon(item);
-        (_name.Text, _name.Color, _kind.Caption, _kind.Visible) = (Item.GetName(item, false, false), item.Tint, kind, !kind.IsEmpty);
+        _name.ShowName(item);
+        (_kind.Caption, _kind.Visible) = (kind, !kind.IsEmpty);
         Redraw();
         return this;
     }

@@ -30,7 +30,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         ForgetRows();
         _models.Clear();
         _models.AddRange(models);
-        Counted(0);
+        Counted();
     }
 
     public void Clear() => Fill([]);
@@ -41,7 +41,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         _models.InsertRange(place, models);
         if (Columns == 1) _heights.InsertRange(place, Enumerable.Repeat(RowHeight > 0 ? RowHeight : UsualHeight, models.Length));
         Shift(place, models.Length);
-        Counted(place);
+        Counted();
     }
 
     public void RemoveAt(int place, int count = 1)
@@ -51,7 +51,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         _models.RemoveRange(place, count);
         if (Columns == 1) _heights.RemoveRange(place, count);
         Shift(place, -count);
-        Counted(place);
+        Counted();
     }
 
     public bool Remove(T model)
@@ -75,6 +75,12 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         }
     }
 
+    /// <summary>Shows the models in view anew.</summary>
+    public void Refresh()
+    {
+        foreach (var place in _rows.Keys.ToArray()) Show(place, _models[place]);
+    }
+
     /// <summary>The row of a model, if it is in view.</summary>
     public Element? RowAt(int place) => _rows.GetValueOrDefault(place);
 
@@ -87,7 +93,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         else Scroll = top;
     }
 
-    void Counted(int _)
+    void Counted()
     {
         var lines = (_models.Count + Columns - 1) / Columns;
         while (_heights.Count < lines) _heights.Add(RowHeight > 0 ? RowHeight : UsualHeight);

@@ -48,6 +48,9 @@ partial class Rows<T>
         if (place >= 0) Chosen?.Invoke(_models[place]);
     }
 
+    /// <summary>Chooses the first row; in an empty list, none.</summary>
+    public void SelectFirst() => Select(Count == 0 ? null : KeyOf(_models[0]));
+
     /// <summary>Tells the choice again if it is still there, and else chooses the first row.</summary>
     public void SelectAny() => Select(HasSelected || Count == 0 ? _chosenKey : KeyOf(_models[0]));
 

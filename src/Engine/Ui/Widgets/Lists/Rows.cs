@@ -144,6 +144,15 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
 
     public Element RowAt(int place) => _rows[place];
 
+    /// <summary>The rows that show a model, in their order.</summary>
+    public IEnumerable<TRow> Each<TRow>() where TRow : Element => _rows.Take(Count).Cast<TRow>();
+
+    /// <summary>Shows every model anew.</summary>
+    public void Refresh()
+    {
+        for (var place = 0; place < Count; place++) Show(place, _models[place]);
+    }
+
     // Several side by side
 
     /// <summary>More than one makes it a grid of equal cells.</summary>

@@ -1,0 +1,28 @@
+namespace Talveria.Client.Items;
+
+/// <summary>Tells what happens to one slot at a time. Whoever has one lets it end with itself: <c>Own(_watch)</c>.</summary>
+public sealed class SlotWatch : IDisposable
+{
+    IDisposable[] _listeners = [];
+
+    /// <summary>In place of the slot before. Of one that lies in no storage there is no news.</summary>
+    public void Follow(StorageItem followed, Action<Item> changed, Action emptied, Action<bool>? busy = null)
+    {
+        Stop();
+        if (StorageManager.Get(followed.StorageId) is not { } storage) return;
+        _listeners =
+        [
+            storage.OnItemUpdate.Listen((slot, item) => { if (slot == followed.SlotId) changed(item); }),
+            storage.OnItemRemove.Listen(slot => { if (slot == followed.SlotId) emptied(); }),
+            storage.OnItemBusy.Listen((slot, value) => { if (slot == followed.SlotId) busy?.Invoke(value); }),
+        ];
+    }
+
+    public void Stop()
+    {
+        foreach (var listener in _listeners) listener.Dispose();
+        _listeners = [];
+    }
+
+    void IDisposable.Dispose() => Stop();
+}
