@@ -24,7 +24,7 @@ partial class Element
             if (IsOn) RedrawAll();
             _ownLayer = value;
             Relayout();
-            Screen.LayersChanged();
+            LayerOrder.Changed(this);
         }
     }
 
@@ -38,7 +38,7 @@ partial class Element
         set
         {
             _order = value;
-            Screen.LayersChanged();
+            LayerOrder.Changed(this);
         }
     }
 
@@ -63,7 +63,7 @@ partial class Element
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         var layer = IsLayer;
         if (!layer) RedrawAll();
-        field = value;
+        (field, Screen.PlacesAreStale) = (value, true);
         if (!layer) RedrawAll();
     }
 
@@ -226,7 +226,8 @@ partial class Element
     /// <summary>Finds where the layer stands now; the one around it must have been asked before.</summary>
     internal void Locate(float scale)
     {
-        var matrix = Movement(scale) * Matrix3x2.CreateTranslation(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
+        var matrix = Movement(scale);
+        matrix.Translation += new Vector2(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
         var (alpha, clip, reachable) = (_alpha, Screen.Area, BlocksPointer);
         var element = Parent;
         for (; element is not null; element = element.Parent)

@@ -46,6 +46,9 @@ sealed class Layer(Element top)
     SKRectI _paintingPart;
     bool _isBlank;
 
+    /// <summary>While it stands directly on the screen: how many layers of the <see cref="LayerOrder"/> are its own, itself included.</summary>
+    public int Stacked { get; set; }
+
     /// <summary>Takes units of the layer.</summary>
     public void MarkDirty(SKRect area) => Add(Around(area));
 
