@@ -116,7 +116,16 @@ partial class Element
         if (IsOn) MarkDirty();
     }
 
-    /// <summary>Says so of everything in it too.</summary>
+    /// <summary>Says so of a part of it, in the units of its box.</summary>
+    protected void Redraw(SKRect part)
+    {
+        if (IsOn) MarkDirty(part);
+    }
+
+    /// <summary>A frame has passed while <see cref="Motion"/> keeps it moving.</summary>
+    internal virtual void Advance() => Redraw();
+
+    /// <summary>Says that everything in it looks different too.</summary>
     protected internal void RedrawAll()
     {
         if (!Node.ActiveInTree) return;
@@ -127,8 +136,11 @@ partial class Element
 
     void MarkDirty()
     {
-        if (Box.IsEmpty || !Paints) return;
-        var area = Touched;
+        if (!Box.IsEmpty && Paints) MarkDirty(Touched);
+    }
+
+    void MarkDirty(SKRect area)
+    {
         for (var element = this; ;)
         {
             if (element.IsLayer)

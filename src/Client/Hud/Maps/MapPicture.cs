@@ -76,8 +76,10 @@ public abstract class MapPicture : Picture
         var seen = Watch();
         if (seen == _drawn) return;
         (_drawn, _next) = (seen, Game.Clock.RealNow + PACE);
-        Redraw();
+        ShowMoves();
     }
+
+    protected virtual void ShowMoves() => Redraw();
 
     /// <summary>Begins a drawing.</summary>
     protected void DrawGround(Painter painter)

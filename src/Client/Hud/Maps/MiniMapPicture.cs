@@ -17,8 +17,14 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
 
     readonly List<(GateData Gate, TextBlock Name)> _gates = [];
     readonly SKRoundRect _outline = new();
+    readonly Marks _marks;
+    int _groundSeen;
 
-    public MiniMapPicture() => UpdateScale(USUAL_SCALE);
+    public MiniMapPicture()
+    {
+        _marks = Add(new Marks(this) { OwnLayer = true });
+        UpdateScale(USUAL_SCALE);
+    }
 
     public GateData? FindGate(ushort id) => _gates.FindIndex(mark => mark.Gate.Id == id) is >= 0 and var place ? _gates[place].Gate : null;
     public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, LEAST_SCALE, MOST_SCALE);
@@ -54,17 +60,23 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
         return seen;
     }
 
+    protected override void ShowMoves()
+    {
+        _marks.Redraw();
+        var seen = ViewportManager.Me is { } me ? PixelOf(CellOf(me.Position)) : 0;
+        if (seen != _groundSeen) Redraw();
+        _groundSeen = seen;
+    }
+
     static Color ColorOf(WorldUnit unit) =>
         unit.Type == WorldObjectType.Creature ? Theme.Threat : WorldQuestions.IsPartyMember(unit.ID) ? Theme.PartyName : Theme.Bone;
 
     protected override void Draw(Painter painter)
     {
+        _marks.Redraw();
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         Middle = CellOf(me.Position);
-        var saved = painter.Canvas.Save();
-        // Only the upper corners are round; the foot follows below.
-        _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);
-        painter.Canvas.ClipRoundRect(_outline, antialias: true);
+        var saved = ClipToOutline(painter, isSmooth: true);
         DrawGround(painter);
         foreach (var (gate, name) in _gates)
         {
@@ -73,8 +85,31 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
             // Outwards, away from the own arrow.
             DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
+        painter.Canvas.RestoreToCount(saved);
+    }
+
+    void DrawUnits(Painter painter)
+    {
+        if (Sprite is null || ViewportManager.Me is not { } me) return;
+        // Under a smooth edge every mark would cost several times as much.
+        var saved = ClipToOutline(painter, isSmooth: false);
         foreach (var unit in Units) DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
         painter.Canvas.RestoreToCount(saved);
+    }
+
+    /// <summary>Only the upper corners are round; the foot follows below.</summary>
+    int ClipToOutline(Painter painter, bool isSmooth)
+    {
+        var saved = painter.Canvas.Save();
+        _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);
+        painter.Canvas.ClipRoundRect(_outline, antialias: isSmooth);
+        return saved;
+    }
+
+    /// <summary>Those who move have a layer of their own, so that the ground rests while the own character stands.</summary>
+    sealed class Marks(MiniMapPicture map) : Element
+    {
+        protected override void Draw(Painter painter) => map.DrawUnits(painter);
     }
 }
