@@ -123,7 +123,7 @@ partial class Element
     }
 
     /// <summary>A frame has passed while <see cref="Motion"/> keeps it moving.</summary>
-    internal virtual void Advance() => Redraw();
+    protected internal virtual void Advance() => Redraw();
 
     /// <summary>Says that everything in it looks different too.</summary>
     protected internal void RedrawAll()
@@ -169,6 +169,14 @@ partial class Element
             canvas.Concat(in movement);
         }
         if (faded) painter.BeginFade(_alpha);
+        PaintInPlace(painter);
+        if (faded) painter.EndFade();
+        canvas.RestoreToCount(saved);
+    }
+
+    void PaintInPlace(Painter painter)
+    {
+        var canvas = painter.Canvas;
         var paints = Paints && Enabled && !painter.Misses(Touched);
         if (paints)
         {
@@ -179,11 +187,7 @@ partial class Element
         }
         if (Clips)
         {
-            if (painter.Misses(Box))
-            {
-                canvas.RestoreToCount(saved);
-                return;
-            }
+            if (painter.Misses(Box)) return;
             canvas.Save();
             canvas.ClipRect(painter.Pixels(Box));
         }
@@ -194,12 +198,11 @@ partial class Element
             if (!child.IsLayer) child.Paint(painter);
         if (isSoft) painter.EndFade(Box, top, bottom);
         if (Clips) canvas.Restore();
-        if (paints)
-        {
-            canvas.ClipRect(painter.Pixels(Touched));
-            DrawOver(painter);
-        }
-        canvas.RestoreToCount(saved);
+        if (!paints) return;
+        canvas.Save();
+        canvas.ClipRect(painter.Pixels(Touched));
+        DrawOver(painter);
+        canvas.Restore();
     }
 
     /// <summary>Everything that this layer's elements can touch, in units.</summary>

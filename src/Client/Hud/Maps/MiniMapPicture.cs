@@ -76,7 +76,8 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
         _marks.Redraw();
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         Middle = CellOf(me.Position);
-        var saved = ClipToOutline(painter, isSmooth: true);
+        var saved = painter.Canvas.Save();
+        painter.Canvas.ClipRoundRect(OutlineFor(painter), antialias: true);
         DrawGround(painter);
         foreach (var (gate, name) in _gates)
         {
@@ -91,20 +92,22 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
     void DrawUnits(Painter painter)
     {
         if (Sprite is null || ViewportManager.Me is not { } me) return;
-        // Under a smooth edge every mark would cost several times as much.
-        var saved = ClipToOutline(painter, isSmooth: false);
+        var saved = painter.Canvas.Save();
+        painter.Canvas.ClipRect(painter.Pixels(Box));
         foreach (var unit in Units) DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
+        // The corners are cut afterwards: within a round edge every mark would cost many times as much.
+        painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));
+        painter.Canvas.ClipRoundRect(OutlineFor(painter), SKClipOperation.Difference);
+        painter.Canvas.Clear();
         painter.Canvas.RestoreToCount(saved);
     }
 
     /// <summary>Only the upper corners are round; the foot follows below.</summary>
-    int ClipToOutline(Painter painter, bool isSmooth)
+    SKRoundRect OutlineFor(Painter painter)
     {
-        var saved = painter.Canvas.Save();
         _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);
-        painter.Canvas.ClipRoundRect(_outline, antialias: isSmooth);
-        return saved;
+        return _outline;
     }
 
     /// <summary>Those who move have a layer of their own, so that the ground rests while the own character stands.</summary>

@@ -128,7 +128,7 @@ sealed class Layer(Element top)
         canvas.ClipRect(SKRect.Create(part.Width, part.Height));
         canvas.Clear(SKColors.Transparent);
         canvas.Translate(-part.Left, -part.Top);
-        painter.Begin(canvas, Screen.Scale);
+        painter.Begin(canvas, Screen.Scale, s_pixels, s_sheetSize.Width);
         top.Paint(painter);
         canvas.RestoreToCount(saved);
         part.Offset(-_area.Left, -_area.Top);

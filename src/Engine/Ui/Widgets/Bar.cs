@@ -88,7 +88,7 @@ public class Bar : Element
     protected override float Reach => 2;
 
     /// <summary>Of a gliding bar only the slices are drawn again that its two edges have passed.</summary>
-    internal override void Advance()
+    protected internal override void Advance()
     {
         // A gradient from left to right stretches with the bar.
         if (Fill.Across && _shown.Value != _drawn.Shown) Redraw();
