@@ -42,7 +42,7 @@ static class Program
         options.NameEdition();
         UIManager.Start();
 #if DEBUG
-        Logger.Sink = static (e, where, _) => Log.Write(LoginData.HideSecrets($"{where}: {e}"));
+        Logger.Sink = static (e, where, _) => Log.Error(e, where);
 #endif
         // While the window opens, the servers start and the first place is read.
         var servers = Task.Run(() => Servers.Choose(options));

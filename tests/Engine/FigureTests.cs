@@ -148,8 +148,6 @@ public sealed class FigureTests : IDisposable
         Assert.Equal(time, animator.Time);
 
         Assert.False(animator.Play("Fly"));
-        Assert.Equal(0.25f, animator.LengthOf(2));
-        Assert.Equal(0, animator.LengthOf(99));
     }
 
     [Fact]

@@ -134,6 +134,5 @@ public sealed class LifeTests : IDisposable
         Assert.True(Game.Input.WasPressed(Key.A));
         Game.Step(0.1);
         Assert.False(Game.Input.IsDown(Key.A));
-        Assert.True(Game.Input.WasReleased(Key.A));
     }
 }

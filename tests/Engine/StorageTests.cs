@@ -82,7 +82,7 @@ public sealed class StorageTests : IDisposable
 
         var bundle = Load()!;
         Assert.Equal("{}", bundle.Find("Sword", AssetKind.Template)!.ReadText());
-        Assert.Equal((3, "png"), (bundle.Files.Count(), bundle.Find("Sword", AssetKind.Picture)!.Ending));
+        Assert.Equal((3, true), (bundle.Files.Count(), bundle.Find("Sword", AssetKind.Picture) is not null));
         Assert.NotNull(Load());
         Assert.Single(_disk.Web.Requests);
 

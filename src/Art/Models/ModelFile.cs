@@ -23,7 +23,7 @@ public static class ModelFile
         var scene = root.UseScene(0);
         scene.Extras = new JsonObject { ["height"] = Round(model.Height), ["radius"] = Round(model.Radius) };
 
-        var nodes = skinned ? AddBones(root, scene, model) : [];
+        var nodes = skinned ? AddBones(scene, model) : [];
         if (model.Faces.Count > 0)
         {
             var mesh = AddMesh(root, model, nodes, out var joints);
@@ -50,7 +50,7 @@ public static class ModelFile
     static Matrix4x4 Invert(Matrix4x4 place) => Matrix4x4.Invert(place, out var inverse) ? inverse : Matrix4x4.Identity;
 
     // Only the bones that carry a face or a clip, and what they hang on; a skeleton without a mesh keeps all.
-    static Node?[] AddBones(ModelRoot root, Scene scene, Model model)
+    static Node?[] AddBones(Scene scene, Model model)
     {
         var rig = model.Rig;
         var used = new bool[rig.Joints.Count];

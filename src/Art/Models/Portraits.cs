@@ -6,18 +6,20 @@ namespace Talveria.Art.Models;
 /// <summary>Pictures of single models, for atlases and for looking at.</summary>
 public static class Portraits
 {
+    const float Yaw = -28, Pitch = 16;
+
     /// <summary>The model on a clear ground, seen from its front and a little from above: the whole of it, or only so much of its top.</summary>
-    public static SKBitmap Render(Model model, int size, float part = 1, float yaw = -28, float pitch = 16)
+    public static SKBitmap Render(Model model, int size, float part = 1)
     {
         var pose = model.Clips.FirstOrDefault()?.At(0, model.Rig, model.Soles);
-        var stage = new Stage().Add(model, Matrix4x4.CreateRotationY(yaw * MathF.PI / 180), pose);
+        var stage = new Stage().Add(model, Matrix4x4.CreateRotationY(Yaw * MathF.PI / 180), pose);
         var (low, high) = stage.Bounds();
         // What is held aloft doesn't push the face out of the picture.
         if (part < 1)
             (low, high) = (low with { X = -model.Height / 3, Y = model.Height * (1.18f - part) },
                 high with { X = model.Height / 4, Y = MathF.Min(high.Y, model.Height * 1.18f) });
         var (centre, reach) = ((low + high) / 2, (high - low).Length() / 2);
-        var (sin, cos) = MathF.SinCos(pitch * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(Pitch * MathF.PI / 180);
         var view = Matrix4x4.CreateLookAt(centre + new Vector3(0, sin, cos) * reach * 4, centre, Vector3.UnitY);
         var tall = (high.Y - low.Y) * cos + (part < 1 ? 0 : (high.Z - low.Z) * sin);
         var span = (part < 1 ? tall : MathF.Max(high.X - low.X, tall)) * 1.06f;

@@ -7,7 +7,6 @@ namespace Talveria.Art.Places;
 public sealed partial class Plan
 {
     public string Name { get; private set; } = "";
-    public string Bundle { get; private set; } = "";
     public string Weather { get; private set; } = "";
 
     /// <summary>How far the land rolls, and how high its tables of rock stand.</summary>
@@ -75,7 +74,7 @@ public sealed partial class Plan
     {
         switch (words[0])
         {
-            case "map": (Name, Bundle, Weather) = (words[1], words[2], words[3]); break;
+            case "map": (Name, Weather) = (words[1], words[3]); break;
             case "land": (Hills, Tables) = (N(words[1]), N(words[2])); break;
             case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(N(words[1]), N(words[2])), N(words[3])); break;
             case "dunes": Dunes = N(words[1]); break;

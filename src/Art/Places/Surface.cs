@@ -65,8 +65,6 @@ sealed class Surface
         record[15] = Byte((Land.Water - _land.Height[i]) * 64 / 255);
     }
 
-    public float Open(int x, int z) => _open[z * Land.Side + x];
-
     /// <summary>The ground's colour without its patterns.</summary>
     public Vector3 Color(int x, int z)
     {

@@ -7,8 +7,6 @@ public sealed class Sound(float[] samples)
 
     public float[] Samples => samples;
 
-    public double Seconds => samples.Length / (double)Rate;
-
     public static int Count(double seconds) => (int)(seconds * Rate);
 
     public static Sound operator *(Sound sound, double gain) => sound.Each(sample => sample * gain);
@@ -34,7 +32,7 @@ public sealed class Sound(float[] samples)
     public Sound Low(double from, double to = 0, double ring = .7) => Filter(from, to, ring, 1, 0, 0);
 
     /// <summary>Only what lies above a pitch.</summary>
-    public Sound High(double from, double to = 0, double ring = .7) => Filter(from, to, ring, 0, 0, 1);
+    public Sound High(double from, double ring = .7) => Filter(from, 0, ring, 0, 0, 1);
 
     /// <summary>Only what lies around a pitch. The more it rings, the narrower.</summary>
     public Sound Band(double from, double to = 0, double ring = 2) => Filter(from, to, ring, 0, 1 / ring, 0);

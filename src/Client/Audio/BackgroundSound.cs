@@ -14,9 +14,6 @@ public sealed class BackgroundSound(AudioBus bus) : Component
     /// <summary>The sound that is wanted; no name for silence.</summary>
     public string Asset { get; private set; } = "";
 
-    /// <summary>What one hears, apart from what is dying away.</summary>
-    public AudioClip? Clip => _current is { IsPlaying: true } ? _current.Clip : null;
-
     protected override void OnBuild()
     {
         foreach (var source in _sources) Node.Add(source);

@@ -34,7 +34,8 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
         foreach (var (which, make) in Makers.OrderBy(static maker => maker.Tab))
         {
             var (heading, page) = (Describe(which), column.Add((Element)make.Invoke(null, [window])!));
-            var tab = _pages[which] = tabs.Add(new Tab(heading.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } });
+            var tab = new Tab(heading.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } };
+            _pages[which] = tabs.Add(tab);
             page.Grow = 1;
             if (heading.Entry is not null) page.Node.Add(new MenuTile(heading.Entry, () => tab.Value = true));
             if (heading.Feature is { } id) tab.Node.Add(new FeatureElement(id) { Objects = [page.Node] });

@@ -59,6 +59,9 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(MenuTile.OnChange, entry => { if (entry == MenuEntry.Stats) TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(entry) is { HasNews: true }; });
+        Listen(MenuTile.OnChange, entry =>
+        {
+            if (entry == MenuEntry.Stats) TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(entry) is { HasNews: true };
+        });
     }
 }

@@ -9,14 +9,11 @@ public static class Logger
     /// </summary>
     public static Action<Exception, string, bool>? Sink { get; set; }
 
-    /// <summary>Set by whoever keeps secrets, before it holds the first.</summary>
-    internal static Func<string, string> HideSecrets { get; set; } = static text => text;
-
     /// <summary>Notes an exception, and with <paramref name="sendPacket"/> tells the connect server of it.</summary>
     public static void LogException(Exception e, bool sendPacket, string? data = null)
     {
         Sink?.Invoke(e, data ?? "", sendPacket);
         if (sendPacket)
-            OutPacket.Create(PacketCodeCSS.EXCEPTION).AddString(HideSecrets(e.ToString())).AddString(HideSecrets(data ?? "")).SendCSS();
+            OutPacket.Create(PacketCodeCSS.EXCEPTION).AddString(Log.HideSecrets(e.ToString())).AddString(Log.HideSecrets(data ?? "")).SendCSS();
     }
 }

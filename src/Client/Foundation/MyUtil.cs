@@ -46,6 +46,11 @@ public static partial class MyUtil
         _ => $"{time / 86400:00}:{time / 3600 % 24:00}:{time / 60 % 60:00}:{time % 60:00}",
     };
 
+    /// <summary>A day as the player reads it: 07/03/2026.</summary>
+    public static string DateToString(int day, int month, int year) => $"{day:00}/{month:00}/{year}";
+
+    public static string DateToString(DateTime date) => DateToString(date.Day, date.Month, date.Year);
+
     /// <summary>Red in the lowest byte, then green and blue; 0 means white.</summary>
     public static Color ToColor(uint color) =>
         color == 0 ? Color.White : new((byte)color, (byte)(color >> 8), (byte)(color >> 16));

@@ -106,7 +106,7 @@ sealed partial class Tour(string folder) : Component
     }
 
     /// <summary>Clicks a control by its path as soon as it is there, usable, and nothing lies over it.</summary>
-    static Step Click(string path, MouseButton button = MouseButton.Left)
+    static Step Click(string path)
     {
         return new($"click {path}", Steps);
 
@@ -119,9 +119,9 @@ sealed partial class Tour(string folder) : Component
                 && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
             Game.Input.MovePointer(MiddleOf(Screen.Find<Element>(path)!));
             yield return Wait.Frame;
-            Game.Input.Set(button, true);
+            Game.Input.Set(MouseButton.Left, true);
             yield return Wait.Frame;
-            Game.Input.Set(button, false);
+            Game.Input.Set(MouseButton.Left, false);
             yield return Wait.Frame;
         }
     }
@@ -140,20 +140,6 @@ sealed partial class Tour(string folder) : Component
             Game.Input.Set(button, true);
             yield return Wait.Frame;
             Game.Input.Set(button, false);
-            yield return Wait.Frame;
-        }
-    }
-
-    /// <summary>Clicks a text field and writes into it.</summary>
-    static Step Type(string path, string text)
-    {
-        var click = Click(path);
-        return click with { Name = $"write into {path}", Do = Steps };
-
-        IEnumerator<Wait> Steps()
-        {
-            for (var steps = click.Do(); steps.MoveNext();) yield return steps.Current;
-            Game.Input.Type(text);
             yield return Wait.Frame;
         }
     }

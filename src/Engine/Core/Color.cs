@@ -7,7 +7,6 @@ public readonly partial record struct Color(byte R, byte G, byte B, byte A = 255
 {
     public static Color White { get; } = new(255, 255, 255);
     public static Color Black { get; } = new(0, 0, 0);
-    public static Color Transparent { get; } = new(0, 0, 0, 0);
 
     /// <summary>RRGGBB</summary>
     public string RgbHex => $"{R:X2}{G:X2}{B:X2}";

@@ -55,11 +55,9 @@ public sealed class Input
 
     public bool IsDown(MouseButton button) => (_buttons >> (int)button & 1) != 0;
     public bool WasPressed(MouseButton button) => IsDown(button) && (_lastButtons >> (int)button & 1) == 0;
-    public bool WasReleased(MouseButton button) => !IsDown(button) && (_lastButtons >> (int)button & 1) != 0;
 
     public bool IsDown(Key key) => _keys.Has(key);
     public bool WasPressed(Key key) => _keys.Has(key) && !_lastKeys.Has(key);
-    public bool WasReleased(Key key) => !_keys.Has(key) && _lastKeys.Has(key);
 
     /// <summary>Pressed in this frame, or held long enough to repeat.</summary>
     public bool Strikes(Key key) => WasPressed(key) || _repeats.Has(key);

@@ -8,6 +8,9 @@ public static class Log
     /// <summary>Where lines go: standard error until the program names a file.</summary>
     public static TextWriter Writer { get; set; } = Console.Error;
 
+    /// <summary>Blots out what an exception may quote. Set by whoever keeps secrets, before it holds the first.</summary>
+    public static Func<string, string> HideSecrets { get; set; } = static text => text;
+
     public static void Write(string line)
     {
         lock (s_lock)
@@ -17,5 +20,5 @@ public static class Log
         }
     }
 
-    public static void Error(Exception e, string where) => Write($"{where}: {e}");
+    public static void Error(Exception e, string where) => Write(HideSecrets($"{where}: {e}"));
 }

@@ -24,8 +24,6 @@ public sealed class FrameStatistics
         _milliseconds[place] = Stopwatch.GetElapsedTime(_began).TotalMilliseconds;
     }
 
-    public void Clear() => Count = 0;
-
     public double Time(double part) => At(_milliseconds, part);
     public long Allocated(double part) => At(_bytes, part);
 

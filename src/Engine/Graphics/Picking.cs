@@ -74,10 +74,7 @@ public sealed class Collider : Component
 }
 
 /// <summary>What a ray met first.</summary>
-public readonly record struct Hit(Vector3 Point, float Distance, Collider? Collider)
-{
-    public Node? Node => Collider?.Node;
-}
+public readonly record struct Hit(Vector3 Point, float Distance, Collider? Collider);
 
 /// <summary>Finds what lies under the pointer.</summary>
 public static class Picking

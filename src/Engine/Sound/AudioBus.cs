@@ -3,13 +3,13 @@ namespace Talveria.Engine;
 /// <summary>A group of sounds with one volume. All lead into <see cref="Master"/>.</summary>
 public sealed class AudioBus
 {
-    AudioBus(string name) => Name = name;
+    AudioBus() { }
 
-    public static AudioBus Master { get; } = new("Master");
-    public static AudioBus Music { get; } = new("Music");
-    public static AudioBus Sound { get; } = new("Sound");
-    public static AudioBus Ambient { get; } = new("Ambient");
-    public static AudioBus NPCDialog { get; } = new("NPCDialog");
+    public static AudioBus Master { get; } = new();
+    public static AudioBus Music { get; } = new();
+    public static AudioBus Sound { get; } = new();
+    public static AudioBus Ambient { get; } = new();
+    public static AudioBus NPCDialog { get; } = new();
 
     public static IReadOnlyList<AudioBus> All { get; } = [Master, Music, Sound, Ambient, NPCDialog];
 
@@ -17,8 +17,6 @@ public sealed class AudioBus
     {
         foreach (var bus in All) bus.Decibels = 0;
     });
-
-    public string Name { get; }
 
     /// <summary>0 is full volume; -80 and below is silence.</summary>
     public float Decibels { get; set; }

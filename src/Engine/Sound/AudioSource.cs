@@ -42,9 +42,6 @@ public sealed class AudioSource : Component
         _voice?.Stop();
     }
 
-    /// <summary>Plays another clip beside the own one, once.</summary>
-    public void PlayOnce(AudioClip clip, float volume = 1) => Speakers.Open(clip)?.PlayOnce(Gain * volume);
-
     float Gain => Mute ? 0 : Volume * Bus.Gain;
 
     protected internal override void OnUpdate()

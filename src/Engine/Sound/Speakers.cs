@@ -8,8 +8,6 @@ public static class Speakers
 {
     const int BufferedSamples = 22050;
 
-    static readonly List<Voice> s_playingOnce = [];
-
     public static bool AreOpen { get; private set; }
 
     /// <summary>Opens the device; a machine without one stays silent.</summary>
@@ -40,18 +38,6 @@ public static class Speakers
     }
 
     internal static Voice? Open(AudioClip clip) => AreOpen ? new Voice(clip) : null;
-
-    /// <summary>Keeps a voice until its sound has ended.</summary>
-    internal static void Keep(Voice voice)
-    {
-        for (var i = s_playingOnce.Count - 1; i >= 0; i--)
-        {
-            if (s_playingOnce[i].IsPlaying) continue;
-            s_playingOnce[i].Close();
-            s_playingOnce.RemoveAt(i);
-        }
-        s_playingOnce.Add(voice);
-    }
 }
 
 /// <summary>A clip on the sound device: short ones are unpacked at once, long ones while they play.</summary>
@@ -87,8 +73,6 @@ sealed class Voice
         }
     }
 
-    public bool IsPlaying => _isOpen && (_isLong ? Raylib.IsMusicStreamPlaying(_music) : Raylib.IsSoundPlaying(_sound));
-
     public void Play(float gain)
     {
         if (!_isOpen) return;
@@ -107,12 +91,6 @@ sealed class Voice
     public void Repeat(float gain)
     {
         if (!_isLong) Play(gain);
-    }
-
-    public void PlayOnce(float gain)
-    {
-        Play(gain);
-        Speakers.Keep(this);
     }
 
     public void Update(float gain, bool loop)

@@ -17,9 +17,6 @@ public sealed class BundleFile
     public string Name { get; }
     public AssetKind Kind { get; }
 
-    /// <summary>The ending without its dot, where a kind has several.</summary>
-    public string Ending => Path.GetExtension(_entry.Name).TrimStart('.').ToLowerInvariant();
-
     /// <summary>Unpacks the content; any thread may ask. A damaged file throws <see cref="InvalidDataException"/>.</summary>
     public byte[] Read()
     {
@@ -79,7 +76,6 @@ public sealed class Bundle : IDisposable
     public Bundle(string name, byte[] archive)
     {
         Name = name;
-        Size = archive.Length;
         _archive = new ZipArchive(new MemoryStream(archive, writable: false));
         if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MostFileBytes)
             || _archive.Entries.Sum(static entry => entry.Length) > MostContentBytes)
@@ -110,7 +106,6 @@ public sealed class Bundle : IDisposable
     }
 
     public string Name { get; }
-    public int Size { get; }
     public IEnumerable<BundleFile> Files => _files.Values;
 
     public BundleFile? Find(string asset, AssetKind kind) => _files.GetValueOrDefault((asset, kind));

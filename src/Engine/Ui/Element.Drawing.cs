@@ -47,13 +47,11 @@ partial class Element
     /// <summary>Moves what is drawn to the right and down.</summary>
     public Vector2 Offset { get => _offset; set => Move(ref _offset, value); }
 
-    /// <summary>Enlarges what is drawn, around <see cref="Pivot"/>.</summary>
+    /// <summary>Enlarges what is drawn, around its middle.</summary>
     public float Scale { get => _scale; set => Move(ref _scale, value); }
 
     /// <summary>Turns what is drawn, clockwise in degrees.</summary>
     public float Turn { get => _turn; set => Move(ref _turn, value); }
-
-    public Vector2 Pivot { get; set; } = new(0.5f);
 
     /// <summary>The way that the element is on, if any.</summary>
     internal Routine? Moving { get; set; }
@@ -74,7 +72,7 @@ partial class Element
     {
         var offset = new Vector2(MathF.Round(_offset.X * scale), MathF.Round(_offset.Y * scale));
         if (_scale == 1 && _turn == 0) return Matrix3x2.CreateTranslation(offset);
-        var pivot = (new Vector2(Box.Left, Box.Top) + Pivot * Extent) * scale;
+        var pivot = (new Vector2(Box.Left, Box.Top) + Extent / 2) * scale;
         return Matrix3x2.CreateScale(_scale, pivot) * Matrix3x2.CreateRotation(_turn * (MathF.PI / 180), pivot) * Matrix3x2.CreateTranslation(offset);
     }
 

@@ -66,12 +66,12 @@ public static class Motion
     }
 
     /// <summary>Lets an element go the way it came, then hides it. One that has hardly come does not flash up first.</summary>
-    public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12, float scale = 1)
+    public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12)
     {
         var come = element.Alpha;
         return Start(element, seconds, t =>
         {
-            Step(element, come * (1 - Ease.In.Apply(t)), x, y, scale);
+            Step(element, come * (1 - Ease.In.Apply(t)), x, y, 1);
             if (t < 1) return;
             element.Visible = false;
             Step(element, 1, 0, 0, 1);

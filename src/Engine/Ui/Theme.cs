@@ -30,7 +30,7 @@ public static class Theme
     // Slots
     public static readonly Color SlotLow = Hex(0x16222B), SlotLine = Hex(0x324554), SlotSign = Hex(0x293B48),
         SkillLine = Hex(0x475B6A), LevelText = Hex(0xFFE6BE);
-    public static readonly Color MenuLine = Hex(0x425869), MenuIcon = Hex(0xD5D3C9), Harm = Hex(0xC2584C);
+    public static readonly Color MenuLine = Hex(0x425869), MenuIcon = Hex(0xD5D3C9);
 
     /// <summary>Distances; controls use half of the smallest inside.</summary>
     public const float Gap = 6, Wide = 12, Part = 18, Margin = 24;

@@ -16,6 +16,10 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Answers a packet of the game link from players who have chosen a character.</summary>
     protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.IsPlaying));
 
+    /// <summary>The same for a request that is always answered under its own code, after the news of what it has changed.</summary>
+    protected void Reply(ushort code, Func<Session, InPacket, OutPacket, OutPacket> write) =>
+        On(code, (player, packet) => player.Send(write(player, packet, OutPacket.Create(code))));
+
     /// <summary>Answers a packet of the game link from all who are logged in.</summary>
     protected void OnAccount(ushort code, Action<Session, InPacket> answer) =>
         Realm.GamePackets.Add(code, new(answer, static player => player.Account is not null));

@@ -6,8 +6,9 @@ sealed class FoundationAnswers : Answers
     public FoundationAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.EXCEPTION, (_, packet) => realm.Reports.Add($"{packet.GetString()}\n{packet.GetString()}"));
-        OnCSS(PacketCodeCSS.LANGUAGE, static (player, packet) => player.Language = packet.GetString());
-        OnStranger(PacketCode.LANGUAGE, static (player, packet) => player.Language = packet.GetString());
+        // The realm speaks one language, whichever the player chose.
+        OnCSS(PacketCodeCSS.LANGUAGE, static (_, _) => { });
+        OnStranger(PacketCode.LANGUAGE, static (_, _) => { });
 
         Command("feature", "id ...: switches features off", static (player, words) =>
             player.Send(PacketCode.FEATURE_MANAGER, packet =>

@@ -33,6 +33,13 @@ public static class Records
     public static OutPacket AddSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddUInt8(spot.Slot);
     public static OutPacket AddWideSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
 
+    /// <summary>Things of the player's to pick from, each behind its slot.</summary>
+    public static OutPacket AddPicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
+        packet.AddWideList(things, one => packet.AddSpot(one.Spot).AddThing(one.Thing));
+
+    public static OutPacket AddWidePicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
+        packet.AddWideList(things, one => packet.AddWideSpot(one.Spot).AddThing(one.Thing));
+
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
         packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);
 

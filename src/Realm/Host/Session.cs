@@ -48,8 +48,6 @@ public sealed class Session : IWireListener
     /// <summary>What the greeting told of the machine.</summary>
     public string DeviceId { get; set; } = "";
 
-    public string Language { get; set; } = "";
-
     /// <summary>The number of the player's unit in the world.</summary>
     public uint Index { get; set; }
 

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -11,7 +12,8 @@ sealed class BarAnswers : Answers
     sealed class PotionBar
     {
         /// <summary>The item of each place. A beginner finds there what lies in the bag: healing, mana, antidote, and the way home.</summary>
-        public Dictionary<byte, ushort> Items { get; set; } = new() { [0] = 7169, [1] = 7172, [2] = 7176, [3] = 7178 };
+        public Dictionary<byte, ushort> Items { get; set; } =
+            new() { [0] = SMALL_HEALING_POTION, [1] = SMALL_MANA_POTION, [2] = ANTIDOTE, [3] = RETURN_SCROLL };
     }
 
     public BarAnswers(PracticeRealm realm) : base(realm)

@@ -37,8 +37,7 @@ sealed class UiAnswers : Answers
 
     public UiAnswers(PracticeRealm realm) : base(realm)
     {
-        Command("message", "text: opens a message box", static (player, words) =>
-            player.Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(string.Join(' ', words))));
+        Command("message", "text: opens a message box", static (player, words) => player.ShowBox(string.Join(' ', words)));
         Command("popup", "type title content [code]: opens a box with texts by their ids, whose answer comes back under that code", static (player, words) =>
             player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
                 .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, standard: 0)).AddUInt8(words.Number<byte>(0))
@@ -79,9 +78,9 @@ sealed class UiAnswers : Answers
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
-    public void Notify(Session player, string title, string text, uint mail = 0, string color = "")
+    void Notify(Session player, string title, string text)
     {
-        player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text, mail, color).Write);
+        player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text).Write);
         SendCount(player);
     }
 

@@ -25,7 +25,8 @@ sealed class WarpAnswers : Answers
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
         Warped(player => _factions.Remove(player));
         Left(player => _factions.Remove(player));
-        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) => Open(player, words.Number(0, WATCH, FREE_KEELS)));
+        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) =>
+            Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
     /// <summary>The warp that leads to a mark, or at least to its map.</summary>
@@ -41,10 +42,8 @@ sealed class WarpAnswers : Answers
     static void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
     {
         var places = s_destinations.FindAll(place => place.Faction == faction);
-        packet.AddInt32(places.Count);
-        foreach (var place in places)
-            packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
-                .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested);
+        packet.AddWideList(places, place => packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
+            .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested));
         packet.AddUInt16(places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
     });
 
@@ -57,7 +56,7 @@ sealed class WarpAnswers : Answers
             : place.Price > 0 && !player.Purse.TryPay(place.Price) ? "You do not have enough coins."
             : null;
         if (refusal is null) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
-        else player.Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(refusal));
+        else player.ShowBox(refusal);
     }
 
     /// <summary>Beside the mark, on a side from which one can walk up to it.</summary>

@@ -26,7 +26,8 @@ sealed class BagAnswers : Answers
         var result = bags.Carried(spot) is not { } thing ? NO_ITEM
             : !thing.IsStack ? NO_STACK
             : amount == 0 || amount >= thing.Count ? TOO_MANY
-            : bags.Free(spot.Storage).Take(1).Any(free => bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount }))) ? DONE
+            : bags.Free(spot.Storage).Take(1).Any(free =>
+                bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount }))) ? DONE
             : NO_ROOM;
         player.Send(PacketCode.ITEM_SPLIT, answer => answer.AddUInt8(result).AddSpot(spot));
     }
@@ -68,6 +69,6 @@ sealed class BagAnswers : Answers
         var storage = (StorageType)packet.GetUInt8();
         var result = !player.Bags.CanGrow(storage) ? NO_MORE : player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
         player.Send(PacketCode.PURCHASE_EXPANSION, answer => answer.AddUInt8((byte)storage).AddUInt8(result));
-        if (result != NO_MORE) player.Tell($"A page costs {PAGE_PRICE} coins.");
+        if (result != NO_MORE) player.Tell($"A page costs {CurrencyConverter.ConvertToString(PAGE_PRICE)} coins.");
     }
 }

@@ -11,9 +11,7 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
     public static Spot ReadWide(InPacket packet) => new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32()));
 
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
-
-    /// <summary>In the bag, or worn.</summary>
-    public bool IsAtHand => Storage is StorageType.Inventory or StorageType.Wardrobe;
+    public static Spot Worn(int slot) => new(StorageType.Wardrobe, (byte)slot);
 }
 
 /// <summary>
@@ -36,13 +34,25 @@ public sealed class Bags(Character owner)
     /// <summary>What lies in a slot, if that is one of the bag.</summary>
     public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
+    /// <summary>The same for the bag and for what is worn.</summary>
+    public Thing? AtHand(Spot spot) => spot.Storage is StorageType.Inventory or StorageType.Wardrobe ? this[spot] : null;
+
+    /// <summary>All that fits in the bag.</summary>
+    public List<(Spot Spot, Thing Thing)> Carried(Func<Thing, bool> fits) => In(StorageType.Inventory).FindAll(one => fits(one.Thing));
+
+    /// <summary>All that fits of what is worn, and then in the bag.</summary>
+    public List<(Spot Spot, Thing Thing)> AtHand(Func<Thing, bool> fits) => [.. In(StorageType.Wardrobe).Where(one => fits(one.Thing)), .. Carried(fits)];
+
     /// <summary>What a storage holds, by slot.</summary>
     public List<(Spot Spot, Thing Thing)> In(StorageType storage) =>
         [.. Things.Where(one => one.Key.Storage == storage).OrderBy(static one => one.Key.Slot).Select(static one => (one.Key, one.Value))];
 
-    /// <summary>How many of an item are at hand, as the game counts them: in the bag, or in the purse.</summary>
+    /// <summary>How many of an item there are, as the game counts them: in the bag, or in the purse.</summary>
     public long Count(ushort id) =>
         Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
+
+    /// <summary>Whether there are as many as a price asks for.</summary>
+    public bool Has(Thing price) => Count(price.Id) >= price.Count;
 
     /// <summary>Does several things or, when the deal says no, none of them: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
     public bool Try(Func<bool> deal)
@@ -63,6 +73,18 @@ public sealed class Bags(Character owner)
         return isDone;
     }
 
+    /// <summary>Whether a deal would succeed; nothing changes either way.</summary>
+    public bool Could(Func<bool> deal)
+    {
+        var isPossible = false;
+        Try(() =>
+        {
+            isPossible = deal();
+            return false;
+        });
+        return isPossible;
+    }
+
     /// <summary>Fills stacks first, then free slots. Currencies go to the purse, and companions to their own storage.</summary>
     public bool Give(params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(Home(thing), thing) && Note(Deed.GET, thing)));
 
@@ -70,12 +92,7 @@ public sealed class Bags(Character owner)
     public bool Put(StorageType storage, params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(storage, thing)));
 
     /// <summary>Whether <see cref="Give"/> would succeed.</summary>
-    public bool HasRoom(params IEnumerable<Thing> things)
-    {
-        var fits = false;
-        Try(() => (fits = Give(things)) && false);
-        return fits;
-    }
+    public bool HasRoom(params IEnumerable<Thing> things) => Could(() => Give(things));
 
     /// <summary>Takes so many of each item, whatever their options: prices and materials.</summary>
     public bool Take(params IEnumerable<Thing> things) => Try(() => things.All(thing => Remove(thing.Id, thing.Count) && Note(Deed.SPEND, thing)));

@@ -8,7 +8,6 @@ namespace Talveria.Realm;
 sealed class CareAnswers : Answers
 {
     const byte DONE = 0, SILENTLY_REFUSED = 1;
-    const ushort ORE = 8704;
 
     /// <summary>A pearl mends so many points of a pickaxe.</summary>
     const int POINTS_A_PEARL = 10;
@@ -32,7 +31,8 @@ sealed class CareAnswers : Answers
         {
             var percent = words.Number(0, 0, 100);
             foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe).Concat(Tovras.Out(player)))
-                if (thing.Complete().Durability is var (_, max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
+                if (thing.Complete().Durability is var (_, max))
+                    player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
         });
     }
 
@@ -46,8 +46,14 @@ sealed class CareAnswers : Answers
     {
         if (++_kills % KILLS_A_POINT != 0 || player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
         if (Realm.Chance(Growth.Of(player.Person, Gift.Care))) return;
-        var (spot, thing) = worn[_kills / KILLS_A_POINT % worn.Count];
-        if (thing.Complete().Durability is ( > 0 and var now, var max)) player.Bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
+        Fray(player.Bags, worn[_kills / KILLS_A_POINT % worn.Count].Spot);
+    }
+
+    /// <summary>Takes one point of what is left of a thing.</summary>
+    public static void Fray(Bags bags, Spot spot)
+    {
+        if (bags[spot] is { } thing && thing.Complete().Durability is ( > 0 and var now, var max))
+            bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
     }
 
     static byte Repair(Session player, Spot spot, long amount)
@@ -57,11 +63,10 @@ sealed class CareAnswers : Answers
         var bags = player.Bags;
         if (spot.Slot == ALL)
         {
-            var worn = bags.In(StorageType.Wardrobe).Concat(bags.In(StorageType.Inventory))
-                .Where(static one => one.Thing.Complete().RepairPrice is { Id: Purse.COINS }).ToList();
+            var worn = bags.AtHand(static thing => thing.Complete().RepairPrice is { Id: Purse.COINS });
             return worn.Count == 0 ? WHOLE : bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0))) ? DONE : NO_COINS;
         }
-        if (!spot.IsAtHand || bags[spot]?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
+        if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
         if (thing.RepairPrice is not { } price) return WHOLE;
         return Mend(bags, spot, amount) ? DONE : price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
     }
@@ -80,10 +85,10 @@ sealed class CareAnswers : Answers
         const byte NOT_BROKEN = 2, NO_COINS = 3;
 
         var (spot, bags) = (Spot.Read(packet), player.Bags);
-        var result = !spot.IsAtHand || bags[spot] is not { Broken: > 0 } thing ? NOT_BROKEN
+        var result = bags.AtHand(spot) is not { Broken: > 0 } thing ? NOT_BROKEN
             : bags.Try(() => player.Purse.TryPay(RESTORE_PRICE) && bags.Change(spot, thing with { Broken = null })) ? DONE : NO_COINS;
         player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(result));
-        if (result != NOT_BROKEN) player.Tell($"Restoring costs {RESTORE_PRICE} coins.");
+        if (result != NOT_BROKEN) player.Tell($"Restoring costs {CurrencyConverter.ConvertToString(RESTORE_PRICE)} coins.");
     }
 
     void Disassemble(Session player, InPacket packet)
@@ -102,8 +107,7 @@ sealed class CareAnswers : Answers
         else
         {
             // Room for the best outcome, or a full bag would refuse only the lucky draws.
-            var fits = false;
-            bags.Try(() => (fits = bags.Take(spot) && bags.Give(YieldOf(thing).Select(static one => one.Material with { Count = one.Most }))) && false);
+            var fits = bags.Could(() => bags.Take(spot) && bags.Give(YieldOf(thing).Select(static one => one.Material with { Count = one.Most })));
             var isSaved = fits && Realm.Chance(RATE);
             var materials = YieldOf(thing).Where(_ => isSaved).Select(one => one.Material with { Count = Realm.Random.Next(one.Least, one.Most + 1) });
             if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials))) answer.AddUInt8(DONE).AddBool(isSaved);
@@ -115,6 +119,6 @@ sealed class CareAnswers : Answers
     static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)
     {
         var (ore, ingots) = (1 + thing.Info.Tier, 1 + thing.Level / 4);
-        return [(new(ORE), ore, ore + 3), (new(IRON_BAR), ingots, ingots)];
+        return [(new(BOG_ORE), ore, ore + 3), (new(IRON_BAR), ingots, ingots)];
     }
 }

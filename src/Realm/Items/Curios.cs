@@ -1,23 +1,18 @@
 using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
+using static Talveria.Realm.ItemId;
+using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
 /// <summary>Rare things that together have all that a thing can have. A hero owns one of each.</summary>
 public static class Curios
 {
-    const byte POINTS = 0, PERCENT = 1;
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
     const byte TEAL = ItemColorType.LEGENDARY, VIOLET = ItemColorType.ANCIENT;
 
-    /// <summary>In place of an option: chance will choose it.</summary>
-    const byte ANY = 255, ANY_BONUS = 254;
-
-    /// <summary>An upgrade that gives one of the set's stats or one of the excellent options.</summary>
-    const byte CHOOSES_SPECIAL = 4;
-
-    static readonly Thing s_gem = new(6160) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
+    static readonly Thing s_gem = new(EMBER_JEWEL) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
     static readonly Thing s_errtel = new(6365) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
 
     /// <summary>Weapon and armour are those of a class.</summary>
@@ -40,12 +35,13 @@ public static class Curios
         outfit[EquipmentType.BOOTS] with
         {
             Level = 7, Sockets = [new(4, 1, new(6245)), new(10, 2, new(6247)), new()], SocketBonus = 3,
-            GemSockets = [new(0, s_gem), new(1, new(6161) { GemAttributes = [new(7, 80, POINTS, BLUE)] }, IsAvailable: false), new(2), new(3)],
+            GemSockets = [new(0, s_gem), new(1, new(STORM_JEWEL) { GemAttributes = [new(7, 80, POINTS, BLUE)] }, IsAvailable: false), new(2), new(3)],
         },
         outfit[EquipmentType.GLOVES] with
         {
             Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
-            QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD), RandomAttributes = [new(25, -3, PERCENT, GREEN)],
+            QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
+            RandomAttributes = [new(25, -3, PERCENT, GREEN)],
             Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
         },
         new Thing(5).With(BIND, WAREHOUSE, MASTERY_DK) with
@@ -78,16 +74,17 @@ public static class Curios
         new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR },
         new(6375),
         new(6204) { Level = ANY },
-        new(6163) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
-        new Thing(6666).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1, Appended = s_gem },
-        new(6668) { Broken = 3 * DAY, Durability = (0, 40) },
+        new(STAR_JEWEL) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
+        new Thing(EMBER_RING).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1, Appended = s_gem },
+        new(STORM_PENDANT) { Broken = 3 * DAY, Durability = (0, 40) },
         new Thing(6657).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
     ];
 
     static Thing[] Goods() =>
     [
-        s_errtel, s_gem, new(6244) { Level = 1 }, new(Item.PandoraPickaxe) { PickaxeMaps = ["Ribwater"] },
-        new(7179, 12), new(7185, 10), new(7221, 5), new(7264, 5), new(Item.ChangeNameTicket()), new(Item.ChangeClassTicket()), new(Item.RebornTalisman()),
+        s_errtel, s_gem, new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe) { PickaxeMaps = ["Ribwater"] },
+        new(CRATE, 12), new(GALE_ELIXIR, 10), new(LUCK_TALISMAN, 5), new(ASSEMBLY_TALISMAN, 5),
+        new(NAME_TICKET), new(CLASS_TICKET), new(REBIRTH_TALISMAN),
         new(6707)
         {
             Level = 2, TovraLevel = 5, TovraType = 1, TovraAttribute = (4, 6), TovraSpecialAttribute = (3, 10), TovraBonus = 5 * HOUR,
@@ -106,6 +103,8 @@ sealed class CurioAnswers : Answers
         public bool AreGiven { get; set; }
     }
 
+    static readonly Thing[] s_stock = [new(BRIGHT_PEARL, 30), new(BOLD_PEARL, 30), new(LIVING_PEARL, 20), new(BOG_ORE, 60), new(IRON_BAR, 30)];
+
     public CurioAnswers(PracticeRealm realm) : base(realm)
     {
         Hero(static player =>
@@ -113,20 +112,10 @@ sealed class CurioAnswers : Answers
             var (character, heirlooms) = (player.Character, player.Character.Kept<Heirlooms>());
             character.Stats = [.. character.Stats.Select(static stat => stat == 0 ? 0 : Math.Max(stat, HERO_STAT))];
             Sheet.Send(player);
-            if (!heirlooms.AreGiven) heirlooms.AreGiven = Give(player, new(7181, 30), new(7182, 30), new(7184, 20), new(8704, 60), new(8705, 30));
+            if (!heirlooms.AreGiven) heirlooms.AreGiven = Give(player, s_stock);
         });
         Command("curios", "puts rare things of every kind into your bag", static (player, _) => Give(player));
     }
 
-    static bool Give(Session player, params Thing[] more)
-    {
-        Thing[] things = [.. Curios.For(player.Character.ClassData.Id), .. more];
-        while (!player.Bags.Give(things))
-            if (!player.Bags.AddPage(StorageType.Inventory))
-            {
-                player.Tell("Your bag is full.");
-                return false;
-            }
-        return true;
-    }
+    static bool Give(Session player, params Thing[] more) => player.Present([.. Curios.For(player.Character.ClassData.Id), .. more], addsPages: true);
 }

@@ -15,7 +15,7 @@ sealed class GoodsAnswers : Answers
         new(HEALING_POTION) { Count = (5, 10) },
         new(BRIGHT_PEARL) { Count = (1, 1) },
         new(IRON_BAR) { Count = (2, 6) },
-        new(6665) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
+        new(STINGRAY_RING) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
     ];
 
     public GoodsAnswers(PracticeRealm realm) : base(realm)

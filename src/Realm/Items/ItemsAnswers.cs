@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -16,10 +17,7 @@ sealed class ItemsAnswers : Answers
         On(PacketCode.ITEM_MULTIUSE, (player, packet) => Use(player, PacketCode.ITEM_MULTIUSE, Spot.Read(packet), packet.GetUInt16()));
         Hero(Equip, Turn.Storages);
         Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", static (player, words) =>
-        {
-            if (!player.Bags.Give(new Thing(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) }))
-                player.Tell("Your bag is full.");
-        });
+            player.Present([new(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) }]));
         Command("coins", "amount: puts coins into your purse", static (player, words) =>
         {
             if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell("Your purse is full.");
@@ -47,9 +45,12 @@ sealed class ItemsAnswers : Answers
         var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select((piece, place) =>
             rarities[place % rarities.Length] with { Id = piece.Item, Level = (byte)(place * 2) });
         character.HasBegun = true;
-        foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(new(StorageType.Wardrobe, piece.Slot), new(piece.Item) { Level = piece.Level });
+        foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(Spot.Worn(piece.Slot), new(piece.Item) { Level = piece.Level });
         character.Bags.Put(StorageType.Inventory,
-            [.. gear, new(7169, 84), new(7172, 61), new(7176, 12), new(7177, 3), new(7178, 5), new(7181, 7), new(7182, 4), Thing.Coins(5000)]);
+        [
+            .. gear, new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
+            new(BRIGHT_PEARL, 7), new(BOLD_PEARL, 4), Thing.Coins(5000),
+        ]);
     }
 
     static void Equip(Session player)
@@ -57,13 +58,13 @@ sealed class ItemsAnswers : Answers
         while (player.Bags.Pages(StorageType.Inventory) < 4) player.Bags.AddPage(StorageType.Inventory);
         player.Purse.Give(Math.Max(0, 50_000_000 - player.Purse.Coins));
         foreach (var piece in ItemList.Outfit(player.Character.ClassData.Id, tier: 3))
-            if (player.Bags[new(StorageType.Wardrobe, piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });
+            if (player.Bags[Spot.Worn(piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });
     }
 
     /// <summary>What was worn there goes into the bag.</summary>
     static bool Wear(Session player, byte slot, Thing thing)
     {
-        var (bags, spot) = (player.Bags, new Spot(StorageType.Wardrobe, slot));
+        var (bags, spot) = (player.Bags, Spot.Worn(slot));
         return bags.Try(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Change(spot, thing));
     }
 
@@ -142,6 +143,6 @@ sealed class ItemsAnswers : Answers
         if (reason is not null) player.Tell(reason);
         return reason is null;
 
-        ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[new(StorageType.Wardrobe, hand)]?.Info;
+        ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[Spot.Worn(hand)]?.Info;
     }
 }

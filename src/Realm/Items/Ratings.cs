@@ -2,13 +2,22 @@ using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.World.CharacterStats;
 using static Talveria.Client.World.EquipmentType;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
 static class Ratings
 {
-    const int GROUP = 512, FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3;
+    const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3;
+
+    /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
+    enum Family { Weapon = 1, Shield, Armour, Wings, Jewellery, Companion, Potion, Jewel, Material, Scroll = 11, Ticket }
+    enum Sort
+    {
+        None, Helm = 16, Wings = 21, Ring = 23, Amulet, Earring, Companion, Potion = 28, Food, Scroll = 31, Ticket = 33, Material, Chest = 36,
+        Jewel = ItemKind2.JEWEL, Seed, Gem,
+    }
 
     // By tier
     static readonly int[] s_damage = [6, 16, 60], s_defense = [1, 2, 8], s_need = [10, 15, 120], s_level = [0, 0, 100];
@@ -22,7 +31,11 @@ static class Ratings
         if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
         var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
         var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
-        thing = thing with { Durability = thing.Durability ?? (life, life), RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null) };
+        thing = thing with
+        {
+            Durability = thing.Durability ?? (life, life),
+            RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null),
+        };
         return WithOptions(info switch
         {
             { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => Demanding(Weapon(thing, tier), tier),
@@ -45,35 +58,38 @@ static class Ratings
         });
     }
 
-    /// <summary>The kinds by which the texts ItemKind1 and ItemKind2 name it.</summary>
+    /// <summary>The kinds by which a tooltip names it.</summary>
     static Thing Classify(Thing thing)
     {
-        (byte First, byte Second) kinds = (thing.Info.Slot, thing.Id) switch
+        const ushort FIRST_GEM = 6159, LAST_GEM = 6168, FIRST_SEED = 6204, LAST_SPHERE = 6261, SCROLL_GROUP = 15;
+
+        var (first, second) = (thing.Info.Slot, thing.Id) switch
         {
-            (WEAPON_02, _) when thing.Info.Kind is 0 => (6, 26),
-            (WEAPON_02, _) when thing.Info.Kind is ItemKind2.SHIELD => (2, 0),
-            (WEAPON_01 or WEAPON_02, _) => (1, 0),
-            ( >= HELM and <= BOOTS, _) => (3, (byte)(16 + thing.Info.Slot - HELM)),
-            (WINGS, _) => (4, 21),
-            (PET or MOUNT, _) => (6, 26),
-            (PENDANT, _) => (5, 24),
-            (RING_01, _) => (5, 23),
-            ( >= 0, _) => (5, 25),
-            (_, 7168 or 7177) => (7, 29),
-            (_, >= 7169 and <= 7176 or 7185) => (7, 28),
-            (_, 7181 or 7182 or 7184 or 7190 or 7199 or 7210) => (8, ItemKind2.JEWEL),
-            (_, >= 6159 and <= 6168) => (8, 58),
-            (_, >= 6204 and <= 6261) => (9, 57),
-            (_, 7179) => (9, 36),
-            (_, 7178 or >= 7680 and < 8192) => (11, 31),
-            (_, 7186 or 7222 or 7223 or 7226) => (12, 33),
-            _ => (9, 34),
+            (WEAPON_02, _) when thing.Info.Kind is 0 => (Family.Companion, Sort.Companion),
+            (WEAPON_02, _) when thing.Info.Kind is ItemKind2.SHIELD => (Family.Shield, Sort.None),
+            (WEAPON_01 or WEAPON_02, _) => (Family.Weapon, Sort.None),
+            ( >= HELM and <= BOOTS, _) => (Family.Armour, Sort.Helm + (thing.Info.Slot - HELM)),
+            (WINGS, _) => (Family.Wings, Sort.Wings),
+            (PET or MOUNT, _) => (Family.Companion, Sort.Companion),
+            (PENDANT, _) => (Family.Jewellery, Sort.Amulet),
+            (RING_01, _) => (Family.Jewellery, Sort.Ring),
+            ( >= 0, _) => (Family.Jewellery, Sort.Earring),
+            (_, APPLE or ALE) => (Family.Potion, Sort.Food),
+            (_, >= SMALL_HEALING_POTION and <= ANTIDOTE or GALE_ELIXIR) => (Family.Potion, Sort.Potion),
+            (_, BRIGHT_PEARL or BOLD_PEARL or LIVING_PEARL or MAKERS_PEARL or GUARDIAN_PEARL or CONCORD_PEARL) => (Family.Jewel, Sort.Jewel),
+            (_, >= FIRST_GEM and <= LAST_GEM) => (Family.Jewel, Sort.Gem),
+            (_, >= FIRST_SEED and <= LAST_SPHERE) => (Family.Material, Sort.Seed),
+            (_, CRATE) => (Family.Material, Sort.Chest),
+            (_, var id) when id == RETURN_SCROLL || id / Thing.GROUP == SCROLL_GROUP => (Family.Scroll, Sort.Scroll),
+            (_, TRANSFER_LETTER or NAME_TICKET or CLASS_TICKET or REBIRTH_TALISMAN) => (Family.Ticket, Sort.Ticket),
+            _ => (Family.Material, Sort.Material),
         };
-        return thing with { Kind1 = thing.Kind1 ?? kinds.First, Kind2 = thing.Kind2 is null or 0 ? kinds.Second : thing.Kind2 };
+        return thing with { Kind1 = thing.Kind1 ?? (byte)first, Kind2 = thing.Kind2 is null or 0 ? (byte)second : thing.Kind2 };
     }
 
     /// <summary>Each level adds a twelfth, and at least one; an excellent or ancient thing counts three levels more.</summary>
-    static int Grown(Thing thing, int plain) => plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
+    static int Grown(Thing thing, int plain) =>
+        plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
 
     static bool IsMagic(Thing thing) =>
         (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
@@ -102,7 +118,8 @@ static class Ratings
         {
             Ancient = set with
             {
-                Pieces = [.. Enumerable.Range(FIRST_ARMOUR_GROUP, BOOTS - HELM + 1).Select(group => new Thing((ushort)(group * GROUP + thing.Id % GROUP)))],
+                Pieces = [.. Enumerable.Range(FIRST_ARMOUR_GROUP, BOOTS - HELM + 1)
+                    .Select(group => new Thing((ushort)(group * Thing.GROUP + thing.Id % Thing.GROUP)))],
                 Options = [(2, [new(7, 20, false)]), (3, [new(8, 150, false)]), (4, [new(10, 25, false)]), (5, [new(13, 5, false), new(11, 8, true)])],
             },
         };
@@ -114,7 +131,8 @@ static class Ratings
         var stat = thing.Info.Classes switch
         {
             [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher] => Agility,
-            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] => Energy,
+            [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] =>
+                Energy,
             _ => IsMagic(thing) ? Energy : Strength,
         };
         return thing.RequiredStat.Count > 0 ? thing : thing with { RequiredStat = [(stat, s_need[tier] + (tier == LAST_TIER - 1 ? 8 * thing.Level : 0))] };
@@ -140,5 +158,5 @@ static class Ratings
     }
 
     /// <summary>Ice, poison and lightning by their names; all others guard against fire.</summary>
-    static byte ResistanceOf(ushort id) => id switch { 6664 => 0, 6665 => 1, 6668 => 2, _ => 3 };
+    static byte ResistanceOf(ushort id) => id switch { RIME_RING => 0, STINGRAY_RING => 1, STORM_PENDANT => 2, _ => 3 };
 }

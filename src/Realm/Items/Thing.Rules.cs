@@ -4,14 +4,15 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>Marks a <c>static Thing Rule(Thing thing)</c> that adds what follows from a thing and is not saved: its price, its damage at its level.</summary>
+/// <summary>
+/// Marks a <c>static Thing Rule(Thing thing)</c> that adds what follows from a thing and is not saved: its price, its damage at
+/// its level.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class CompletesAttribute : Attribute;
 
 partial record Thing
 {
-    const ushort FIRST_FOOD = 7168, LAST_FOOD = 7178;
-
     static readonly Func<Thing, Thing>[] s_rules =
         [.. Announced.Members<CompletesAttribute>().Select(static rule => ((MethodInfo)rule).CreateDelegate<Func<Thing, Thing>>())];
 
@@ -33,6 +34,6 @@ partial record Thing
         if (info.Classes.Length == 0 && RequiredClass.Count == 0) thing = thing.With(ALL_CLASS_ALLOWED);
         if (info.Hands == 2) thing = thing.With(TWO_HAND);
         if (Excellent != 0 && info.Slot != EquipmentType.WINGS) thing = thing.With(VALID_EXCELLENT);
-        return Id is >= FIRST_FOOD and <= LAST_FOOD ? thing.With(USABLE) : thing;
+        return IsProvision ? thing.With(USABLE) : thing;
     }
 }

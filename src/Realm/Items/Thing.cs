@@ -12,6 +12,10 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 {
     public const int STACK_SIZE = 100;
 
+
+    /// <summary>Items are numbered in groups of so many.</summary>
+    public const int GROUP = 512;
+
     const int POTIONS_AND_PEARLS = 14, MATERIALS = 17;
 
     /// <summary>Those of <see cref="ItemChainedFlag"/> that only mark it, such as BIND; the fields announce themselves.</summary>
@@ -148,8 +152,11 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsCurrency => Purse.IsCurrency(Id);
 
     /// <summary>How many share a slot.</summary>
-    public int Most => StackSize ?? (Id / 512 is POTIONS_AND_PEARLS or MATERIALS && Info.Kind == 0 && !IsCurrency ? STACK_SIZE : 1);
+    public int Most => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && Info.Kind == 0 && !IsCurrency ? STACK_SIZE : 1);
     public bool IsStack => Most > 1;
+
+    /// <summary>What is used up on the road: potions, food and the way home.</summary>
+    public bool IsProvision => Id is >= ItemId.APPLE and <= ItemId.RETURN_SCROLL;
 
     public static Thing Coins(long amount) => new(Purse.COINS, amount);
 
@@ -165,6 +172,19 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 
     /// <summary>How it looks on somebody.</summary>
     public Worn WornAt(byte slot) => new(slot, Id, Level, Excellent != 0, Ancient is not null);
+}
+
+/// <summary>What the options of a thing can say beside their numbers.</summary>
+static class OptionCodes
+{
+    /// <summary>How the value of an attribute counts.</summary>
+    public const byte POINTS = 0, PERCENT = 1;
+
+    /// <summary>In a preview, in place of an option or a bonus: chance will choose it.</summary>
+    public const byte ANY = 255, ANY_BONUS = 254;
+
+    /// <summary>An upgrade that gives one of the set's stats or one of the excellent options.</summary>
+    public const byte CHOOSES_SPECIAL = 4;
 }
 
 /// <summary>The set that a piece belongs to, and what so many pieces of it give.</summary>

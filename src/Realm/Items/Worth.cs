@@ -11,7 +11,6 @@ namespace Talveria.Realm;
 public static class Worth
 {
     const long EXPENSIVE_FROM = 100_000;
-    const ushort FIRST_POTION = 7168, LAST_POTION = 7178;
 
     static readonly Dictionary<ushort, long> s_prices = Catalogue.Read<Listed>("Prices").ToDictionary(static one => one.Id, static one => one.Price);
 
@@ -72,7 +71,7 @@ public static class Worth
         else if (!thing.Has(EXCHANGE) && !thing.Has(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
         if (thing.IsStack) marks.Add(SPLIT);
         if (thing.IsStack && thing.Has(USABLE)) marks.Add(MULTIUSE);
-        if (thing.Id is >= FIRST_POTION and <= LAST_POTION) marks.Add(ACTION_BAR_BIND);
+        if (thing.IsProvision) marks.Add(ACTION_BAR_BIND);
         if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null) marks.Add(DISASSEMBLE);
         return thing.With([.. marks]);
     }

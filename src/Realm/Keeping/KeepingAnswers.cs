@@ -25,7 +25,8 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
         try { _claim = new(Path.Combine(DataFolder.Path, FILE + ".lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
         catch (IOException)
         {
-            Warning = "The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.";
+            Warning =
+                "The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.";
         }
         if (DataFolder.Find(FILE) is not { } path) return;
         var (save, isWhole) = Read(path);

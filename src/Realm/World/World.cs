@@ -87,9 +87,9 @@ public sealed partial class World(PracticeRealm realm)
         return being;
     }
 
-    /// <summary>A monster that roams within a reach of its place, and is gone for good when it has died.</summary>
-    public Creature Spawn(ushort id, Map map, Vector2 place, int level = 1, float reach = 0) =>
-        Spawn(new Creature(NextIndex(), map, new("", place, 0, reach), id, WorldObjectType.Creature) { Level = level, Speed = 2 });
+    /// <summary>A monster that keeps to its place, and is gone for good when it has died.</summary>
+    public Creature Spawn(ushort id, Map map, Vector2 place, int level = 1) =>
+        Spawn(new Creature(NextIndex(), map, new("", place, 0, 0), id, WorldObjectType.Creature) { Level = level, Speed = 2 });
 
     public void Remove(Being being)
     {
@@ -176,13 +176,6 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>The same without its own player, whose game knows already.</summary>
     public void TellOthers(Being about, ushort code, Action<OutPacket>? body = null) =>
         Tell(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
-
-    /// <summary>Tells everybody on a map, in a packet that has just its body.</summary>
-    public void Tell(Map map, ushort code, Action<OutPacket>? body = null)
-    {
-        foreach (var person in Players)
-            if (person.Map == map) person.Player!.Send(code, body);
-    }
 
     static void Tell(IEnumerable<Session> viewers, Being about, ushort code, Action<OutPacket>? body)
     {

@@ -93,6 +93,21 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
+    public void A_page_whose_last_listing_goes_gives_way_to_another()
+    {
+        Search();
+        Lots.AddRange(Enumerable.Range(0, 100).Select(static place => new Lot((uint)(1000 + place), new(AXE), Thing.Coins(300), "Bram", 0, 9e9)));
+        var results = House.Tab(0).Click("_searchButton").Find<ListingPage<AuctionListing>>("_searchList");
+        foreach (var id in results.Rows.Models.Select(static listing => listing.Id).ToArray())
+        {
+            Lots.RemoveAll(lot => lot.Id == id);
+            _game.Receive(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(1).AddUInt32(id).AddInt64(0));
+        }
+        _game.Step(0.3);
+        Assert.NotEmpty(results.Rows.Models);
+    }
+
+    [Fact]
     public void Who_cannot_pay_or_carry_loses_nothing()
     {
         Search();

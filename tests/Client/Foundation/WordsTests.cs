@@ -57,11 +57,10 @@ public class WordsTests
     [Fact]
     public void A_translation_has_its_English_in_the_code_and_fills_in_the_same_values()
     {
-        var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))
-            .Select(entry => (IsSpare: file.EndsWith(".Spare.txt"), entry.English, entry.Translated))).ToList();
+        var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
 
         Assert.NotEmpty(entries);
-        None(entries.Where(entry => !entry.IsSpare && !IsSaid(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
+        None(entries.Where(entry => !IsSaid(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
         None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
 
         static bool IsSaid(string words) =>

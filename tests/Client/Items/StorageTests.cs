@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
 
@@ -79,16 +80,15 @@ public sealed class StorageTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3, 20, "4 / 20", "F0796B")]
-    [InlineData(3, 4, "4 / 4", "FFFFFF")]
-    [InlineData(1500, 20, "~ / 20", "FFFFFF")]
-    public void Materials_are_counted_against_the_need(ushort stack, int needed, string text, string color)
+    [InlineData(3, 20, false)]
+    [InlineData(3, 4, true)]
+    [InlineData(1500, 20, true)]
+    public void Materials_are_counted_against_the_need(ushort stack, int needed, bool isMet)
     {
         _bag.AddItem(0, MakeStack(7, stack));
         _bag.AddItem(4, MakeStack(7, 1));
         _bag.AddItem(5, MakeStack(8, 50));
-        var shown = _bag.DescribeMaterial(7, needed);
-        Assert.Equal((text, color), (shown.Text, shown.Color.RgbHex));
+        Assert.Equal(isMet, new MaterialSlot().Show(new Item(7), needed).IsMet);
         Assert.Equal((7, stack + 1), _bag.GetItemList(ItemChainedFlag.STACK).First() is var (id, kind) ? (id, kind.Amount) : default);
     }
 

@@ -75,6 +75,7 @@ public class HostileTests
                 throw new InvalidOperationException($"{LoginData.Password} {LoginData.JWT} {LoginData.AccountData}"));
             game.ReceiveCSS(PacketCodeCSS.SERVER_LIST);
             game.Step(0.2);
+            Log.Error(new InvalidOperationException($"?jwt={LoginData.JWT}"), "uncaught");
             var seen = string.Join("\n", [.. game.Realm.Reports, log.ToString(), Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
             Assert.Contains("*** *** ***", seen);
             foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, seen);

@@ -15,9 +15,9 @@ public class LinkTests
             On(PacketCode.MAIL_OPEN, _ => throw new InvalidOperationException("no such mail"));
         }
 
-        protected override void ShowWaiting(bool isWaiting) => Heard.Add(isWaiting ? "waits" : "waits no more");
+        void ShowWaiting(bool isWaiting) => Heard.Add(isWaiting ? "waits" : "waits no more");
 
-        public void AskForMail() => Ask(PacketCode.MAIL_LIST, packet => packet.AddUInt8(7));
+        public void AskForMail() => Request.Send(this, ShowWaiting, OutPacket.Create(PacketCode.MAIL_LIST).AddUInt8(7));
     }
 
     [Fact]

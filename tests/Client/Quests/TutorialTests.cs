@@ -21,7 +21,6 @@ public sealed class TutorialTests
         return game;
     }
 
-    static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
     static void Reads(TestGame game, string words) => Assert.Contains(words, game.Look<UITutorialQuest>().Text("_objectives"));
     static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
 
@@ -107,7 +106,7 @@ public sealed class TutorialTests
 
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
         game.Restart();
-        Assert.False(game.Look<UITutorialQuest>().IsShown || IsOpen<UITutorialMessage>());
+        Assert.False(game.Look<UITutorialQuest>().IsShown || TestGame.IsOpen<UITutorialMessage>());
     }
 
     [Fact]
@@ -116,10 +115,10 @@ public sealed class TutorialTests
         using var game = Newcomer();
         game.Click("UITutorialMessage/_disableButton");
         game.Command("deed talk 300 1").Command("deed visit 1 1").Step(0.3);
-        Assert.False(IsOpen<UITutorialTip>());
+        Assert.False(TestGame.IsOpen<UITutorialTip>());
 
         game.Restart();
-        Assert.False(IsOpen<UITutorialMessage>());
+        Assert.False(TestGame.IsOpen<UITutorialMessage>());
         Assert.Contains("Meet the Smith", game.Look<UITutorialQuest>().Texts);
         var potions = game.Player.Bags.Count(7169);
         Claim(game);
@@ -138,7 +137,7 @@ public sealed class TutorialTests
         uint[] Reports() => [.. game.Sent.Where(static packet => packet.Code == PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
 
         Tip("Nowhere", 1);
-        Assert.False(IsOpen<UITutorialTip>());
+        Assert.False(TestGame.IsOpen<UITutorialTip>());
         Tip("", 2);
         game.Step(4);
         Tip("BarDock/Inventory", 3);

@@ -47,7 +47,7 @@ public sealed class FriendsTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Nemo", "There is nobody of this name.")]
+    [InlineData("Nemo", "There is nobody by this name.")]
     [InlineData("corva", "You cannot choose yourself.")]
     [InlineData("Maedra", "This player is your friend already.")]
     public void A_refused_friend_is_explained(string name, string why)

@@ -32,6 +32,27 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
+    public void The_sign_leads_to_the_mailbox_with_something_unread_also_while_it_is_open()
+    {
+        MailAnswers.Post(_game.Player.Character, new("Harbour master", "Harbour dues"));
+        _game.Step(0.3);
+        Assert.Equal("Welcome ashore", FollowSign());
+        Read(0);
+        Assert.Equal("Harbour dues", FollowSign());
+
+        MailAnswers.Post(_game.Player.Character, new("Harbour master", "Spring tide"));
+        _game.Step(0.3);
+        Assert.Equal("Spring tide", FollowSign());
+
+        string FollowSign()
+        {
+            _game.Click(Game.Root.All<UIMailNotification>().Single());
+            _game.Step(0.5);
+            return Mailbox.Models[0].Subject;
+        }
+    }
+
+    [Fact]
     public void An_attachment_waits_for_room_and_is_taken_once()
     {
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));
@@ -88,9 +109,9 @@ public sealed class MailTests : IDisposable
         Open(SocialTab.SystemMail);
         string[] beginnings =
         [
-            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended",
-            "You did not win the auction. Your 8000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1200.", "You have bought the character Halvard",
+            "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
+            "You did not win the auction. Your 8.000",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1.200.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
         {
@@ -141,7 +162,7 @@ public sealed class MailTests : IDisposable
         Write("Nemo", "Oil", "Two jars");
         _game.Accept();
         _game.Step();
-        Assert.Equal("There is nobody of this name to write to.", _game.PopUp.Text);
+        Assert.Equal("There is nobody by this name to write to.", _game.PopUp.Text);
         _game.Accept();
         Assert.Equal("Two jars", _game.Look<UIMailWrite>().Text("_messageInput"));
 

@@ -94,7 +94,7 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void The_upper_buttons_fold_outside_the_town()
     {
-        var button = new HudButton(ItemArt.Gift, "Gift");
+        var button = new HudButton(Icon.Gift, "Gift");
         Stand((Dock.UpperButtons, 0, button));
         Assert.Equal((1608, 24), Corner(button));
         WorldManager.OnUpdateSafeZone.Invoke(false, 0);

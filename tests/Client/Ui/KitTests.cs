@@ -148,7 +148,7 @@ public sealed class KitTests : IDisposable
     {
         var pager = new Pager();
         pager.SetPageData(count, 10, page: 99);
-        Assert.Equal((pages, Math.Max(1, pages)), (pager.Pages, pager.Page));
+        Assert.Equal((pages, Math.Max(1, pages), pages > 1), (pager.Pages, pager.Page, pager.Visible));
         Assert.Equal(count == 0 ? [] : [pages * 10 - 10], pager.Slice(Enumerable.Range(0, count)).Take(1));
     }
 

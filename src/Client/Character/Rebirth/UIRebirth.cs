@@ -34,7 +34,10 @@ public sealed class UIRebirth(UIWindow window) : Panel
                 Children =
                 [
                     new SectionHead(T("Rewards")),
-                    new ScrollView { MaxHeight = 126, Children = [_items = new(static item => new UIItemSlot(item, 57)) { Columns = 5, Gap = Theme.Gap }] },
+                    new ScrollView
+                    {
+                        MaxHeight = 126, Children = [_items = new(static item => new UIItemSlot(item, 57)) { Columns = 5, Gap = Theme.Gap }],
+                    },
                 ],
             },
             _notYet = new Remark(Icon.Warn, T("You do not meet all the conditions yet.")) { Color = Theme.Bad },

@@ -55,7 +55,6 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
     {
         _all = skills;
         _page.SetPageData(skills.Count, skillsPerPage, _page.Page);
-        _page.Visible = _page.Pages > 1;
         ShowPage();
         Select(skills.FirstOrDefault(skill => Selected is null || skill.Id == Selected.Id));
     }

@@ -29,7 +29,8 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
     /// <summary>Opens the window on a tab, if there is such a one.</summary>
     public static void Open(SkillTab which) => UIWindow.Find<UISkill>()?.Show(which);
 
-    protected override IEnumerable<(SkillTab, MethodInfo)> Makers => Announcements.Of<SkillPageAttribute>().Select(static one => (one.Says.Tab, one.Method));
+    protected override IEnumerable<(SkillTab, MethodInfo)> Makers =>
+        Announcements.Of<SkillPageAttribute>().Select(static one => (one.Says.Tab, one.Method));
 
     protected override Heading Describe(SkillTab tab) => tab switch
     {

@@ -89,7 +89,8 @@ public sealed partial class UISkillList : Panel
 
     void HandleRunes(InPacket packet)
     {
-        foreach (var (index, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem()))) _runes.ElementAtOrDefault(index)?.Item = item;
+        foreach (var (index, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
+            _runes.ElementAtOrDefault(index)?.Item = item;
         CountRunes();
     }
 

@@ -93,7 +93,10 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     public UISkillUpgradeItem()
     {
         (Height, Padding) = (78, (9, 0, Theme.Wide, 0));
-        Add(new Row { Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_descriptionText, _requiredLevelText] }, _currency, _tick] });
+        Add(new Row
+        {
+            Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_descriptionText, _requiredLevelText] }, _currency, _tick],
+        });
     }
 
     public void Show(Rank rank)

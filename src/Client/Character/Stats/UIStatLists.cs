@@ -80,7 +80,8 @@ sealed class UIStatDetail : Row, IRow<StatData>
         _warning.Visible = transfer is not null;
         _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
             ? T(1305, "{0} beyond {1} go over to {2}, {3} for each point. That brings {4} now.",
-                NameOf(row), MyUtil.BuildString(row.Value, data.Limit), NameOf(receiver), data.TransferRate, MyUtil.BuildString(receiver.Value, data.Transfer))
+                NameOf(row), MyUtil.BuildString(row.Value, data.Limit),
+                NameOf(receiver), data.TransferRate, MyUtil.BuildString(receiver.Value, data.Transfer))
             : default;
     }
 

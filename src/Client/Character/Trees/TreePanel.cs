@@ -45,7 +45,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>The server has taken the points back, and will send the tree anew.</summary>
     protected virtual void OnReset() { }
 
-    protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, title: RefusalTitle);
+    protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, errorTitle: RefusalTitle);
 
     protected virtual void Pick(ITreeSlot slot) => Channels.SelectSkill.Invoke(new(this, slot));
 
@@ -72,7 +72,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     {
         Listen(Channels.SkillTreePointsAdd, (request, points) => { if (request.Window == this) HandleAddPoints(request.Data, points); });
         On(addCode, HandleAdd);
-        On(resetCode, packet => { if (s_resetResults.Succeeded(packet, title: RefusalTitle)) OnReset(); });
+        On(resetCode, packet => { if (s_resetResults.Succeeded(packet, errorTitle: RefusalTitle)) OnReset(); });
     }
 
     protected override void OnEnable() => UpdateState();
@@ -99,7 +99,8 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
         var ((least, maxLevel), where) = (slot.GetLimits(), $"Section: {slot.Section} - Position: {slot.Position}");
         if (!slot.IsEnabled()) Log.Write($"HandleAddPoints :: !IsEnabled :: {where}");
         else if (points < least) Log.Write($"HandleAddPoints :: points < skill_tree_info.Points :: {where} - Points: {points}");
-        else if (points > maxLevel - slot.Level) Log.Write($"HandleAddPoints :: (points + level) > skill_tree_info.MaxLevel :: {where} - Points: {points}");
+        else if (points > maxLevel - slot.Level)
+            Log.Write($"HandleAddPoints :: (points + level) > skill_tree_info.MaxLevel :: {where} - Points: {points}");
         else Spend(slot, points);
     }
 

@@ -21,9 +21,9 @@ public abstract class TreeView : Column
     {
         (Gap, Grow) = (Theme.Gap, 1);
         Links = new(pitch) { Size = (size.X, size.Y) };
-        _page = new Pager { Name = nameof(_page), Grow = 1, Changed = _ => Rebuild() };
+        _page = new Pager { Name = nameof(_page), Changed = _ => Rebuild() };
         _ground = Add(new Stack { Grow = 1, Children = [Links] });
-        _foot = Add(new Foot(new Glyph(Icon.Lozenge, 12) { Color = Theme.Amber }, _pointsText, _page));
+        _foot = Add(new Foot(new Glyph(Icon.Lozenge, 12) { Color = Theme.Amber }, _pointsText, new Spacer(), _page, new Spacer()));
         Points = 0;
     }
 

@@ -8,7 +8,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
 {
     const byte SKILL_SLOT = 0, SIDE_SLOT = 1;
 
-    [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow window) => new();
+    [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow _) => new();
 
     [Gallery]
     static Sight Sample(Visitor visitor) =>

@@ -12,7 +12,7 @@ public sealed class ListingPage<TListing> : Column
     /// <param name="wanted">The player wants another page.</param>
     public ListingPage(Rows<TListing> rows, EmptyState empty, Action<int> wanted, TableHead? head = null)
     {
-        (Rows, _empty, Grow) = (rows, empty, 1);
+        (Rows, _empty, Grow, empty.Grow) = (rows, empty, 1, 1);
         if (head is not null) Add(head);
         _scroll = Add(new ScrollView { Grow = 1, Children = [rows, empty] });
         _page = Add(new Pager { Name = nameof(_page), Wanted = wanted });
@@ -26,7 +26,8 @@ public sealed class ListingPage<TListing> : Column
     {
         Rows.Select(null);
         Rows.Clear();
-        _empty.Visible = _page.Visible = false;
+        _empty.Visible = false;
+        _page.Pages = 0;
     }
 
     public void Read(InPacket packet, Func<InPacket, TListing> read)
@@ -35,11 +36,14 @@ public sealed class ListingPage<TListing> : Column
         Rows.Fill(packet.List(count, read));
         _scroll.ToTop();
         _page.SetPages(page, pages);
-        (_empty.Visible, _page.Visible) = (count == 0, pages > 0);
+        _empty.Visible = count == 0;
     }
 
+    /// <summary>When the last row of a page goes, those of the other pages move up.</summary>
     public void Remove(uint id)
     {
-        if (Rows.RemoveKey(id)) _empty.Visible = Rows.Count == 0 && _page.Pages <= 1;
+        if (!Rows.RemoveKey(id) || Rows.Count > 0) return;
+        if (_page.Pages > 1) _page.Wanted!(Math.Min(_page.Page, _page.Pages - 1));
+        else _empty.Visible = true;
     }
 }

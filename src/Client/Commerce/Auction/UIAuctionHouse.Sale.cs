@@ -111,7 +111,7 @@ partial class UIAuctionHouse
             Show(slot, onPage.ElementAtOrDefault(place));
             slot.IsSelected = slot.IsAssigned && slot.RealSlot == _chosen?.SlotId;
         }
-        (_nothingToSell.Visible, _inventoryPage.Visible) = (fit.Count == 0, fit.Count > 0);
+        _nothingToSell.Visible = fit.Count == 0;
         _inventoryList.SetState(fit.Count > 0);
         Show(_inventorySlot, _chosen);
         (_stage.Glow, _stage.HasRays) = (_chosen?.Item?.Tint ?? default, _chosen is not null);
@@ -158,10 +158,10 @@ partial class UIAuctionHouse
         var (price, duration) = (Price, (byte)Math.Max(0, Array.FindLastIndex(_durations, static toggle => toggle.Value)));
         if (price <= 0) PopUp.ShowError(T(612, "Please enter a price above 0."));
         else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
-        else PopUp.Show(new PopUpData
+        else Confirm(new PopUpData
         {
             TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = Agree, Cancel = ShopTexts.Cancel,
-            Source = Node, InstanceId = Node.Id, OnAccept = () => SendSale(held, currency, price, duration),
+            OnAccept = () => SendSale(held, currency, price, duration),
         });
     }
 
@@ -172,9 +172,9 @@ partial class UIAuctionHouse
         var (asked, left) = (CurrencyConverter.ConvertToString(price), CurrencyConverter.ConvertToString(price - fee));
         return (item.IsStackable, HasFee: fee > 0) switch
         {
-            (true, false) => T(2574, "Do you want to offer {1} x {0} for {2} {3} in all?", name, item.Durability, asked, money),
+            (true, false) => T(2574, "Do you want to offer {1} × {0} for {2} {3} in all?", name, item.Durability, asked, money),
             (false, false) => T(2942, "Do you want to offer {0} for {1} {2}?", name, asked, money),
-            (true, true) => T(2575, "Do you want to offer {1} x {0} for {2} {3} in all?<br>After the fee of {4} % you receive {5} {6}.",
+            (true, true) => T(2575, "Do you want to offer {1} × {0} for {2} {3} in all?<br>After the fee of {4} % you receive {5} {6}.",
                 name, item.Durability, asked, money, charge, left, money),
             _ => T(2943, "Do you want to offer {0} for {1} {2}?<br>After the fee of {3} % you receive {4} {5}.", name, asked, money, charge, left, money),
         };

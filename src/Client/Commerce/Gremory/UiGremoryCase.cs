@@ -15,7 +15,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         On(PacketCode.GREMORY_ITEM_USE, HandleUse);
         On(PacketCode.GREMORY_ITEM_ADD, HandleAdd);
         On(PacketCode.GREMORY_ITEM_REMOVE, packet => HandleRemove(packet.GetUInt32(), packet));
-        Listen(window.OnStateChangeEvent, open => { if (open) SendSearchListPage(1); });
+        WhenOpened(window, () => SendSearchListPage(1));
     }
 
     void SendSearchListPage(int page) => Ask(PacketCode.GREMORY_OPEN, packet => packet.AddInt32(page));
@@ -29,7 +29,6 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         _items.Clear();
         _items.Fill(entries.DistinctBy(static entry => entry.Id));
         _searchListPage.SetPages(page, pages);
-        _searchListPage.Visible = pages > 1;
     }
 
     void HandleClick(uint id) => Confirm(T(2401, "Held for you"), T(2404, "Do you want to take this into your bag?"), () =>
@@ -60,10 +59,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (_items.RemoveKey(id) && _items.Count == 0 && window.IsOpen) SendSearchListPage(Math.Max(1, _searchListPage.Page - 1));
     }
 
-    void SetInteractable(uint id, bool value)
-    {
-        if (_items.IndexOf(id) is >= 0 and var place) _items.RowAt(place).Interactable = value;
-    }
+    void SetInteractable(uint id, bool value) => _items.FindRow<UiGremoryCaseItem>(id)?.Interactable = value;
 
     void SetCount(int count)
     {

@@ -143,7 +143,7 @@ partial class UIInGameShop
                             _searchRows = new(_ => new UIItemFilterV2Component(HandleSelectItemFilter) { DoubleClicked = HandleClickSearch })
                             {
                                 With = [new ToggleGroup()],
-                                Empty = new Label(T("The shop has nothing of this name.")) { Look = Look.Quiet, Height = 36, TextAlign = Align.Centre },
+                                Empty = new Label(T("The shop has nothing by this name.")) { Look = Look.Quiet, Height = 36, TextAlign = Align.Centre },
                             },
                         ],
                     },

@@ -45,6 +45,7 @@ public sealed class UIBloodCastleWeapon : Panel
     }
 }
 
+/// <summary>How the assault on the keep has ended.</summary>
 public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, ItemArt.GreatSword)
 {
     [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));

@@ -45,13 +45,13 @@ public static class AI_CastleSiegeManager
 
     static void HandleEmblem(InPacket packet)
     {
-        Emblem = ModelAsset.Mosaic("Emblem", Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH);
+        Emblem = ModelAsset.Mosaic(Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH);
         OnEmblem.Invoke();
     }
 
     static void HandleCrownShield(InPacket packet)
     {
-        IsCrownShield = packet.GetUInt8() == 0;
+        IsCrownShield = !packet.GetBool();
         OnShield.Invoke();
     }
 }

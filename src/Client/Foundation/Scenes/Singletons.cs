@@ -18,7 +18,6 @@ public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, n
     protected virtual void DestroySingleton() { }
 
     protected void Own(IDisposable thing) => _owned.Add(thing);
-    protected void Listen(Signal signal, Action handler) => Own(signal.Listen(handler));
     protected void Listen<TValue>(Signal<TValue> signal, Action<TValue> handler) => Own(signal.Listen(handler));
 
     void End()

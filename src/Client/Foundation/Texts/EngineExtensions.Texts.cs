@@ -11,7 +11,6 @@ public static partial class EngineExtensions
     public static string SetSize(this string text, int size) => $"<size={size}%>{text}</size>";
 
     public static string SetColor(this Caption text, Color color) => text.ToString().SetColor(color);
-    public static string SetSize(this Caption text, int size) => text.ToString().SetSize(size);
 
     /// <summary>Appends a text in a colour; its transparency is left to the label.</summary>
     public static StringBuilder AppendColor(this StringBuilder builder, string text, ColorOrId color) =>

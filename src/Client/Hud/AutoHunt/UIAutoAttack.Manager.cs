@@ -19,7 +19,8 @@ partial class UIAutoAttack
 
         _manager.SetState(isAvailable);
         _managerStartButton.Interactable = isStartable;
-        (_managerObtain.Visible, _managerObtainSubscription.Visible, _managerObtainInGameShop.Visible) = (bySubscription || byShop, bySubscription, byShop);
+        (_managerObtain.Visible, _managerObtainSubscription.Visible, _managerObtainInGameShop.Visible) =
+            (bySubscription || byShop, bySubscription, byShop);
         ShowManagerTimes(_managerTimes.FirstOrDefault());
     }
 

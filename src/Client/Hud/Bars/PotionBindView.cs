@@ -112,7 +112,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     {
         if (_currentSlot == NONE) return;
         (_potionBind[_currentSlot].IsSelected, _potionListWindow.Visible, _currentSlot) = (false, false, NONE);
-        foreach (var choice in _potionListContent.Children.ToArray()) choice.Destroy();
+        _potionListContent.DestroyChildren();
     }
 }
 
@@ -163,7 +163,8 @@ sealed class UIPotionSlot : UIItemSlot
 
     protected override void Take(UISlotBase source)
     {
-        if (source is UIItemSlot { SlotGroup: StorageType.Inventory } from && from.GetItem() is { } item && item.HasChainedId(ItemChainedFlag.ACTION_BAR_BIND))
+        if (source is UIItemSlot { SlotGroup: StorageType.Inventory } from && from.GetItem() is { } item
+            && item.HasChainedId(ItemChainedFlag.ACTION_BAR_BIND))
             CharacterManager.SetBindPotion(Id, item);
     }
 }

@@ -40,7 +40,8 @@ sealed class UIActionBar : Panel
     void ShowSelected()
     {
         var selected = SkillManager.SelectedSkill;
-        for (var i = 0; i < _skillBind.Length; i++) _skillBind[i].IsSelected = selected != SkillManager.NO_SKILL && SkillManager.GetSkillBind(i) == selected;
+        for (var i = 0; i < _skillBind.Length; i++)
+            _skillBind[i].IsSelected = selected != SkillManager.NO_SKILL && SkillManager.GetSkillBind(i) == selected;
     }
 }
 

@@ -23,7 +23,10 @@ sealed class UIBuff : Panel
         Gap = Theme.Gap,
         Children =
         [
-            _buttonArrow = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Align = Align.End, Clicked = OnClickStateButton },
+            _buttonArrow = new Button(Icon.Right)
+            {
+                Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Align = Align.End, Clicked = OnClickStateButton,
+            },
             _container = new Stack(),
         ],
     };
@@ -109,7 +112,8 @@ sealed class UIBuffIcon : Slot
         else UIToolTipManager.Display(this, Describe(_buff), NameOf(_buff));
     }
 
-    static string NameOf(BuffData buff) => LanguageManager.GetText(LanguageFile.BuffName, buff.Id, buff.Name).SetColor(DatabaseManager.GetColor(NAME_COLOR));
+    static string NameOf(BuffData buff) =>
+        LanguageManager.GetText(LanguageFile.BuffName, buff.Id, buff.Name).SetColor(DatabaseManager.GetColor(NAME_COLOR));
 
     static ToolTipText Describe(BuffData buff)
     {

@@ -39,7 +39,6 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         var isKeys = topic.Id == HelpTopic.KEYS;
         (_keys.Visible, _sheet.Visible) = (isKeys, !isKeys);
         _page.SetPages(1, PagesOfTopic.Count);
-        _page.Visible = _page.Pages > 1;
         HandlePageChanged(1);
     }
 
@@ -50,14 +49,15 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         var drawings = isFromWeb ? [] : page.ImageFile.Split(',');
         (_image.Url, _image.Visible) = (isFromWeb ? page.ImageFile : "", isFromWeb);
         (_poster.Scenery, _poster.Title) = (new(page.ImageFile, _topics.Selected!.Mood), page.Title);
-        for (var i = 0; i < DRAWINGS; i++) _poster.Arts[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
+        for (var i = 0; i < DRAWINGS; i++)
+            _poster.Arts[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
         _description.Fill(page.Paragraphs);
         (_urlLink, _externalLinkButton.Visible) = (page.Link, page.Link != "");
     }
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);
 
-    /// <summary>For a server that says that it has no help to give; none has a code for that yet.</summary>
+    /// <summary>For a server that says that it has no help to give; no code leads here.</summary>
     public void HandleData(InPacket packet)
     {
         packet.GetBool();

@@ -94,7 +94,8 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         var saved = painter.Canvas.Save();
         painter.Canvas.ClipRect(painter.Pixels(Box));
-        foreach (var unit in Units) DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
+        foreach (var unit in Units)
+            DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
         // The corners are cut afterwards: within a round edge every mark would cost many times as much.
         painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));

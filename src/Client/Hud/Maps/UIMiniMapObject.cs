@@ -50,7 +50,8 @@ public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLoo
 
     /// <summary>A member of the party is followed while on this map.</summary>
     public Vector2 Position =>
-        type == MarkerType.Party && PartyManager.FindMember(Index) is { } member && member.MapId == WorldManager.World ? new(member.X, member.Y) : new(x, y);
+        type == MarkerType.Party && PartyManager.FindMember(Index) is { } member && member.MapId == WorldManager.World
+            ? new(member.X, member.Y) : new(x, y);
 
     /// <summary>The text as it was last drawn.</summary>
     public TextBlock? Shaped { get; set; }

@@ -10,7 +10,8 @@ partial class UIAppearancesVisualEffect
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Appearances)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
+    [Gallery]
+    static Sight Sample(Visitor visitor) => visitor.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
 
     SideList<Section> _sectionContent = null!;
     Rows<Appearance> _itemContent = null!;

@@ -12,7 +12,8 @@ public sealed partial class UIVisualEffect : Panel
 
     static readonly ResultTexts s_purchaseTexts = new()
     {
-        { 1, T(1491, Phrase.NotForSale) }, { 2, T(1492, "You own this effect already.") }, { 3, T(1493, "You do not have enough to pay for this effect.") },
+        { 1, T(1491, Phrase.NotForSale) }, { 2, T(1492, "You own this effect already.") },
+        { 3, T(1493, "You do not have enough to pay for this effect.") },
     };
 
     List<VisualEffectData> _list = [];

@@ -16,7 +16,8 @@ public sealed record VisualEffectData(byte Type, ushort Id, Item CurrencyItem, i
 
     public string Name => LanguageManager.GetText(LanguageFile.VisualEffectName, Id + Type * NAMES_PER_TYPE);
 
-    public static VisualEffectData Read(InPacket packet) => new(packet.GetUInt8(), packet.GetUInt16(), packet.GetItem(), packet.GetInt32(), packet.GetUInt8());
+    public static VisualEffectData Read(InPacket packet) =>
+        new(packet.GetUInt8(), packet.GetUInt16(), packet.GetItem(), packet.GetInt32(), packet.GetUInt8());
 
     /// <summary>The skill whose picture stands for an effect, the same in every type.</summary>
     public static int PictureOf(uint id) => s_pictures[id % NAMES_PER_TYPE % s_pictures.Length];

@@ -21,6 +21,10 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     readonly SlotWatch _watch = new();
     UIItemSlot? _source;
 
+    /// <summary>The window of such a card.</summary>
+    protected static UIWindow MakeWindow(Func<UIWindow, UICommonItemInfo> card, WindowId id = WindowId.None) =>
+        new(T("Item"), card) { WindowId = id, Kind = WindowKind.ItemCard };
+
     protected UIWindow Window => window;
 
     /// <summary>The card's copy of the slot that was clicked: its item, group, id and real slot.</summary>

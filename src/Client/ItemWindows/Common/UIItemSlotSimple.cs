@@ -16,7 +16,7 @@ public class UIItemSlotSimple : UIItemSlot
 }
 
 /// <summary>A reward that is out of reach, ready or claimed.</summary>
-public sealed class UIItemSlotSimpleWhitCheck(float size = 48) : UIItemSlotSimple(size)
+public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
 {
     public const byte LOCKED = 0, READY = 1, CLAIMED = 2;
 

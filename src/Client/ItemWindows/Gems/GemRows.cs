@@ -22,8 +22,6 @@ public sealed class UIGemSocketGem(Action<StorageItem> chosen) : OwnItemRow(chos
 /// <summary>A piece of equipment with its qualities and sockets, and perhaps the dust that it would give.</summary>
 public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 {
-    const int EMPTY_SOCKET = 1206;
-
     readonly UICurrency _dust = new() { Visible = false, HasEffect = false, Format = "+{0}" };
 
     public UIGemSocketEquipment(Action<StorageItem> chosen) : base(chosen) => Right = [_dust];
@@ -52,9 +50,8 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 
     static string Describe(GemSocketData socket) =>
         socket.GemItem is { } gem ? ItemToolTipManager.BuildGemSocketAttributes(gem, socket.ColorId, socket.Available)
-        : socket.ColorId < GemPlace.COLORS
-            ? LanguageManager.GetText(LanguageFile.ItemToolTipText, EMPTY_SOCKET + socket.ColorId).SetColorID(ItemColorType.DISABLED)
-        : "";
+        : socket.ColorId >= ItemDescription.GEM_COLORS ? ""
+        : LanguageManager.GetText(LanguageFile.ItemToolTipText, ItemDescription.EMPTY_GEM_SOCKET + socket.ColorId).SetColorID(ItemColorType.DISABLED);
 }
 
 /// <summary>A gem before or after it is raised: its slot over name, quality and what it gives.</summary>

@@ -9,7 +9,8 @@ partial class UIGemSocket
     const int MOST_SOCKETS = 5;
 
     static readonly Caption s_insert = T(3034, "Set a gem");
-    static readonly ResultTexts s_destroyTexts = new() { { 1, s_unfit }, { 2, s_noRoom }, { 3, T(3069, "You do not have the talisman that saves the gem.") } };
+    static readonly ResultTexts s_destroyTexts =
+        new() { { 1, s_unfit }, { 2, s_noRoom }, { 3, T(3069, "You do not have the talisman that saves the gem.") } };
 
     /// <summary>As the server last described it.</summary>
     StorageItem? _selectedEquipmentStorage;
@@ -95,7 +96,8 @@ partial class UIGemSocket
     void HandleClickInsert()
     {
         if (_selectedEquipmentStorage is not { } piece || _insertGemListSlot.Selected is not { } socket) return;
-        Pick(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, T("The gems that fit this socket."), () => new UIGemSocketGem(gem => ConfirmInsert(piece, socket, gem)),
+        Pick(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, T("The gems that fit this socket."),
+            () => new UIGemSocketGem(gem => ConfirmInsert(piece, socket, gem)),
             packet => packet.Add(piece).AddUInt8(socket.Id));
     }
 

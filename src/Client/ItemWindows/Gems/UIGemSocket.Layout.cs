@@ -69,7 +69,13 @@ partial class UIGemSocket
 
     static ListRow MakeRow(Section section) => new(section.Name)
     {
-        Icon = section.Type switch { SectionType.Mix => Icon.Cauldron, SectionType.Upgrade => Icon.ArrowUp, SectionType.Insert => Icon.Gem, _ => Icon.Split },
+        Icon = section.Type switch
+        {
+            SectionType.Mix => Icon.Cauldron,
+            SectionType.Upgrade => Icon.ArrowUp,
+            SectionType.Insert => Icon.Gem,
+            _ => Icon.Split,
+        },
     };
 
     Stage _upgradeStage = null!;
@@ -153,7 +159,10 @@ partial class UIGemSocket
                         [
                             _insertName = new Label { Look = Look.Name, Lines = 2, Plain = true },
                             _insertKind = new Label { Look = Look.Quiet, Lines = 1 },
-                            _insertGemListSlot = new(static _ => new GemPlaceRow()) { Gap = 3, Key = static socket => socket.Id, Chosen = GemSocketSlotSelect },
+                            _insertGemListSlot = new(static _ => new GemPlaceRow())
+                            {
+                                Gap = 3, Key = static socket => socket.Id, Chosen = GemSocketSlotSelect,
+                            },
                             _socketHint = new Label(T("Click a socket to fill or empty it.")) { Look = Look.Quiet },
                         ],
                     },

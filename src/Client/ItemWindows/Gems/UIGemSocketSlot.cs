@@ -6,10 +6,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>One of an item's sockets, by its number.</summary>
-public sealed record GemPlace(byte Id, GemSocketData Data)
-{
-    public const int COLORS = 4;
-}
+public sealed record GemPlace(byte Id, GemSocketData Data);
 
 /// <summary>A socket as a lozenge of its colour with the gem in it, or crossed out where the item has none.</summary>
 public sealed class UIGemSocketSlot : UIItemSlot
@@ -62,7 +59,7 @@ public sealed class GemPlaceRow : Entry, IRow<GemPlace>
     {
         var (color, gem, _) = place.Data;
         _slot.SetData(place.Data);
-        Title.Caption = gem is not null ? Item.GetNameSimple(gem) : color < GemPlace.COLORS ? s_empty[color] : "";
+        Title.Caption = gem is not null ? Item.GetNameSimple(gem) : color < ItemDescription.GEM_COLORS ? s_empty[color] : "";
         Title.Color = gem?.Tint ?? Theme.Ash;
         Line = gem is null ? "" : GemTexts.Gives(gem);
     }

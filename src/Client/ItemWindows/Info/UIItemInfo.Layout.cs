@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 partial class UIItemInfo
 {
     [Stands(Dock.Windows)]
-    static UIWindow Card() => new(T("Item"), static window => new UIItemInfo(window)) { WindowId = WindowId.ItemInfo, Kind = WindowKind.ItemCard };
+    static UIWindow Card() => MakeWindow(static window => new UIItemInfo(window), WindowId.ItemInfo);
 
     [Gallery] static Sight Sample(Visitor visitor) => ShowCarried(visitor, 0);
 

@@ -20,7 +20,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
             AmountName = T("How many"),
         },
         s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
-            static item => T(1529, "{0} x {1} mend it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
+            static item => T(1529, "{0} × {1} mend it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
             static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
         {
             AmountName = T("How many"),

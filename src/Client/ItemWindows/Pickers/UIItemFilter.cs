@@ -80,5 +80,6 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     bool IsFull => _currentScrollRect.Count >= (_data?.Count ?? 0);
 
-    void UpdateCount() => (_currentCountText.Text, _currentCountText.Color) = ($"{_currentScrollRect.Count} / {_data?.Count}", IsFull ? Theme.Bad : Theme.Bone);
+    void UpdateCount() =>
+        (_currentCountText.Text, _currentCountText.Color) = ($"{_currentScrollRect.Count} / {_data?.Count}", IsFull ? Theme.Bad : Theme.Bone);
 }

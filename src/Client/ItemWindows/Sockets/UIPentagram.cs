@@ -99,7 +99,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void BuildErrtelList(Item pentagram, byte socket)
     {
         _errtelList.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(held =>
-            held.Item is { Kind2: ItemKind2.ERRTEL } errtel && errtel.Id == ErrtelOf(socket) && errtel.ElementalAttribute == pentagram.ElementalAttribute));
+            held.Item is { Kind2: ItemKind2.ERRTEL } errtel && errtel.Id == ErrtelOf(socket)
+            && errtel.ElementalAttribute == pentagram.ElementalAttribute));
         if (_errtelList.Count > 0) (_information.Visible, _errtelListPanel.Visible) = (false, true);
         else PopUp.Show(T(1473, "No errtel"), T(2741, "You have no errtel for this socket that is of the pentagram's element."));
     }

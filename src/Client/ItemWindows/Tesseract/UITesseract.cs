@@ -14,7 +14,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     static readonly ResultTexts
         s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
         {
-            { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins },
+            { MixResult.FAILURE, "" }, { 3, NoMaterials }, { 4, NoCoins },
         },
         s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };

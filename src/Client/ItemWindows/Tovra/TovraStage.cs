@@ -28,7 +28,8 @@ public sealed class TovraStage : FigureStage
     }
 
     /// <summary>The same one again stays as it stands; none empties the stage.</summary>
-    public void Show(EquipmentData? tovra) => _model.Want(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _lens }, Fit, _model.Clear);
+    public void Show(EquipmentData? tovra) =>
+        _model.Want(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _lens }, Fit, _model.Clear);
 
     /// <summary>An effect on the model and rays behind it, if one is there.</summary>
     public void Play(string effect)

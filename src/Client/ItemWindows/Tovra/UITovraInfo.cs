@@ -70,17 +70,18 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     }
 
     void HandleClickRepair() => Offer(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
-        T(372, "Repair the tovra"), T(382, "Do you want to repair this tovra? It takes {1} x {0}."));
+        T(372, "Repair the tovra"), T(382, "Do you want to repair this tovra? It takes {1} × {0}."));
 
     void HandleClickUpgrade() => Offer(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
-        T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow? It takes {1} x {0}."));
+        T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow? It takes {1} × {0}."));
 
     void HandleClickEvolve() => Offer(PacketCode.PET_EVOLVE, _held?.Item?.TovraEvolveItem, _held?.Item?.TovraEvolveItemAmount,
-        T(374, "Evolve the tovra"), T(390, "Do you want this tovra to evolve? It takes {1} x {0}."));
+        T(374, "Evolve the tovra"), T(390, "Do you want this tovra to evolve? It takes {1} × {0}."));
 
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
-        if (_held is { } held && cost is not null) Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held));
+        if (_held is { } held && cost is not null)
+            Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held));
     }
 
     void HandleClickDestroy()

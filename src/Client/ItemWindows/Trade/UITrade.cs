@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Two offers, face to face. The server makes the exchange; the window only keeps the player from accepting what changed at the last moment.</summary>
+/// <summary>Two offers, face to face. The server makes the exchange; the window keeps the player from accepting what has just changed.</summary>
 public sealed partial class UITrade(UIWindow window) : Panel
 {
     const double WARNING_TIME = 5, LOCK_TIME = 4;

@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Trade01)
 {
     [Stands(Dock.Windows)]
-    static UIWindow Card() => new(T("Item"), static window => new UITradeItemInfo(window)) { WindowId = WindowId.TradeItemInfo, Kind = WindowKind.ItemCard };
+    static UIWindow Card() => MakeWindow(static window => new UITradeItemInfo(window), WindowId.TradeItemInfo);
 
     public override void HandleDisplay(UIItemSlot? slot)
     {

@@ -18,7 +18,10 @@ sealed class UITradeMoney(UIWindow window) : Panel
         Children =
         [
             new Card(new StatRow(T("In your purse"), _held = new UICurrency())),
-            _zenInputField = new TextField(T("How many")) { Placeholder = "0", Accepts = char.IsAsciiDigit, Limit = 18, Submitted = HandleClickAcceptMoney },
+            _zenInputField = new TextField(T("How many"))
+            {
+                Placeholder = "0", Accepts = char.IsAsciiDigit, Limit = 18, Submitted = HandleClickAcceptMoney,
+            },
             Foot.OfDialog(window, new Button(Phrase.OK) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
         ],
     };

@@ -105,14 +105,14 @@ partial class UIItemUpgrade
     {
         var options = DatabaseManager.GetItemErrtel(errtel.Id, step.Rank + 1)
             .Select(static row => ErrtelRank.Describe(row, 0)).Where(static text => text != "");
-        var terms = T(1486, "Chance: {0} %<br>Price: {1} coins<br>Takes: {3} x {2}",
+        var terms = T(1486, "Chance: {0} %<br>Price: {1} coins<br>Takes: {3} × {2}",
             step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
         return $"{T(624, "One of these options").SetColorID(ItemColorType.OPTION)}<br><br>{ErrtelRank.Name(step.Rank + 1, 0)}<br>"
             + $"{string.Concat(options.Select(static text => $"{text}<br>"))}<br>{terms}";
     }
 
     static string DescribeLevel(ErrtelRank rank, ErrtelUpgradeData step) =>
-        T(1485, "Now level {0}: {1}<br>Then level {2}: {3}<br><br>Chance: {4} %<br>Price: {5} coins<br>Takes: {7} x {6}",
+        T(1485, "Now level {0}: {1}<br>Then level {2}: {3}<br><br>Chance: {4} %<br>Price: {5} coins<br>Takes: {7} × {6}",
             rank.Level, ErrtelRank.Describe(rank.Option!, rank.Level), rank.Level + 1, ErrtelRank.Describe(rank.Option!, rank.Level + 1),
             step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
 

@@ -34,7 +34,10 @@ public sealed record UpgradeOffer
                 UpgradeField.Reward => offer with { RewardPoints = packet.GetInt32(), RewardPointsCap = packet.GetBool() },
                 UpgradeField.Cap => offer with { RewardPointsCap = packet.GetBool() },
                 UpgradeField.Warning => offer with { HasWarning = packet.GetBool() },
-                UpgradeField.Materials => offer with { Materials = packet.List(packet.GetUInt8(), MixMaterials.Read).FindAll(static one => one.Amount > 0) },
+                UpgradeField.Materials => offer with
+                {
+                    Materials = packet.List(packet.GetUInt8(), MixMaterials.Read).FindAll(static one => one.Amount > 0),
+                },
                 _ => offer,
             };
         }

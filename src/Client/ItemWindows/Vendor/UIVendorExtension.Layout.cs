@@ -28,7 +28,8 @@ partial class UIVendorExtension
     Wares _items = null!, _refundItems = null!;
     Pager _itemPage = null!, _refundItemPage = null!;
 
-    protected override Element Layout() => _tabs = new TabPages((T("Buy"), PurchasePage()), (T("Hand back"), RefundPage())) { Grow = 1, Changed = HandleTab };
+    protected override Element Layout() =>
+        _tabs = new TabPages((T("Buy"), PurchasePage()), (T("Hand back"), RefundPage())) { Grow = 1, Changed = HandleTab };
 
     Row PurchasePage() => new()
     {

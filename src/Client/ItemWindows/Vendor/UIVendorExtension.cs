@@ -45,7 +45,8 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         window.Show();
         window.Title = NpcManager.PartnerName is "" ? s_title : NpcManager.PartnerName;
         _sections.Clear();
-        foreach (var section in packet.List(packet.GetUInt8(), static row => new SectionData(row.GetUInt8(), row.GetString()))) _sections[section.Id] = section;
+        foreach (var section in packet.List(packet.GetUInt8(), static row => new SectionData(row.GetUInt8(), row.GetString())))
+            _sections[section.Id] = section;
         var goods = packet.List(packet.GetInt32(), static row =>
             (row.GetUInt8(), new Ware(StorageType.VendorExtension, row.GetUInt8(), row.GetItem(), row.GetItem(), row.GetInt64())));
         foreach (var (id, ware) in goods) _sections.GetValueOrDefault(id)?.Items[ware.SlotId] = ware;

@@ -52,7 +52,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, StorageType.Vendor)
 {
     [Stands(Dock.Windows)]
-    static UIWindow Card() => new(T("Item"), static window => new UIVendorItemInfo(window)) { WindowId = WindowId.VendorItemInfo, Kind = WindowKind.ItemCard };
+    static UIWindow Card() => MakeWindow(static window => new UIVendorItemInfo(window), WindowId.VendorItemInfo);
 
     protected override void Display(UIItemSlot slot) => ShowTerms(T("Price"), Ware.Group == StorageType.Buyback ? T("Buy back") : T("Buy"));
 
@@ -72,10 +72,7 @@ public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, Stora
 public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(window, StorageType.VendorExtension)
 {
     [Stands(Dock.Windows)]
-    static UIWindow Card() => new(T("Item"), static window => new UIVendorExtensionItemInfo(window))
-    {
-        WindowId = WindowId.VendorExtensionItemInfo, Kind = WindowKind.ItemCard,
-    };
+    static UIWindow Card() => MakeWindow(static window => new UIVendorExtensionItemInfo(window), WindowId.VendorExtensionItemInfo);
 
     bool IsRefund => Ware.Group == StorageType.VendorExtensionRefund;
 

@@ -55,7 +55,7 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
 /// <summary>The card of what lies in the warehouse.</summary>
 public sealed class UIWarehouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Warehouse)
 {
-    [Stands(Dock.Windows)] static UIWindow Card() => new(T("Item"), static window => new UIWarehouseItemInfo(window)) { Kind = WindowKind.ItemCard };
+    [Stands(Dock.Windows)] static UIWindow Card() => MakeWindow(static window => new UIWarehouseItemInfo(window));
 
     protected override void Display(UIItemSlot slot) { }
 }

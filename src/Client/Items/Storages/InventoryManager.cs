@@ -45,13 +45,6 @@ public sealed partial class InventoryManager : StorageManager
     public bool HasEnoughCurrency(ushort currencyId, long value) => value <= 0 || GetCurrencyAmount(currencyId) >= value;
     public bool HasEnoughCurrency(Item? item, long value) => value <= 0 || GetCurrencyAmount(item) >= value;
 
-    /// <summary>How much of a material there is against what is needed, as a slot shows it.</summary>
-    public (string Text, Color Color) DescribeMaterial(ushort materialId, int needed)
-    {
-        var held = GetItemAmount(materialId);
-        return (held >= 1000 ? $"~ / {needed}" : $"{held} / {needed}", held < needed ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : Color.White);
-    }
-
     protected override void Reset()
     {
         base.Reset();

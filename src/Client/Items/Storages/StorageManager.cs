@@ -11,11 +11,11 @@ public abstract partial class StorageManager
     readonly SortedList<int, Item> _items = [];
     readonly HashSet<int> _busyItems = [];
 
-    /// <param name="pageSelect">Tells which page the player wants to see.</param>
     protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
     {
         MaxItems = maxItems;
         InitialExpansionSlot = initialExpansionSlot;
+        PageSelect = pageSelect;
         pageSelect?.AddListener(HandleExpansionBagSelect);
         SceneLoader.OnLoadScene.AddListener(_ => Reset());
         Game.OnRestart(Reset);
@@ -49,6 +49,9 @@ public abstract partial class StorageManager
     /// <summary>A request about the slot is on its way, or has been answered.</summary>
     public Signal<int, bool> OnItemBusy { get; } = new();
     public Signal OnExpansionUpdate { get; } = new();
+
+    /// <summary>Here a window says which page the player wants to see.</summary>
+    public Signal<int>? PageSelect { get; }
 
     /// <summary>The player chose another page.</summary>
     public Signal<int> OnChangeExpansion { get; } = new();

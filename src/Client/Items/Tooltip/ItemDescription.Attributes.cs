@@ -5,7 +5,7 @@ namespace Talveria.Client.Items;
 // Numbered attributes: those it has, those it may get, and those of its gems.
 partial class ItemDescription
 {
-    const int EMPTY_GEM_SOCKET = 1206, GEM_COLORS = 4;
+    public const int EMPTY_GEM_SOCKET = 1206, GEM_COLORS = 4;
 
     void WriteAttributeLists()
     {

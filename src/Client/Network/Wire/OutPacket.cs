@@ -11,9 +11,6 @@ public sealed class OutPacket(ushort code)
     /// <summary>Where packets for the game server go.</summary>
     public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
 
-    /// <summary>Where packets for the connect server go.</summary>
-    public static Action<OutPacket> ConnectLink { get; set; } = NetworkManagerCSS.SendPacket;
-
     /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
     public static long Seed { get; private set; }
     public static long SeedTick { get; private set; }
@@ -99,7 +96,7 @@ public sealed class OutPacket(ushort code)
     }
 
     public void Send() => GameLink(this);
-    public void SendCSS() => ConnectLink(this);
+    public void SendCSS() => NetworkManagerCSS.SendPacket(this);
 
     /// <summary>Sends the packet with the server's own time at its end.</summary>
     public void SendTick() => AddInt64(Seed + CurrentTick - SeedTick).Send();

@@ -10,7 +10,9 @@ partial class UIAchievement
         Name = "AchievementsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Achievements), new FeatureElement(FeatureId.Achievements)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
+    [Gallery]
+    static Sight Sample(Visitor visitor) =>
+        visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
 
     [Gallery]
     static Sight Completed(Visitor visitor)
@@ -48,7 +50,9 @@ partial class UIAchievement
             },
             new Foot(
                 _pointsText = new Remark(Icon.Trophy) { MinWidth = 120, Sign = { Color = Theme.Amber } },
-                _page = new Pager { Grow = 1, Wanted = page => SendSearchListPage(_listType, page) },
+                new Spacer(),
+                _page = new Pager { Wanted = page => SendSearchListPage(_listType, page) },
+                new Spacer(),
                 _claimAllButton = new Button(T("Claim all"))
                 {
                     Kind = ButtonKind.Primary, Interactable = false, Clicked = () => Ask(PacketCode.ACHIEVEMENTS_CLAIMALL),

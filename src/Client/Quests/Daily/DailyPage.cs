@@ -148,7 +148,7 @@ sealed class DailyQuestPage() : DailyPage(
     /// <summary>Each reward stands at the end of its share of the bar.</summary>
     protected override void ReadTail(InPacket packet)
     {
-        foreach (var share in _rewardsWeeklyContent.Children.ToArray()) share.Destroy();
+        _rewardsWeeklyContent.DestroyChildren();
         foreach (var (item, state) in packet.List(packet.GetUInt8(), static packet => (packet.GetItem(), packet.GetUInt8())))
         {
             var slot = new UIItemSlotSimpleWhitCheck();

@@ -61,7 +61,8 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 /// <summary>The sign that blinks while rewards of the day wait.</summary>
 public sealed class DailiesButton() : HudButton(MenuEntry.Dailies, Icon.Hourglass)
 {
-    [Stands(Dock.Signs, HudOrder.Dailies)] static DailiesButton Sign() => new() { IsSign = true, With = [new UIFadeInOut { FadeTime = 2, MinAlpha = .6f }] };
+    [Stands(Dock.Signs, HudOrder.Dailies)]
+    static DailiesButton Sign() => new() { IsSign = true, With = [new UIFadeInOut { FadeTime = 2, MinAlpha = .6f }] };
 
     protected override void OnCreate()
     {

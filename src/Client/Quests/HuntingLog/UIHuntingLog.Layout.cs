@@ -46,7 +46,8 @@ partial class UIHuntingLog
                     },
                     _huntingShowAccumulatedToggle = new CheckBox(T("Day totals"))
                     {
-                        Value = true, Changed = _ => ShowDays(_days), With = [new UIToolTip(T("Without this, the numbers are for each second of hunting."))],
+                        Value = true, Changed = _ => ShowDays(_days),
+                        With = [new UIToolTip(T("Without this, the numbers are for each second of hunting."))],
                     },
                     _selectField = new DropDown { Width = 216, Placeholder = T(1816, "Choose a map"), Changed = place => RequestMap(_maps[place].Id) },
                 ],

@@ -78,7 +78,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (result != SHOWN || packet.GetUInt32() != _userID) return;
         (_lastMapID, var count, var year, var month, var lastDay) =
             (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
-        EntryData[] days = [.. Enumerable.Range(1, count).Select(day => new EntryData(year, month, day, 0, 0, new long[COLUMNS - FIRST_TOTAL], IsNull: true))];
+        EntryData[] days =
+            [.. Enumerable.Range(1, count).Select(day => new EntryData(year, month, day, 0, 0, new long[COLUMNS - FIRST_TOTAL], IsNull: true))];
         foreach (var entry in packet.Rest(ReadDay).Where(entry => entry.Day >= 1 && entry.Day <= count)) days[entry.Day - 1] = entry;
         _daysLastMap = days.Where(static day => !day.IsNull).Select(static day => day.Day).LastOrDefault(lastDay);
         ShowMapName();
@@ -119,7 +120,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     Element RowOf(EntryData day) => _head.Row(
     [
-        $"{day.Day:00}/{day.Month:00}/{day.Year}",
+        MyUtil.DateToString(day.Day, day.Month, day.Year),
         day.Level,
         TimeSpan.FromSeconds(day.TimeInSec).ToString(@"hh\:mm\:ss", CultureInfo.InvariantCulture),
         .. Enum.GetValues<GraphTypeData>().Select(type => day.Text(type, _huntingShowAccumulatedToggle.Value)),

@@ -51,7 +51,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!window.IsOpen) return;
         _groups.Clear();
         packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
-        if (_groups.Models.SelectMany(static group => group.Quests).LastOrDefault(static quest => quest.IsActive) is { } active) HandleQuestSelect(active.Id);
+        if (_groups.Models.SelectMany(static group => group.Quests).LastOrDefault(static quest => quest.IsActive) is { } active)
+            HandleQuestSelect(active.Id);
         else ShowSelection();
     }
 

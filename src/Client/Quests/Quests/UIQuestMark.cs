@@ -27,7 +27,7 @@ public sealed class UIQuestMark : Glyph
     readonly QuestMarkType _type;
     bool _hasStarted;
 
-    public UIQuestMark(QuestMarkType type, float size = 18) : base(Icon.Exclamation, size) =>
+    public UIQuestMark(QuestMarkType type) : base(Icon.Exclamation, 18) =>
         (_type, Color, Visible) = (type, Theme.Amber, type != QuestMarkType.None);
 
     public uint Id

@@ -29,7 +29,6 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         if (_texts.Count == 0) return;
         window.Title = title;
         _pages.Pages = _texts.Count;
-        _pages.Visible = _texts.Count > 1;
         _pages.SetSilently(1);
         ShowPage(1);
         window.Show();

@@ -18,7 +18,9 @@ public sealed class UITutorialQuest : Panel
         visitor.Step(1);
     }
 
-    [Gallery] static Sight Fight(Visitor visitor) => visitor.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Look<UITutorialQuest>();
+    [Gallery]
+    static Sight Fight(Visitor visitor) =>
+        visitor.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Look<UITutorialQuest>();
     [Gallery] static Sight Done(Visitor visitor) => visitor.Command("steps 2").Command("deed visit 1 1").Look<UITutorialQuest>();
 
     GlassHead _head = null!;
@@ -46,7 +48,10 @@ public sealed class UITutorialQuest : Panel
                         new Label(T("Well done. A reward waits for you.")) { Color = Theme.Good, Grow = 1 },
                     ],
                 },
-                _selectButton = new Button(default(Caption)) { Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId)) },
+                _selectButton = new Button(default(Caption))
+                {
+                    Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId)),
+                },
             ],
         };
         return new Glass { Children = [_head = new GlassHead(T(3071, "First steps"), _stateContent), _stateContent] };

@@ -33,6 +33,7 @@ partial class UIChat
 
     protected override Element Layout() => new Column
     {
+        Gap = 3,
         With =
         [
             new UIKeyBind(Key.F3) { Struck = SwitchNameInput }, new UIKeyBind(Key.F4) { Struck = NextSize }, new UIKeyBind(Key.F5) { Struck = NextAlpha },
@@ -40,6 +41,7 @@ partial class UIChat
         Children =
         [
             _showButton = new HudButton(Icon.Chat, T("Show the chat")) { Align = Align.Start, Clicked = () => ChooseState(ChatState.Maximized) },
+            SpeakerMenu(),
             _chatBackground = new Plate
             {
                 Width = 444, Padding = (6, 0, 6, 6), Fill = Theme.Glass, Border = Theme.LineHigh.Fade(.35f), Corner = Theme.WindowCorner,
@@ -58,26 +60,28 @@ partial class UIChat
         Children =
         [
             _scrollRect = new(_ => new UIChatMessage(this, SelectLine)) { UsualHeight = 21, Padding = (0, 6, 9, 3), BarRoom = 0, KeepsEnd = true },
-            _socialMenu = new Plate
+            _suggestedNames = new(WhisperTo) { Place = Place.On(Corner.BottomLeft) },
+        ],
+    };
+
+    /// <summary>Stands over the chat, where it hides no line.</summary>
+    Plate SpeakerMenu() => _socialMenu = new Plate
+    {
+        Align = Align.End, Padding = (Theme.Wide, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,
+        Children =
+        [
+            new Row
             {
-                Place = Place.On(Corner.TopRight, 9, 3), Padding = (Theme.Wide, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,
                 Children =
                 [
-                    new Row
-                    {
-                        Children =
-                        [
-                            _selectedText = new Label { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 150 },
-                            new Spacer(Theme.Gap),
-                            Small("WhisperTo", Icon.Chat, T("Whisper"), () => WithSelected(Channels.WhisperRequest.Invoke)),
-                            Small("WriteTo", Icon.Mail, T("Write a letter"), () => WithSelected(Channels.WriteMail.Invoke)),
-                            Small("Befriend", Icon.AddPerson, T("Add friend"), () => WithSelected(SendFriendRequest)),
-                            Small("Deselect", Icon.Close, Phrase.Close, Deselect),
-                        ],
-                    },
+                    _selectedText = new Label { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 150 },
+                    new Spacer(Theme.Gap),
+                    Small("WhisperTo", Icon.Chat, T("Whisper"), () => WithSelected(Channels.WhisperRequest.Invoke)),
+                    Small("WriteTo", Icon.Mail, T("Write a letter"), () => WithSelected(Channels.WriteMail.Invoke)),
+                    Small("Befriend", Icon.AddPerson, T("Add friend"), () => WithSelected(SendFriendRequest)),
+                    Small("Deselect", Icon.Close, Phrase.Close, Deselect),
                 ],
             },
-            _suggestedNames = new(WhisperTo) { Place = Place.On(Corner.BottomLeft) },
         ],
     };
 

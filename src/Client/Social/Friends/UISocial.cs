@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
+/// <summary>The pages of the social window, in their order.</summary>
 public enum SocialTab { Friends, Incoming, Blocked, Mail, SystemMail }
 
 /// <summary>Friends, requests, blocked players and the two mailboxes, each on its page.</summary>
@@ -26,7 +27,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
 
     protected override Element Layout()
     {
-        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, () => TurnTo(SocialTab.Mail))] }, new(isSystem: true)];
+        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, TurnToUnread)] }, new(isSystem: true)];
         return _pages = new TabPages(
             (SocialResults.Title, new UIFriendList()),
             (T("Requests"), new UIIncomingList()),
@@ -50,6 +51,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
     void HandleWindowState(bool isShown)
     {
         foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
+        _seeksUnread = false;
         if (isShown) TurnTo(SocialTab.Friends);
     }
 

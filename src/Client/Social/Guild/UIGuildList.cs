@@ -55,9 +55,8 @@ public sealed class UIGuildList(UIWindow window) : Panel
     {
         On(PacketCode.GUILD_LIST, HandleList);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
-        Listen(window.OnStateChangeEvent, open =>
+        WhenOpened(window, () =>
         {
-            if (!open) return;
             _inputField.Limit = GuildManager.NameLenghtMax;
             SendSearch(1);
         });

@@ -29,9 +29,9 @@ static class MailTexts
                 var auction = Number(packet);
                 return Join(Sum(packet, T(2788, "You did not win the auction. Your {0} {1} come back with this mail.")), auction);
             case CHARACTER_SOLD:
-                return Character(packet, T(2789, "Your character {0} ({1}) was sold for {2}."));
+                return Character(packet, T(2789, "Your character {0} ({1}) was sold at a price of {2}."));
             case CHARACTER_BOUGHT:
-                return Character(packet, T(2790, "You have bought the character {0} ({1}) for {2}."));
+                return Character(packet, T(2790, "You have bought the character {0} ({1}) at a price of {2}."));
             default:
                 return "";
         }
@@ -44,10 +44,10 @@ static class MailTexts
     static string Sum(InPacket packet, Caption text)
     {
         var (currency, amount) = (packet.GetItem(), packet.GetInt64());
-        return text.With(amount, Item.GetItemNameWithColor(currency));
+        return text.With(CurrencyConverter.ConvertToString(amount), Item.GetItemNameWithColor(currency));
     }
 
     /// <summary>The class stands in the upper half of its byte.</summary>
     static string Character(InPacket packet, Caption text) =>
-        text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), packet.GetInt32());
+        text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), CurrencyConverter.ConvertToString(packet.GetInt32()));
 }

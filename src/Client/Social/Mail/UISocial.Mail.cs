@@ -9,7 +9,16 @@ partial class UISocial
     const byte NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, BAG_FULL = 4;
 
     int _maxMails, _unreadCount;
-    bool _full;
+    bool _full, _seeksUnread;
+
+    /// <summary>Turns to the mailbox in which something is unread. The server only counts both together, so the letters are looked at first.</summary>
+    public void TurnToUnread()
+    {
+        // As if the window opened anew, so that what has arrived meanwhile is listed.
+        HandleWindowState(true);
+        _seeksUnread = true;
+        TurnTo(SocialTab.Mail);
+    }
 
     void ListenToMail()
     {
@@ -29,6 +38,9 @@ partial class UISocial
         _maxMails = packet.GetInt32();
         mailbox.Show(packet.Rest(MailModel.Read));
         UpdateMailCount();
+        if (!_seeksUnread || mailbox != _mailboxes[0]) return;
+        _seeksUnread = false;
+        if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
 
     void UpdateMailCount()
@@ -83,7 +95,7 @@ partial class UISocial
 public sealed class UIMailNotification() : HudButton(Icon.Mail, T("Unread mail"))
 {
     [Stands(Dock.Signs, HudOrder.Mail)]
-    static UIMailNotification Sign() => new() { IsSign = true, Clicked = static () => UIWindow.Open<UISocial>()?.TurnTo(SocialTab.Mail) };
+    static UIMailNotification Sign() => new() { IsSign = true, Clicked = static () => UIWindow.Open<UISocial>()?.TurnToUnread() };
 
     protected override void OnCreate()
     {

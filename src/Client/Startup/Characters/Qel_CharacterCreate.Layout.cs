@@ -69,7 +69,7 @@ partial class Qel_CharacterCreate
                     {
                         Large = true, Look = Look.Value, Visible = !Qel_CharacterSelect.HasCharacters, Clicked = ChangeAccount,
                     },
-                    _pages = new Pager { Visible = false, Changed = _ => ShowPage() },
+                    _pages = new Pager { Changed = _ => ShowPage() },
                 ],
             },
         ],

@@ -54,7 +54,6 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _itemsPerPage = Math.Max(1, (int)packet.GetUInt8());
         _creationEnabled = packet.GetBool();
         _pages.SetPageData(_data.Count, _itemsPerPage);
-        _pages.Visible = _pages.Pages > 1;
         _nameInput.Limit = GameDefines.NameLenghtMax;
         _nameInput.Placeholder = $"{T("Name")}, {T("{0} to {1} letters", GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
         _selected = _data.FirstOrDefault();

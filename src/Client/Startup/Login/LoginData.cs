@@ -8,7 +8,7 @@ public static class LoginData
 {
     static LoginData()
     {
-        Logger.HideSecrets = HideSecrets;
+        Log.HideSecrets = HideSecrets;
         Game.OnRestart(Reset);
         Reset();
     }

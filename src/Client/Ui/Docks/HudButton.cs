@@ -10,7 +10,7 @@ public class HudButton : Button
     readonly UIToolTip _toolTip = new(default);
     readonly MenuEntry? _entry;
     readonly ItemArt _art;
-    Shortcut _key;
+    readonly Shortcut _key;
     bool _hasTile = true, _tileHasNews;
 
     public HudButton(Icon icon, Caption hint) : base(icon)
@@ -19,8 +19,6 @@ public class HudButton : Button
         Node.Name = GetType().Name;
         Node.Add(_toolTip);
     }
-
-    public HudButton(ItemArt art, Caption hint) : this(Icon.None, hint) => _art = art;
 
     /// <summary>
     /// Stands for a tile of the menu: it does the same, has its news, is amber while its window is open, and is there only while
@@ -41,17 +39,6 @@ public class HudButton : Button
         set
         {
             field = value;
-            Explain();
-        }
-    }
-
-    /// <summary>A key that clicks it.</summary>
-    public Shortcut Shortcut
-    {
-        init
-        {
-            _key = value;
-            Node.Add(new UIKeyBind(value.Key, value.Modifier) { Struck = Click });
             Explain();
         }
     }
@@ -80,6 +67,9 @@ public class HudButton : Button
     {
         if (IsSign) Visible = _hasTile && (ShowsNews || Count > 0);
     }
+
+    /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
+    protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
 
     void Explain() => _toolTip.Text = _key == default ? Hint : T("{0} ({1})", Hint, _key);
 

@@ -37,7 +37,6 @@ public sealed class UINotice(UIWindow window) : Panel
             return packet.GetString();
         }));
         _page.Pages = _notices.Count;
-        _page.Visible = count > 1;
         if (window.IsOpen || _notices.Count == 0) return;
         window.Show();
         ShowCurrent();

@@ -15,8 +15,8 @@ partial class Kit
         purse.Balance.SetPrice(Jewel, 2340);
         Offer[] offers =
         [
-            Large("2 days 4 hours", Chest, Pearl, new(7185)).SetPrice(Jewel, 960, before: 1200).SetRibbon("Best", Theme.Hex(0x634CA0)),
-            Large("", Wings).SetPrice(Jewel, 1500).SetRibbon("New", Theme.Hex(0x2F6A86)),
+            Large("2 days 4 hours", Chest, Pearl, new(7185)).SetPrice(Jewel, 960, before: 1200),
+            Large("", Wings).SetPrice(Jewel, 1500),
             Large("2 / 3 left", new Item(7212, "Feast Mask", Theme.Socket)).SetPrice(Jewel, 3000, held: 2340),
             Large("0 / 1 left", new Item(7168, "First Rations")).SetPrice("Free", Theme.Good),
         ];

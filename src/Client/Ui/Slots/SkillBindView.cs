@@ -8,7 +8,7 @@ namespace Talveria.Client.Ui;
 /// Lets slots show places of the skill bar, with their cooldowns and whether they can be used:
 /// <c>With = [new SkillBindView(_slots)]</c>. A slot that the player empties frees its place.
 /// </summary>
-public sealed class SkillBindView(UISpellSlot[] slots, int firstBind = 0) : Component
+public sealed class SkillBindView(UISpellSlot[] slots) : Component
 {
     /// <summary>Slots are emptied on the way to showing something else, which frees nothing.</summary>
     bool _isShowing;
@@ -22,7 +22,7 @@ public sealed class SkillBindView(UISpellSlot[] slots, int firstBind = 0) : Comp
             field = value;
             ShowBinds();
         }
-    } = firstBind;
+    }
 
     protected override void OnCreate()
     {
@@ -75,7 +75,7 @@ public sealed class SkillBindView(UISpellSlot[] slots, int firstBind = 0) : Comp
 /// <summary>A slot of a <see cref="SkillBindView"/> that the player arranges: skills are dropped on it, change places, or are dragged away.</summary>
 public sealed class SkillBindSlot : UISpellSlot
 {
-    public SkillBindSlot(float size = 60) : base(size) => (IsDragAndDropEnabled, AllowThrowAway) = (true, true);
+    public SkillBindSlot() : base(60) => (IsDragAndDropEnabled, AllowThrowAway) = (true, true);
 
     /// <summary>Busy only says that the skill can't be used just now.</summary>
     protected override bool TakesDrops => true;

@@ -19,15 +19,12 @@ public sealed class StorageGrid : Grid
         {
             (slot.Id, slot.SlotGroup, slot.IsDragAndDropEnabled) = (id, others is null ? type : StorageType.AuctionHouseBuy, others is null);
             if (others is not null) continue;
-            slot.OnLeftClick = _ => OnLeftClick?.Invoke(slot);
-            slot.OnDoubleClick = _ => OnDoubleClick?.Invoke(slot);
+            slot.OnLeftClick = UIItemSlot.ShowInfo;
             slot.OnRightClick = _ => OnRightClick?.Invoke(slot);
         }
         Page = 0;
     }
 
-    public Action<UIItemSlot>? OnLeftClick { get; set; } = UIItemSlot.ShowInfo;
-    public Action<UIItemSlot>? OnDoubleClick { get; set; }
     public Action<UIItemSlot>? OnRightClick { get; set; }
 
     /// <summary>The page that is shown, from 0.</summary>

@@ -8,11 +8,7 @@ public sealed partial class ToolTipLines : Row
     const float COLUMN_WIDTH = 300, BREATH = 6;
     const int MOST_COLUMNS = 3, MOST_BREAKS = 12;
 
-    public ToolTipLines(ToolTipText? text = null)
-    {
-        (Gap, AlignChildren) = (24, Align.Start);
-        if (text is not null) Show(text);
-    }
+    public ToolTipLines() => (Gap, AlignChildren) = (24, Align.Start);
 
     /// <summary>All that it shows, as one text with tags.</summary>
     public string Text { get; private set; } = "";
@@ -21,7 +17,7 @@ public sealed partial class ToolTipLines : Row
     public void Show(ToolTipText text, float height = float.PositiveInfinity)
     {
         Text = text.ToString();
-        foreach (var old in Children.ToList()) old.Destroy();
+        DestroyChildren();
         var sections = Sections(text);
         var whole = float.IsFinite(height) ? sections.Sum(static section => section.Sum(HeightOf)) : 0;
         if (whole > height) Flow(sections, height, whole / MathF.Ceiling(whole / height));

@@ -3,7 +3,7 @@ namespace Talveria.Client.Ui;
 /// <summary>A bar of ten segments, each of which fills in ten steps.</summary>
 public sealed class UIComboPointsProgressBar : Bar
 {
-    public UIComboPointsProgressBar(BarFill fill, float height = 9) : base(fill, height) => Notches = 10;
+    public UIComboPointsProgressBar(BarFill fill) : base(fill, 9) => Notches = 10;
 
     // Rounded first, for 0.37 is kept as a little less.
     public void SetFillAmount(float amount) => Value = amount > 0.99f ? 1 : MathF.Floor(MathF.Round(amount * 100, 3)) / 100;

@@ -25,7 +25,6 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
 
     public float Min { get => Slider.Min; set => Slider.Min = value; }
     public float Max { get => Slider.Max; set => Slider.Max = value; }
-    public float Interval { init => Slider.Interval = value; }
 
     public float Value { get => Slider.Value; set => Slider.Value = value; }
     public Action<float>? Changed { get; set; }

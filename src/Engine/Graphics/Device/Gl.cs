@@ -48,11 +48,9 @@ static unsafe class Gl
     public static delegate* unmanaged<uint, byte*, int> GetUniformLocation;
     public static delegate* unmanaged<uint, byte*, uint> GetUniformBlockIndex;
     public static delegate* unmanaged<int, int, void> Uniform1i;
-    public static delegate* unmanaged<int, float, void> Uniform1f;
     public static delegate* unmanaged<int, int, float*, void> Uniform4fv;
     public static delegate* unmanaged<int, int, byte, float*, void> UniformMatrix4fv;
     public static delegate* unmanaged<uint, byte*> GetString;
-    public static delegate* unmanaged<void> Finish;
 #pragma warning restore CS0649
 
     /// <summary>What draws, by its own words, such as the name of a graphics card.</summary>

@@ -32,7 +32,6 @@ sealed unsafe class Shader
     public void Use() => Gl.UseProgram(_id);
 
     public void Set(string name, int value) => Gl.Uniform1i(PlaceOf(name), value);
-    public void Set(string name, float value) => Gl.Uniform1f(PlaceOf(name), value);
     public void Set(string name, Vector4 value) => Gl.Uniform4fv(PlaceOf(name), 1, (float*)&value);
     public void Set(string name, ReadOnlySpan<Vector4> values)
     {

@@ -59,9 +59,6 @@ public sealed class GroundMap
         return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
     }
 
-    public Vector3 NormalAt(float x, float z) => Vector3.Normalize(new(
-        HeightAt(x - 0.5f, z) - HeightAt(x + 0.5f, z), 1, HeightAt(x, z - 0.5f) - HeightAt(x, z + 0.5f)));
-
     /// <summary>The same at a corner, where the halves of the neighbouring edges meet.</summary>
     internal Vector3 CornerNormal(int x, int z) => Vector3.Normalize(new(
         (CornerHeight(x - 1, z) - CornerHeight(x + 1, z)) / 2, 1, (CornerHeight(x, z - 1) - CornerHeight(x, z + 1)) / 2));

@@ -5,18 +5,15 @@ public enum ClipEnd : byte { Loop, Once, Hold }
 /// <summary>A state of an animator: which clip plays, how it ends, and what follows.</summary>
 public sealed class AnimationState
 {
-    internal AnimationState(string name, Clip? clip, int index, ClipEnd end, string next)
+    internal AnimationState(string name, Clip? clip, ClipEnd end, string next)
     {
-        (Name, Clip, Index, End) = (name, clip, index, end);
+        (Clip, End) = (clip, end);
         Hash = HashOf(name);
         Next = next == "" ? 0 : HashOf(next);
     }
 
-    public string Name { get; }
     public int Hash { get; }
 
-    /// <summary>The line of the table.</summary>
-    public int Index { get; }
     public ClipEnd End { get; }
 
     /// <summary>Hash of the state that follows when the clip has ended; 0: none.</summary>
@@ -46,7 +43,7 @@ public sealed class AnimationState
         {
             if (fields.Length < 2) continue;
             var end = fields.ElementAtOrDefault(2) switch { "once" => ClipEnd.Once, "hold" => ClipEnd.Hold, _ => ClipEnd.Loop };
-            states.Add(new(fields[0], Array.Find(clips, clip => clip.Name == fields[1]), states.Count, end, fields.ElementAtOrDefault(3) ?? ""));
+            states.Add(new(fields[0], Array.Find(clips, clip => clip.Name == fields[1]), end, fields.ElementAtOrDefault(3) ?? ""));
         }
         return [.. states];
     }

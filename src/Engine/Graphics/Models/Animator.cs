@@ -37,14 +37,7 @@ public sealed class Animator : Component
     /// <summary>Seconds that the current state's clip takes at speed 1.</summary>
     public float Length => _state?.Length ?? 0;
 
-    public bool Loops => _state is { End: ClipEnd.Loop };
     public bool HasEnded => _state is { End: not ClipEnd.Loop } && _time >= 1;
-
-    public bool Has(int state) => Asset?.Find(state) is not null;
-    public bool Has(string state) => Has(AnimationState.HashOf(state));
-
-    /// <summary>The length of the clip in a line of the table of states.</summary>
-    public float LengthOf(int index) => Asset is { } asset && (uint)index < (uint)asset.States.Count ? asset.States[index].Length : 0;
 
     public bool Play(string state, double time = 0) => Play(AnimationState.HashOf(state), time);
 

@@ -31,9 +31,6 @@ public sealed class Material
     /// <summary>Counts the changes.</summary>
     internal int Version { get; private set; }
 
-    public bool Has(string property) =>
-        _values.ContainsKey(property) || property is "_BaseColor" or "_Color" or "_Alpha" or "_Opacity" or "_Level" or "_ElementColor";
-
     public void Set(string property, float value) => Set(property, new Vector4(value));
     public void Set(string property, Color value) => Set(property, new Vector4(value.R, value.G, value.B, value.A) / 255);
 
@@ -45,8 +42,6 @@ public sealed class Material
     }
 
     public Vector4? Get(string property) => _values.TryGetValue(property, out var value) ? value : null;
-
-    public Material Copy() => new(Name, new(_values)) { ShaderName = ShaderName };
 
     // What the renderer takes from it
 

@@ -7,7 +7,7 @@ partial class ModelAsset
     /// <summary>A small picture as a model, since models have no textures: an upright square of edge 1 that reads alike from both sides.</summary>
     /// <param name="pixels">Rows of <paramref name="side"/> colours, the lowest first.</param>
     /// <param name="thickness">Room between its two faces, for what it is fixed to.</param>
-    public static ModelAsset Mosaic(string name, ReadOnlySpan<Color> pixels, int side, float thickness)
+    public static ModelAsset Mosaic(ReadOnlySpan<Color> pixels, int side, float thickness)
     {
         var (vertices, indices) = (new List<MeshVertex>(), new List<ushort>());
         for (var (first, next) = (0, 1); first < pixels.Length; next++)
@@ -21,7 +21,7 @@ partial class ModelAsset
         var half = new Vector3(0.5f, 0.5f, thickness / 2);
         return new()
         {
-            Name = name, Height = 1, Radius = 0.5f, Min = -half, Max = half,
+            Height = 1, Radius = 0.5f, Min = -half, Max = half,
             Bones = [new("root", -1, new(Quaternion.Identity, Vector3.Zero, Vector3.One))],
             Joints = [(0, Matrix4x4.Identity)],
             Parts = [new() { Surface = Surface.Solid, Vertices = [.. vertices], Indices = [.. indices], Runs = [(0, vertices.Count)] }],

@@ -44,7 +44,6 @@ partial class ModelAsset
                 clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, left);
             var asset = new ModelAsset
             {
-                Name = name,
                 Height = Extra(scene, "height") ?? _max.Y,
                 Radius = Extra(scene, "radius") ?? Math.Max(_max.X - _min.X, _max.Z - _min.Z) / 2,
                 Min = _min,
@@ -52,9 +51,8 @@ partial class ModelAsset
                 Bones = [.. _list],
                 Joints = [.. _joints],
                 Parts = [.. _parts.Select(static part => Finish(part.Key, part.Value.Vertices, part.Value.Indices))],
-                Clips = clips,
                 States = states is null
-                    ? [.. clips.Select(static (clip, i) => new AnimationState(clip.Name, clip, i, ClipEnd.Loop, ""))]
+                    ? [.. clips.Select(static clip => new AnimationState(clip.Name, clip, ClipEnd.Loop, ""))]
                     : AnimationState.ReadTable(states, clips),
             };
             foreach (var state in asset.States) asset._statesByHash.TryAdd(state.Hash, state);

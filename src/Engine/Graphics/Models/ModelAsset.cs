@@ -80,8 +80,6 @@ sealed class MeshPart
 /// <summary>A model as read from its file: bones, corners, clips and states. It needs no device and is shared by all who show it.</summary>
 public sealed partial class ModelAsset
 {
-    public string Name { get; private init; } = "";
-
     /// <summary>From the feet to the top, and the half width for the pointer.</summary>
     public float Height { get; private init; }
     public float Radius { get; private init; }
@@ -95,7 +93,6 @@ public sealed partial class ModelAsset
     /// <summary>For each joint that corners hang on: its bone, and the way back from the model at rest.</summary>
     internal (int Bone, Matrix4x4 FromRest)[] Joints { get; private init; } = [];
     internal MeshPart[] Parts { get; private init; } = [];
-    internal Clip[] Clips { get; private init; } = [];
 
     /// <summary>In the order of the file, which is the order the game counts through.</summary>
     public IReadOnlyList<AnimationState> States { get; private init; } = [];
@@ -103,7 +100,6 @@ public sealed partial class ModelAsset
     readonly Dictionary<int, AnimationState> _statesByHash = [];
 
     public bool IsAnimated => States.Count > 0;
-    public int Triangles => Parts.Sum(static part => part.Indices.Length / 3);
 
     public AnimationState? Find(int hash) => _statesByHash.GetValueOrDefault(hash);
 

@@ -146,14 +146,6 @@ public sealed partial class Emitter : Component
         _left = Count;
     }
 
-    /// <summary>Ends after the pieces that are alive.</summary>
-    public void Stop()
-    {
-        Loop = false;
-        foreach (ref var particle in _particles.AsSpan())
-            if (particle.Age < 0) particle.Age = particle.Life = 0;
-    }
-
     void Bear(int number)
     {
         ref var particle = ref _particles[number];

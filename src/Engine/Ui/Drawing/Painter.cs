@@ -275,43 +275,25 @@ public sealed partial class Painter
         SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
 
     /// <summary>Draws a picture into a box, multiplied with a colour.</summary>
-    public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false,
-        bool flipY = false, bool isPixelArt = false, bool isGrey = false)
+    public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false, bool isPixelArt = false, bool isGrey = false)
     {
         if (color.A == 0 || box.Width <= 0 || box.Height <= 0) return;
         var place = Pixels(box);
-        if (keepsShape && sprite.Border == default)
+        if (keepsShape)
         {
             var fit = Math.Min(place.Width / sprite.Width, place.Height / sprite.Height);
             var (width, height) = (sprite.Width * fit, sprite.Height * fit);
             place = SKRect.Create(MathF.Round(place.MidX - width / 2), MathF.Round(place.MidY - height / 2), MathF.Round(width), MathF.Round(height));
         }
         var saved = Canvas.Save();
-        if (flipX || flipY) Canvas.Scale(flipX ? -1 : 1, flipY ? -1 : 1, place.MidX, place.MidY);
+        if (flipX) Canvas.Scale(-1, 1, place.MidX, place.MidY);
         var isTinted = color.R != 255 || color.G != 255 || color.B != 255;
         using var tint = isTinted ? SKColorFilter.CreateBlendMode(color with { A = 255 }, SKBlendMode.Modulate) : null;
         _picture.Color = SKColors.White.WithAlpha(color.A);
         _picture.ColorFilter = isGrey ? s_grey : tint;
-        if (sprite.Border == default) Canvas.DrawImage(sprite.Image, sprite.Part, place, isPixelArt ? s_hard : s_smooth, _picture);
-        else DrawSliced(sprite, place);
+        Canvas.DrawImage(sprite.Image, sprite.Part, place, isPixelArt ? s_hard : s_smooth, _picture);
         _picture.ColorFilter = null;
         Canvas.RestoreToCount(saved);
-    }
-
-    void DrawSliced(Sprite sprite, SKRect place)
-    {
-        var (part, border) = (sprite.Part, sprite.Border);
-        Span<float> fromX = [part.Left, part.Left + border.Left, part.Right - border.Right, part.Right];
-        Span<float> fromY = [part.Top, part.Top + border.Top, part.Bottom - border.Bottom, part.Bottom];
-        Span<float> toX = [place.Left, place.Left + Round(border.Left), place.Right - Round(border.Right), place.Right];
-        Span<float> toY = [place.Top, place.Top + Round(border.Top), place.Bottom - Round(border.Bottom), place.Bottom];
-        for (var y = 0; y < 3; y++)
-            for (var x = 0; x < 3; x++)
-            {
-                var target = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
-                if (target.Width > 0 && target.Height > 0)
-                    Canvas.DrawImage(sprite.Image, new(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]), target, s_smooth, _picture);
-            }
     }
 
     // Cutting off
@@ -324,24 +306,10 @@ public sealed partial class Painter
         Canvas.ClipRoundRect(_rounded, antialias: true);
     }
 
-    /// <summary>Leaves a part of a box, from one side on or as a sector from the top.</summary>
-    public void ClipTo(SKRect box, float amount, FillFrom from)
+    /// <summary>Leaves a part of a box, from 0 to 1, counted from the left.</summary>
+    public void ClipToPart(SKRect box, float amount)
     {
-        if (amount >= 1) return;
-        if (from == FillFrom.Clockwise)
-        {
-            using var sector = Sector(box, 0, amount);
-            Canvas.ClipPath(sector, antialias: true);
-            return;
-        }
-        var (width, height) = (box.Width * amount, box.Height * amount);
-        Canvas.ClipRect(Pixels(from switch
-        {
-            FillFrom.Left => new(box.Left, box.Top, box.Left + width, box.Bottom),
-            FillFrom.Right => new(box.Right - width, box.Top, box.Right, box.Bottom),
-            FillFrom.Top => new(box.Left, box.Top, box.Right, box.Top + height),
-            _ => new(box.Left, box.Bottom - height, box.Right, box.Bottom),
-        }));
+        if (amount < 1) Canvas.ClipRect(Pixels(box with { Right = box.Left + box.Width * amount }));
     }
 
     /// <summary>Covers the part of a box from a turn, 0 to 1, to the full one, clockwise from 12 o'clock.</summary>
@@ -352,19 +320,6 @@ public sealed partial class Painter
         _fill.Color = color;
         Canvas.DrawArc(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius),
             from * 360 - 90, Math.Min(359.9f, (1 - from) * 360), true, _fill);
-    }
-
-    /// <summary>The part of a box between two turns, 0 to 1, clockwise from 12 o'clock.</summary>
-    public SKPath Sector(SKRect box, float from, float to)
-    {
-        var pixels = Pixels(box);
-        var radius = pixels.Width + pixels.Height;
-        using var builder = new SKPathBuilder();
-        builder.MoveTo(pixels.MidX, pixels.MidY);
-        builder.ArcTo(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius),
-            from * 360 - 90, Math.Min(359.9f, (to - from) * 360), false);
-        builder.Close();
-        return builder.Detach();
     }
 
     // Text

@@ -10,9 +10,6 @@ public sealed record Sprite(SKImage Image, SKRect Part)
     public float Width => Part.Width;
     public float Height => Part.Height;
 
-    /// <summary>Distances from the sides, in pixels of the picture, that keep their size when it is stretched.</summary>
-    public Edges Border { get; init; }
-
     /// <summary>Finds the pictures that texts name by number.</summary>
     public static Func<int, Sprite?> ForText { get; set; } = static _ => null;
 

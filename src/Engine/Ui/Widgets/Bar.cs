@@ -119,9 +119,9 @@ public class Bar : Element
         painter.Fill(Box, Theme.Void.Fade(.78f), corner);
         var canvas = painter.Canvas;
         var saved = canvas.Save();
-        painter.ClipTo(Box, Math.Max(_shown.Value, _lost.Value), FillFrom.Left);
+        painter.ClipToPart(Box, Math.Max(_shown.Value, _lost.Value));
         if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), corner);
-        painter.ClipTo(Box, _shown.Value, FillFrom.Left);
+        painter.ClipToPart(Box, _shown.Value);
         var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6), Box.Bottom) : Box;
         painter.Fill(filled, Fill.First, Fill.Last, Fill.Across ? Theme.Corner : corner, Fill.Across);
         canvas.RestoreToCount(saved);

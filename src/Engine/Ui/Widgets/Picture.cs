@@ -2,9 +2,6 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>From where a picture or a bar fills up.</summary>
-public enum FillFrom : byte { Left, Right, Bottom, Top, Clockwise }
-
 /// <summary>Shows a sprite.</summary>
 public class Picture : Element
 {
@@ -29,14 +26,9 @@ public class Picture : Element
     /// <summary>Multiplied with the picture.</summary>
     public Color Color { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>The part that is shown, from 0 to 1.</summary>
-    public float Amount { get; set => Change(ref field, Math.Clamp(value, 0, 1)); } = 1;
-    public FillFrom FillFrom { get; set => Change(ref field, value); }
-
     /// <summary>Fits the picture into the box instead of stretching it.</summary>
     public bool KeepsShape { get; set => Change(ref field, value); } = true;
     public bool FlipX { get; set => Change(ref field, value); }
-    public bool FlipY { get; set => Change(ref field, value); }
 
     /// <summary>Hard pixels, for small drawings that are enlarged.</summary>
     public bool IsPixelArt { get; set => Change(ref field, value); }
@@ -47,12 +39,11 @@ public class Picture : Element
 
     protected override void Draw(Painter painter)
     {
-        if (Sprite is null || Amount <= 0) return;
+        if (Sprite is null) return;
         var canvas = painter.Canvas;
         var saved = canvas.Save();
-        painter.ClipTo(Box, Amount, FillFrom);
         if (Corner > 0) painter.ClipTo(Box, Corner);
-        painter.Sprite(Sprite, Box, Color, KeepsShape, FlipX, FlipY, IsPixelArt, IsGrey);
+        painter.Sprite(Sprite, Box, Color, KeepsShape, FlipX, IsPixelArt, IsGrey);
         canvas.RestoreToCount(saved);
     }
 }
@@ -75,11 +66,7 @@ public class Glyph : Element
 /// <summary>What a camera of its own sees, shown between the layers. It always draws over the layer around it.</summary>
 public class CameraView : Element
 {
-    public CameraView(CameraPicture? picture = null)
-    {
-        OwnLayer = true;
-        Picture = picture;
-    }
+    public CameraView() => OwnLayer = true;
 
     public CameraPicture? Picture { get; set; }
 }

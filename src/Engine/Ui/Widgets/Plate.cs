@@ -10,7 +10,6 @@ public class Plate : Stack
     /// <summary>Runs from <see cref="Fill"/> at the top to this at the bottom.</summary>
     public Color? FillBottom { get; set => Change(ref field, value); }
     public Color Border { get; set => Change(ref field, value); }
-    public float BorderWidth { get; set => Change(ref field, value); } = 1;
     public float Corner { get; set => Change(ref field, value); } = Theme.Corner;
     public Shadow? Shadow { get; set => Change(ref field, value); }
 
@@ -20,6 +19,6 @@ public class Plate : Stack
     {
         if (Shadow is { } shadow) painter.Raise(Box, shadow, Corner);
         painter.Fill(Box, Fill, FillBottom ?? Fill, Corner);
-        painter.Border(Box, Border, Corner, BorderWidth);
+        painter.Border(Box, Border, Corner);
     }
 }

@@ -29,9 +29,6 @@ public class Slider : Control, IPointerDrag
 
     public Action<float>? Changed { get; set; }
 
-    /// <summary>The player let go of the thumb.</summary>
-    public Action<float>? Ended { get; set; }
-
     public void SetSilently(float value)
     {
         _value = Fit(value);
@@ -50,7 +47,6 @@ public class Slider : Control, IPointerDrag
     private protected float ValueAt(PointerEvent e) => Min + (Max - Min) * Math.Clamp((FromScreen(e.Position).X - 7) / Math.Max(1, Box.Width - 14), 0, 1);
 
     protected override void OnPress(PointerEvent e) => Value = ValueAt(e);
-    protected override void OnRelease(PointerEvent e) => Ended?.Invoke(_value);
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e) => IsPressed;
     void IPointerDrag.OnDrag(PointerEvent e) => Take(e);

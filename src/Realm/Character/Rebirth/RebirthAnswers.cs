@@ -2,11 +2,9 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>With the talisman a seasoned character begins again at the first level. It keeps skills and things, and each life brings more points.</summary>
+/// <summary>With the talisman a seasoned character begins anew. It keeps skills and things, and each life brings more points.</summary>
 sealed class RebirthAnswers : Answers
 {
-    public const ushort TALISMAN = 7226;
-
     const int LEVEL = 150, FIRST_LEVEL = 1, PRICE = 500_000, POINTS = 400, MOST = 10;
 
     public sealed class Lives
@@ -28,7 +26,7 @@ sealed class RebirthAnswers : Answers
     }
 
     static bool IsReady(Session player) => player.Person is { IsDead: false } && player.Character.Level >= LEVEL
-        && player.Character.Kept<Lives>().Rebirths < MOST && player.Purse.Coins >= PRICE && player.Bags.Count(TALISMAN) > 0;
+        && player.Character.Kept<Lives>().Rebirths < MOST && player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
 
     static void SendCount(Session player) => player.Send(PacketCode.RESET_DATA, packet => packet.AddInt32(player.Character.Kept<Lives>().Rebirths));
 
@@ -36,7 +34,7 @@ sealed class RebirthAnswers : Answers
     {
         var (character, bags) = (player.Character, player.Bags);
         var refusal = !IsReady(player) ? "You are not ready for a rebirth."
-            : !bags.Try(() => bags.Take(new Thing(TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? "Your bag has no room for the gifts."
+            : !bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? "Your bag has no room for the gifts."
             : null;
         if (refusal is not null)
         {

@@ -18,16 +18,11 @@ sealed class RankAnswers : Answers
     public RankAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(static player => player.Send(PacketCode.SKILL_RUNES, static packet =>
-        {
-            packet.AddUInt8((byte)s_ranks.Count);
-            foreach (var (place, rank) in s_ranks.Index()) packet.AddUInt8((byte)place).AddThing(rank.Runes with { Count = 1 });
-        }), Turn.Skills);
+            packet.AddList(s_ranks.Index(), rank => packet.AddUInt8((byte)rank.Index).AddThing(rank.Item.Runes with { Count = 1 }))), Turn.Skills);
         On(PacketCode.SKILL_UPGRADE_INFORMATION, static (player, packet) => Describe(player, SkillInfo.Of(packet.GetUInt16())));
         On(PacketCode.SKILL_UPGRADE, static (player, packet) => Raise(player, SkillInfo.Of(packet.GetUInt16())));
         Command("runes", "gives you runes of every kind, with which skills rise in rank", static (player, _) =>
-        {
-            if (!player.Bags.Give(s_ranks.Select(static rank => rank.Runes with { Count = 20 }))) player.Tell("Your bag is full.");
-        });
+            player.Present(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
 
     /// <summary>Nothing for a skill that is not learned or has no ranks.</summary>
@@ -35,7 +30,7 @@ sealed class RankAnswers : Answers
         skill.HasRanks && player.Character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
 
     static bool IsReached(Session player, SkillInfo skill, Rank rank) => player.Character.Level >= skill.Level + rank.Levels;
-    static bool IsAffordable(Session player, Rank rank) => player.Bags.Count(rank.Runes.Id) >= rank.Runes.Count;
+    static bool IsAffordable(Session player, Rank rank) => player.Bags.Has(rank.Runes);
 
     static void Describe(Session player, SkillInfo skill) => player.Send(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
     {

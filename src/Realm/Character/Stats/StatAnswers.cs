@@ -12,8 +12,8 @@ sealed class StatAnswers : Answers
     public StatAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.ADD_POINTS, Add);
-        On(PacketCode.RESET_STATS_INFO, static (player, _) =>
-            player.Send(PacketCode.RESET_STATS_INFO, packet => packet.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character))));
+        Reply(PacketCode.RESET_STATS_INFO, static (player, _, answer) =>
+            answer.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character)));
         On(PacketCode.RESET_STATS_CONFIRM, static (player, _) => Reset(player));
     }
 

@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -7,26 +8,19 @@ namespace Talveria.Realm;
 sealed class TicketAnswers : Answers
 {
     const byte DONE = 0;
-    const ushort NAME_TICKET = 7222, CLASS_TICKET = 7223;
 
-    static readonly ushort[] s_tickets = [NAME_TICKET, CLASS_TICKET, RebirthAnswers.TALISMAN];
+    static readonly ushort[] s_tickets = [NAME_TICKET, CLASS_TICKET, REBIRTH_TALISMAN];
 
     public TicketAnswers(PracticeRealm realm) : base(realm)
     {
         // Using one opens its window in the game; a request that comes all the same must not burn it.
         foreach (var ticket in s_tickets) Used(ticket, static (_, _) => false);
         On(PacketCode.CHANGE_NAME, Rename);
-        On(PacketCode.CHANGE_CLASS_LIST, static (player, _) => player.Send(PacketCode.CHANGE_CLASS_LIST, packet =>
-        {
-            var others = OtherClasses(player.Character);
-            packet.AddUInt8(DONE).AddUInt8((byte)others.Count);
-            foreach (var other in others) packet.AddClass(other);
-        }));
+        Reply(PacketCode.CHANGE_CLASS_LIST, static (player, _, answer) =>
+            answer.AddUInt8(DONE).AddList(OtherClasses(player.Character), other => answer.AddClass(other)));
         On(PacketCode.CHANGE_CLASS, ChangeClass);
         Command("tickets", "gives you what changes your name and your class, and the talisman of rebirth", static (player, _) =>
-        {
-            if (!player.Bags.Give(s_tickets.Select(static id => new Thing(id)))) player.Tell("Your bag is full.");
-        });
+            player.Present(s_tickets.Select(static id => new Thing(id))));
     }
 
     [Completes] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.With(ItemChainedFlag.USABLE) : thing;
@@ -85,7 +79,7 @@ sealed class TicketAnswers : Answers
         // What one hand holds may leave no room for the new things of the other.
         var unfit = bags.In(StorageType.Wardrobe).FindAll(worn => worn.Spot.Slot <= EquipmentType.WEAPON_02 || !worn.Thing.Info.Fits(classId));
         return unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))
-            && ItemList.Outfit(classId, tier: 1).All(piece => new Spot(StorageType.Wardrobe, piece.Slot) is var spot
+            && ItemList.Outfit(classId, tier: 1).All(piece => Spot.Worn(piece.Slot) is var spot
                 && (bags[spot] is not null || bags.Change(spot, new(piece.Item))));
     }
 

@@ -79,9 +79,7 @@ sealed class HuntAnswers : Answers
             }
             packet.AddUInt32(habits.ManagerTime);
             foreach (var ids in (List<ushort>[])[habits.Items, [.. ItemList.All.Select(static item => item.Id)]])
-            {
                 packet.AddWideList(ids, id => packet.AddUInt16(id));
-            }
             // Not the switch for returning to the spot: the game goes by the time alone.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
                 AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);
@@ -120,6 +118,7 @@ sealed class HuntAnswers : Answers
         var level = player.Person!.Level;
         var (experience, coins) = (Math.Max(1, (Sheet.Needed(level) - Sheet.Needed(level - 1)) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
-        player.Tell($"Your manager hunted for {minutes} min: {experience} experience, {(player.Purse.Give(coins) ? coins : 0)} coins.");
+        var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
+        player.Tell($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");
     }
 }

@@ -5,8 +5,6 @@ namespace Talveria.Realm;
 /// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions do the last at once.</summary>
 sealed class SpellAnswers : Answers
 {
-    const ushort ANTIDOTE = 7176;
-
     /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
     static readonly (ushort Item, byte Bar, int Points, int Percent)[] s_potions =
     [
@@ -21,7 +19,7 @@ sealed class SpellAnswers : Answers
     public SpellAnswers(PracticeRealm realm) : base(realm)
     {
         foreach (var (item, bar, points, percent) in s_potions) Used(item, (player, _) => Drink(player, bar, points, percent));
-        Used(ANTIDOTE, (player, _) =>
+        Used(ItemId.ANTIDOTE, (player, _) =>
         {
             if (player.Person is not { IsDead: false } person) return false;
             World.Dispel(person, Buffs.IsHarm);

@@ -1,4 +1,3 @@
-using System.Globalization;
 
 namespace Talveria.Realm;
 
@@ -28,8 +27,8 @@ readonly record struct Season(int Number)
 
     DateTime Start => new(Number / 4, Number % 4 * 3 + 1, 1);
 
-    public string FirstDay => Start.ToString("d MMMM", CultureInfo.InvariantCulture);
-    public string LastDay => Start.AddMonths(3).AddDays(-1).ToString("d MMMM", CultureInfo.InvariantCulture);
+    public string FirstDay => MyUtil.DateToString(Start);
+    public string LastDay => MyUtil.DateToString(Start.AddMonths(3).AddDays(-1));
 
     static Season Of(DateTime day) => new(day.Year * 4 + (day.Month - 1) / 3);
 

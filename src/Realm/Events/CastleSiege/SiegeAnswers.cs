@@ -204,7 +204,8 @@ sealed partial class SiegeAnswers : EventAnswers
 
         var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        match.Player.Tell($"The siege brings you {experience} experience and {coins} coins."
+        match.Player.Tell($"The siege brings you {CurrencyConverter.ConvertToString(experience)} experience "
+            + $"and {CurrencyConverter.ConvertToString(coins)} coins."
             + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));
     }
 

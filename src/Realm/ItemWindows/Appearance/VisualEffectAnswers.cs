@@ -39,8 +39,8 @@ sealed class VisualEffectAnswers : Answers
         });
         On(PacketCode.VISUAL_EFFECT_PURCHASE, Buy);
         On(PacketCode.VISUAL_EFFECT_STATUS, (player, packet) => Wear(player, Find(packet.GetUInt8(), packet.GetUInt16()), packet.GetBool()));
-        On(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static (player, _) => player.Send(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static packet =>
-            packet.AddList(s_sections.Index(), section => packet.AddUInt32((uint)section.Index + 1).AddString(section.Item))));
+        Reply(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static (_, _, answer) =>
+            answer.AddList(s_sections.Index(), section => answer.AddUInt32((uint)section.Index + 1).AddString(section.Item)));
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static (player, packet) => SendPage(player, packet.GetUInt32(), packet.GetInt32()));
         Command("glow", "type effect: you own and wear an effect on your body (0), wings (1), weapons (2) or mount (3)", (player, words) =>
         {
@@ -84,7 +84,8 @@ sealed class VisualEffectAnswers : Answers
     void Wear(Session player, Effect? effect, bool isOn)
     {
         var (owned, worn) = (Of(player).Owned, Of(player).Worn);
-        var rivals = effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
+        var rivals =
+            effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
         foreach (var one in rivals)
         {
             if (one == effect && isOn) worn.Add(one.Number);

@@ -113,9 +113,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         if (UsesTalisman && (!recipe.TakesTalisman || Bags.Count(LUCK_TALISMAN) == 0)) return Verdict.NoTalisman;
         if (player.Purse.Coins < recipe.Price * Amount) return Verdict.NoCoins;
         if (Chosen.Distinct().Count() < Chosen.Count || Chosen.Any(spot => Bags[spot] is null)) return Verdict.BadChoice;
-        var canPay = false;
-        Bags.Try(() => (canPay = Pay()) && false);
-        return canPay ? null : Verdict.NoMaterials;
+        return Bags.Could(Pay) ? null : Verdict.NoMaterials;
     }
 
     bool Pay() => Chosen.All(spot => Bags.Take(spot)) && Bags.Take([.. Materials, Thing.Coins(recipe.Price * Amount)]);

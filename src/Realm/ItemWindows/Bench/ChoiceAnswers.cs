@@ -1,4 +1,3 @@
-using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 
 namespace Talveria.Realm;
@@ -14,8 +13,8 @@ sealed class ChoiceAnswers : Answers
 
     public ChoiceAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.ITEM_REQUIREMENT_LIST, List);
-        On(PacketCode.ITEM_REQUIREMENT_SELECT, Select);
+        Reply(PacketCode.ITEM_REQUIREMENT_LIST, List);
+        Reply(PacketCode.ITEM_REQUIREMENT_SELECT, Select);
     }
 
     static Choice? Find(byte type, Session player, InPacket packet) => type switch
@@ -25,28 +24,17 @@ sealed class ChoiceAnswers : Answers
         _ => null,
     };
 
-    static void List(Session player, InPacket packet)
-    {
-        var choice = Find(packet.GetUInt8(), player, packet);
-        player.Send(PacketCode.ITEM_REQUIREMENT_LIST, answer =>
-        {
-            answer.AddUInt8(choice is null ? NOT_ASKED : DONE);
-            if (choice is null) return;
-            var fitting = player.Bags.In(StorageType.Inventory).FindAll(one => choice.Want.Fits(one.Thing));
-            choice.Want.Write(answer).AddInt32(fitting.Count);
-            foreach (var (spot, thing) in fitting) answer.AddSpot(spot).AddThing(thing);
-        });
-    }
+    static OutPacket List(Session player, InPacket packet, OutPacket answer) =>
+        Find(packet.GetUInt8(), player, packet) is { Want: var want }
+            ? want.Write(answer.AddUInt8(DONE)).AddPicks(player.Bags.Carried(want.Fits))
+            : answer.AddUInt8(NOT_ASKED);
 
-    static void Select(Session player, InPacket packet)
+    static OutPacket Select(Session player, InPacket packet, OutPacket answer)
     {
         var (type, spot) = (packet.GetUInt8(), Spot.Read(packet));
-        var choice = Find(type, player, packet);
-        player.Send(PacketCode.ITEM_REQUIREMENT_SELECT, answer =>
-        {
-            if (choice is null) answer.AddUInt8(NOT_ASKED);
-            else if (player.Bags.Carried(spot) is not { } thing || !choice.Want.Fits(thing)) answer.AddUInt8(UNFIT);
-            else choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Want.RateOf(thing)));
-        });
+        if (Find(type, player, packet) is not { } choice) return answer.AddUInt8(NOT_ASKED);
+        if (player.Bags.Carried(spot) is not { } thing || !choice.Want.Fits(thing)) return answer.AddUInt8(UNFIT);
+        choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Want.RateOf(thing)));
+        return answer;
     }
 }

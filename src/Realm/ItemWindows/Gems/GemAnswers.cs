@@ -1,5 +1,5 @@
 using Talveria.Client.Items;
-using Talveria.Client.ItemWindows;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -7,7 +7,6 @@ namespace Talveria.Realm;
 sealed class GemAnswers : Answers
 {
     const string CUTTER = "PearlCutter";
-    const ushort TALISMAN = UIItemUpgrade.ASSEMBLY_TALISMAN;
     const int PLACES = 12, SHARDS_A_GRADE = 3;
     const byte DONE = 0, UNFIT = 1, NO_MATERIALS = 2, NO_ROOM = 2, NO_TALISMAN = 3;
 
@@ -18,55 +17,37 @@ sealed class GemAnswers : Answers
         Talked(CUTTER, static (player, _) => player.Send(PacketCode.GEM_SOCKET_OPEN, packet =>
         {
             packet.AddUInt8(DONE).AddWideList(s_recipes, recipe => packet.AddUInt16(recipe.Id).AddString(recipe.Name));
-            packet.AddBool(true).AddBool(true).AddBool(true).AddBool(true).AddThing(new(TALISMAN)).AddInt64(player.Bags.Count(TALISMAN));
+            // It raises, sets and grinds, and knows a talisman that saves a gem.
+            packet.AddBool(true).AddBool(true).AddBool(true).AddBool(true).AddThing(new(ASSEMBLY_TALISMAN)).AddInt64(player.Bags.Count(ASSEMBLY_TALISMAN));
         }));
-        Answer(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>
+        Reply(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>
             ReadRecipe(packet) is { } recipe ? recipe.Write(answer.AddUInt8(DONE), player) : answer.AddUInt8(UNFIT));
-        Answer(PacketCode.GEM_SOCKET_MIX, (player, packet, answer) => Mix(player, packet).Write(answer));
+        Reply(PacketCode.GEM_SOCKET_MIX, (player, packet, answer) => Mix(player, packet).Write(answer));
 
-        Answer(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, static (player, _, answer) =>
-            AddItems(answer, Carried(player, static gem => Gems.IsGem(gem) && Gems.Raised(gem) is not null)));
-        Answer(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, ShowGrades);
-        Answer(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
+        Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, static (player, _, answer) =>
+            answer.AddWidePicks(player.Bags.Carried(static gem => Gems.IsGem(gem) && Gems.Raised(gem) is not null)));
+        Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, ShowGrades);
+        Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
 
-        Answer(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) =>
-            AddItems(answer.AddUInt8(DONE),
-                [.. player.Bags.In(StorageType.Wardrobe).Where(static one => HasSockets(one.Thing)), .. Carried(player, HasSockets)]));
-        Answer(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, static (player, packet, answer) =>
-            Spot.ReadWide(packet) is { IsAtHand: true } spot && HasSockets(player.Bags[spot])
+        Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWidePicks(player.Bags.AtHand(HasSockets)));
+        Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, static (player, packet, answer) =>
+            Spot.ReadWide(packet) is var spot && HasSockets(player.Bags.AtHand(spot))
                 ? AddItem(answer.AddUInt8(DONE), player, spot) : answer.AddUInt8(UNFIT));
-        Answer(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
-            AddItems(answer, ReadSocket(player, packet) is (_, _, { } socket) ? Carried(player, gem => Gems.Fits(gem, socket)) : []));
-        Answer(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
-        Answer(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
+        Reply(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
+            answer.AddWidePicks(ReadSocket(player, packet) is (_, _, { } socket) ? player.Bags.Carried(gem => Gems.Fits(gem, socket)) : []));
+        Reply(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
+        Reply(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
 
-        Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(PLACES).AddInt32(2)
+        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(PLACES).AddInt32(2)
             .AddThing(new(Gems.SALT)).AddUInt8(ItemColorType.COMMON).AddThing(new(Gems.SHARDS)).AddUInt8(ItemColorType.LEGENDARY));
-        Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => AddItems(answer.AddUInt8(DONE), Carried(player, Upgrades.IsArms),
-            piece => answer.AddThing(new(Gems.SALT)).AddInt64(Gems.DustOf(piece)[0].Count)));
-        Answer(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, ShowDust);
-        Answer(PacketCode.GEM_SOCKET_DISASSEMBLE, Grind);
+        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWideList(
+            player.Bags.Carried(Upgrades.IsArms),
+            one => AddItem(answer, player, one.Spot).AddThing(new(Gems.SALT)).AddInt64(Gems.DustOf(one.Thing)[0].Count)));
+        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, ShowDust);
+        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE, Grind);
     }
-
-    /// <summary>Every request here is answered under its own code, after the news of what it has changed.</summary>
-    void Answer(ushort code, Func<Session, InPacket, OutPacket, OutPacket> write) =>
-        On(code, (player, packet) => player.Send(write(player, packet, OutPacket.Create(code))));
-
-    static List<(Spot Spot, Thing Thing)> Carried(Session player, Func<Thing, bool> fits) =>
-        player.Bags.In(StorageType.Inventory).FindAll(one => fits(one.Thing));
 
     static OutPacket AddItem(OutPacket packet, Session player, Spot spot) => packet.AddWideSpot(spot).AddThing(player.Bags[spot]!);
-
-    static OutPacket AddItems(OutPacket packet, List<(Spot Spot, Thing Thing)> things, Action<Thing>? more = null)
-    {
-        packet.AddInt32(things.Count);
-        foreach (var (spot, thing) in things)
-        {
-            packet.AddWideSpot(spot).AddThing(thing);
-            more?.Invoke(thing);
-        }
-        return packet;
-    }
 
     // Making and raising
 
@@ -84,7 +65,7 @@ sealed class GemAnswers : Answers
         if (player.Bags.Carried(Spot.ReadWide(packet)) is not { } gem || !Gems.IsGem(gem)) return answer.AddUInt8(UNFIT);
         var (next, cost) = (Gems.Raised(gem), CostOf(gem));
         answer.AddUInt8(DONE).AddThing(gem).AddBool(next is not null);
-        return next is null ? answer : Recipe.WriteMaterial(answer.AddThing(next), cost).AddBool(player.Bags.Count(cost.Id) >= cost.Count);
+        return next is null ? answer : Recipe.WriteMaterial(answer.AddThing(next), cost).AddBool(player.Bags.Has(cost));
     }
 
     static OutPacket Raise(Session player, InPacket packet, OutPacket answer)
@@ -105,7 +86,7 @@ sealed class GemAnswers : Answers
     static (Spot Spot, byte Place, GemSocket? Socket) ReadSocket(Session player, InPacket packet)
     {
         var (spot, place) = (Spot.ReadWide(packet), packet.GetUInt8());
-        return (spot, place, spot.IsAtHand && player.Bags[spot] is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
+        return (spot, place, player.Bags.AtHand(spot) is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
     }
 
     static OutPacket Insert(Session player, InPacket packet, OutPacket answer)
@@ -122,11 +103,11 @@ sealed class GemAnswers : Answers
         var (spot, place, socket) = ReadSocket(player, packet);
         var (isSaved, bags) = (packet.GetBool(), player.Bags);
         if (!player.IsAt(CUTTER) || socket?.Gem is not { } gem) return answer.AddUInt8(UNFIT);
-        if (isSaved && bags.Count(TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
+        if (isSaved && bags.Count(ASSEMBLY_TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
         if (!bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, null))
-            && (!isSaved || bags.Take(new Thing(TALISMAN)) && bags.Put(StorageType.Inventory, gem))))
+            && (!isSaved || bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem))))
             return answer.AddUInt8(NO_ROOM);
-        return AddItem(answer.AddUInt8(DONE), player, spot).AddInt64(bags.Count(TALISMAN));
+        return AddItem(answer.AddUInt8(DONE), player, spot).AddInt64(bags.Count(ASSEMBLY_TALISMAN));
     }
 
     // Dust

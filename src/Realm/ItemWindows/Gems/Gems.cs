@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using static Talveria.Client.World.EquipmentType;
+using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
@@ -12,7 +13,6 @@ public static class Gems
     [Currency] public const ushort SHARDS = 6164, SALT = 6165;
 
     const int COLORS = 4, SOCKETED_TIER = 3;
-    const byte POINTS = 0, PERCENT = 1;
 
     /// <param name="Value">At the first grade.</param>
     sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);
@@ -68,7 +68,7 @@ public static class Gems
         if (being is not Person { Player: { } player }) return 0;
         var sum = 0;
         for (var slot = WEAPON_01; slot <= BOOTS; slot++)
-            if (player.Bags[new(StorageType.Wardrobe, (byte)slot)] is { GemSockets.Count: > 0, Durability: not (0, _) } piece) sum += Sum(piece, gift);
+            if (player.Bags[Spot.Worn(slot)] is { GemSockets.Count: > 0, Durability: not (0, _) } piece) sum += Sum(piece, gift);
         return sum;
     }
 

@@ -6,14 +6,9 @@ namespace Talveria.Realm;
 sealed class PetTrainerAnswers : Answers
 {
     const string KEEPER = "PetKeeper";
-    const ushort WISP_LIGHT = 8722;
     const byte MOST_CHANGES = 3;
 
-    sealed record OptionRow(byte BaseLevel, byte Option);
-
     static readonly List<Recipe> s_pets = Catalogue.Read<Recipe>("Pets"), s_trainings = Catalogue.Read<Recipe>("Trainings");
-    static readonly ILookup<int, byte> s_options =
-        Catalogue.Read<OptionRow>("ItemGuardianOptionValue").ToLookup(static row => (int)row.BaseLevel, static row => row.Option);
 
     public PetTrainerAnswers(PracticeRealm realm) : base(realm)
     {
@@ -28,7 +23,7 @@ sealed class PetTrainerAnswers : Answers
     static Thing CountChanges(Thing thing) =>
         thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MOST_CHANGES) } : thing;
 
-    static Recipe ChangeCost(int baseLevel) => Recipe.For(2000 * baseLevel, 90, 4, new Thing(WISP_LIGHT, baseLevel));
+    static Recipe ChangeCost(int baseLevel) => Recipe.For(2000 * baseLevel, 90, 4, new Thing(ItemId.WISP_LIGHT, baseLevel));
     static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(ItemId.GUARDIAN_PEARL));
 
     static void Write(OutPacket packet, Session player)
@@ -38,7 +33,7 @@ sealed class PetTrainerAnswers : Answers
         WriteCosts(ChangeCost);
         WriteCosts(RemovalCost);
 
-        void WriteCosts(Func<int, Recipe> costAt) => packet.AddList(s_options, level =>
+        void WriteCosts(Func<int, Recipe> costAt) => packet.AddList(OptionTables.GuardianOptions, level =>
         {
             var cost = costAt(level.Key);
             Recipe.WriteMaterial(packet.AddUInt8((byte)level.Key), cost.Materials[0]);
@@ -81,7 +76,7 @@ sealed class PetTrainerAnswers : Answers
     Thing? Changed(Thing mount, Thing complete)
     {
         if (complete.GuardianOptionChanges is not var (count, most) || count >= most) return null;
-        var options = s_options[complete.BaseLevel ?? 0].OrderBy(mount.GuardianOptions.Contains).ThenBy(_ => Realm.Random.Next());
+        var options = OptionTables.GuardianOptions[complete.BaseLevel ?? 0].OrderBy(mount.GuardianOptions.Contains).ThenBy(_ => Realm.Random.Next());
         var drawn = options.Take(Math.Max(1, mount.GuardianOptions.Count));
         return mount with { GuardianOptions = [.. drawn.Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
     }
@@ -96,7 +91,7 @@ sealed class PetTrainerAnswers : Answers
         var (spot, code) = (Spot.Read(packet), packet.Code);
         var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
         var result = mount?.Complete() is not { BaseLevel: { } level } complete ? NO_ITEM
-            : !s_options.Contains(level) || alter(mount, complete) is not { } after ? UNFIT
+            : !OptionTables.GuardianOptions.Contains(level) || alter(mount, complete) is not { } after ? UNFIT
             : new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).Byte(NO_COINS, NO_MATERIALS, UNFIT);
         player.Send(code, answer =>
         {

@@ -1,6 +1,8 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Realm;
 
-/// <summary>Gifts that the game shows in a window of their own.</summary>
+/// <summary>Gifts: those that the game shows in a window of their own, and those of commands.</summary>
 public static class Rewards
 {
     /// <summary>Gives all of the things and shows them; false, and nothing given, when there is no room.</summary>
@@ -19,11 +21,25 @@ public static class Rewards
         return false;
     }
 
+    /// <summary>Gives what a command brings, without a window; without room the chat says so.</summary>
+    /// <param name="addsPages">The bag grows for it, as far as it can.</param>
+    public static bool Present(this Session player, IEnumerable<Thing> things, bool addsPages = false)
+    {
+        while (!player.Bags.Give(things))
+        {
+            if (addsPages && player.Bags.AddPage(StorageType.Inventory)) continue;
+            player.Tell("Your bag is full.");
+            return false;
+        }
+        return true;
+    }
+
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
         packet.AddWideList(things, thing => packet.AddThing(thing)));
 }
 
+/// <summary>Lets a player try the reward window.</summary>
 sealed class RewardAnswers : Answers
 {
     sealed record Gift(Thing? Thing);

@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
-using static Talveria.Realm.Upgrades;
+using static Talveria.Realm.ItemId;
+using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
@@ -7,13 +8,11 @@ namespace Talveria.Realm;
 sealed class SeedMasterAnswers : Answers
 {
     const string MASTER = "SeedMaster";
-    const ushort FIRST_SPHERE = 6244, WISP_LIGHT = 8722;
     const int ELEMENTS = 6, GRADES = 3, OPTIONS = 3;
 
-    /// <summary>In place of a sphere's level, which names its option: chance will choose it.</summary>
-    const byte ANY = 255;
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
+    /// <summary>The level of a sphere names its option.</summary>
     static readonly Recipe s_recipe = new(1, "Seed Spheres", 2500, 85, 5, 10, false, [new(WISP_LIGHT), new(EMBER, 3)],
         [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);
 
@@ -22,8 +21,8 @@ sealed class SeedMasterAnswers : Answers
         Talked(new Role(MASTER, 341, Dialog: 1511, Sentences: 2), static (player, _) =>
             player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(true)));
         On(PacketCode.SEED_MASTER_CREATE, Create);
-        On(PacketCode.SEED_MASTER_SEED_LIST, List);
-        On(PacketCode.SEED_MASTER_SEED_SELECT, Select);
+        Reply(PacketCode.SEED_MASTER_SEED_LIST, List);
+        Reply(PacketCode.SEED_MASTER_SEED_SELECT, Select);
         On(PacketCode.SEED_MASTER_UPGRADE, Upgrade);
     }
 
@@ -38,7 +37,7 @@ sealed class SeedMasterAnswers : Answers
 
     static bool CanGrow(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
     static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
-    static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(ItemId.BRIGHT_PEARL, grade));
+    static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(BRIGHT_PEARL, grade));
 
     void Create(Session player, InPacket packet)
     {
@@ -48,26 +47,18 @@ sealed class SeedMasterAnswers : Answers
         player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
     }
 
-    static void List(Session player, InPacket packet)
+    static OutPacket List(Session player, InPacket packet, OutPacket answer)
     {
         Spot? current = packet.GetBool() ? Spot.ReadWide(packet) : null;
-        var spheres = player.Bags.In(StorageType.Inventory).FindAll(one =>
-            CanGrow(one.Thing) && (current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other])));
-        player.Send(PacketCode.SEED_MASTER_SEED_LIST, answer =>
-        {
-            answer.AddUInt8(DONE).AddInt32(spheres.Count);
-            foreach (var (spot, sphere) in spheres) answer.AddWideSpot(spot).AddThing(sphere);
-        });
+        return answer.AddUInt8(DONE).AddWidePicks(player.Bags.Carried(CanGrow)
+            .FindAll(one => current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other])));
     }
 
-    static void Select(Session player, InPacket packet)
+    static OutPacket Select(Session player, InPacket packet, OutPacket answer)
     {
         var spot = Spot.ReadWide(packet);
-        player.Send(PacketCode.SEED_MASTER_SEED_SELECT, answer =>
-        {
-            if (player.Bags.Carried(spot) is not { } sphere || !CanGrow(sphere)) answer.AddUInt8(UNFIT);
-            else CostOf(GradeOf(sphere)).WriteTerms(answer.AddUInt8(DONE).AddWideSpot(spot).AddThing(sphere).AddThing(Grown(sphere)), player);
-        });
+        if (player.Bags.Carried(spot) is not { } sphere || !CanGrow(sphere)) return answer.AddUInt8(UNFIT);
+        return CostOf(GradeOf(sphere)).WriteTerms(answer.AddUInt8(DONE).AddWideSpot(spot).AddThing(sphere).AddThing(Grown(sphere)), player);
     }
 
     void Upgrade(Session player, InPacket packet)

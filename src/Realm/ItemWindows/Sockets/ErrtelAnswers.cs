@@ -1,7 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using static Talveria.Client.ItemWindows.ErrtelUpgradeData;
-using static Talveria.Realm.UpgradeAnswers;
 
 namespace Talveria.Realm;
 
@@ -12,30 +11,27 @@ sealed class ErrtelAnswers : Answers
 
     public ErrtelAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.ERRTEL_UPGRADE_DATA, static (player, packet) => ListSteps(player, AtHand(player, Spot.Read(packet))));
+        On(PacketCode.ERRTEL_UPGRADE_DATA, static (player, packet) => ListSteps(player, player.Bags.AtHand(Spot.Read(packet))));
         On(PacketCode.ERRTEL_UPGRADE_LEVEL, (player, packet) => Raise(player, packet, LEVEL));
         On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
 
         EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
             packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
                 packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
-        On(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet) =>
+        Reply(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet, answer) =>
         {
             var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
-            var result = Unlock(player, spot, socket);
-            player.Send(packet.Code, answer => answer.AddSpot(spot).AddUInt8(socket).AddUInt8(result));
+            return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Unlock(player, spot, socket));
         });
-        On(PacketCode.PENTAGRAM_ADD_ERRTEL, (player, packet) =>
+        Reply(PacketCode.PENTAGRAM_ADD_ERRTEL, (player, packet, answer) =>
         {
             var (spot, socket, slot) = (Spot.Read(packet), packet.GetUInt8(), packet.GetUInt8());
-            var result = Add(player, spot, socket, Spot.InBag(slot));
-            player.Send(packet.Code, answer => answer.AddSpot(spot).AddUInt8(socket).AddUInt8(slot).AddUInt8(result));
+            return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(slot).AddUInt8(Add(player, spot, socket, Spot.InBag(slot)));
         });
-        On(PacketCode.PENTAGRAM_REMOVE_ERRTEL, static (player, packet) =>
+        Reply(PacketCode.PENTAGRAM_REMOVE_ERRTEL, static (player, packet, answer) =>
         {
             var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
-            var result = Remove(player, spot, socket);
-            player.Send(packet.Code, answer => answer.AddSpot(spot).AddUInt8(socket).AddUInt8(result));
+            return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
         // For the pentagram among the curios, whose last two sockets are locked.
@@ -43,7 +39,7 @@ sealed class ErrtelAnswers : Answers
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
             Thing[] things = [Ranked(errtel), new(UIPentagram.KeyOf(PentagramSocketType.DIVINITY)), new(UIPentagram.KeyOf(PentagramSocketType.RADIANCE))];
-            if (!player.Bags.Give(things.Where(thing => player.Bags.Count(thing.Id) == 0))) player.Tell("Your bag is full.");
+            player.Present(things.Where(thing => player.Bags.Count(thing.Id) == 0));
         });
     }
 
@@ -62,7 +58,7 @@ sealed class ErrtelAnswers : Answers
             }
             var level = errtel.ErrtelOptions[rank].Grade;
             if (level < MOST_LEVEL)
-                yield return new(rank, LEVEL, 90 - 10 * rank - 5 * level, 500 * (rank + 1) * (level + 1), Upgrades.EMBER, rank + 1);
+                yield return new(rank, LEVEL, 90 - 10 * rank - 5 * level, 500 * (rank + 1) * (level + 1), ItemId.EMBER, rank + 1);
             if (level < ItemDefine.MIN_ERRTEL_RANK_LEVEL) yield break;
         }
     }
@@ -78,7 +74,7 @@ sealed class ErrtelAnswers : Answers
     {
         var (spot, rank, bags) = (Spot.Read(packet), packet.GetUInt8(), player.Bags);
         var (result, isSuccess) = (UNFIT, false);
-        if (AtHand(player, spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
+        if (player.Bags.AtHand(spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
         {
             var after = type == RANK ? Ranked(errtel) : errtel with
             {
@@ -102,7 +98,7 @@ sealed class ErrtelAnswers : Answers
 
     // In a pentagram
 
-    static Thing? Pentagram(Session player, Spot spot) => AtHand(player, spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
+    static Thing? Pentagram(Session player, Spot spot) => player.Bags.AtHand(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
 
     static bool Set(Session player, Spot spot, byte socket, Thing? errtel) => player.Bags[spot] is { } pentagram && player.Bags.Change(spot, pentagram with
     {

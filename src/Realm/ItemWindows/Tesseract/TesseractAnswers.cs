@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
-using Talveria.Client.ItemWindows;
+using static Talveria.Realm.ItemId;
+using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
@@ -7,7 +8,7 @@ namespace Talveria.Realm;
 sealed class TesseractAnswers : Answers
 {
     const string FOLDER = "GlassFolder";
-    const byte DONE = 0, REFUSED = 2, POINTS = 0, LEAST_GAINED = 1, MOST_GAINED = 2;
+    const byte DONE = 0, REFUSED = 2, LEAST_GAINED = 1, MOST_GAINED = 2;
 
     sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most)
     {
@@ -22,15 +23,15 @@ sealed class TesseractAnswers : Answers
 
     public TesseractAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(FOLDER, 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN, static _ => { }));
+        Talked(new Role(FOLDER, 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
         On(PacketCode.TESSERACT_CLOSE, static (player, _) => { if (player.IsAt(FOLDER)) player.TalksTo = null; });
         foreach (var code in (ushort[])[PacketCode.TESSERACT_CREATE_SECTION, PacketCode.TESSERACT_APPLY_SECTION])
-            On(code, (player, _) => player.Send(code, static answer => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id))));
+            Reply(code, static (_, _, answer) => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id)));
         OnEntry(PacketCode.TESSERACT_CREATE_REQUIREMENTS, static (player, one, _, answer) =>
             WriteRequirements(answer.AddThing(new(one.Id)), player, one.Making).AddInt32(one.Making.Most));
         OnEntry(PacketCode.TESSERACT_APPLY_REQUIREMENTS, static (player, one, _, answer) =>
             WriteRequirements(answer, player, one.Applying).AddUInt32(one.Group));
-        OnEntry(PacketCode.TESSERACT_APPLY_ITEM_LIST, List);
+        OnEntry(PacketCode.TESSERACT_APPLY_ITEM_LIST, static (player, one, _, answer) => answer.AddPicks(player.Bags.AtHand(one.Fits)));
         OnEntry(PacketCode.TESSERACT_APPLY_SELECT_ITEM, Preview);
         OnEntry(PacketCode.TESSERACT_CREATE, Create);
         OnEntry(PacketCode.TESSERACT_APPLY, Apply);
@@ -45,7 +46,7 @@ sealed class TesseractAnswers : Answers
 
     static OutPacket WriteRequirements(OutPacket packet, Session player, Recipe recipe) =>
         recipe.WritePlaces(packet).AddInt64(recipe.Price).AddUInt8(recipe.Rate).AddUInt8(0).AddInt32(recipe.Points).AddBool(Bench.IsCapped(player))
-            .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(RecipePanel.LUCK_TALISMAN) > 0);
+            .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(LUCK_TALISMAN) > 0);
 
     void Create(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
     {
@@ -55,14 +56,7 @@ sealed class TesseractAnswers : Answers
         if (outcome.Verdict == Verdict.Success) outcome.WriteThings(answer);
     }
 
-    static void List(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
-    {
-        var fitting = player.Bags.In(StorageType.Wardrobe).Concat(player.Bags.In(StorageType.Inventory)).Where(one => tesseract.Fits(one.Thing)).ToList();
-        answer.AddInt32(fitting.Count);
-        foreach (var (spot, thing) in fitting) answer.AddSpot(spot).AddThing(thing);
-    }
-
-    static Thing? Target(Session player, Tesseract tesseract, Spot spot) => spot.IsAtHand && tesseract.Fits(player.Bags[spot]) ? player.Bags[spot] : null;
+    static Thing? Target(Session player, Tesseract tesseract, Spot spot) => tesseract.Fits(player.Bags.AtHand(spot)) ? player.Bags[spot] : null;
 
     static void Preview(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
     {

@@ -1,5 +1,6 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -11,13 +12,15 @@ sealed class TovraAnswers : Answers
     const int KILLS_A_POINT = 3;
     const double SHOT_PAUSE = 3, SHOT_FLIGHT = 0.5;
 
+    static readonly ushort[] s_materials = [GLIDER_SCALE, WISP_LIGHT];
+
     readonly Dictionary<Session, double> _nextShots = [];
     int _kills;
 
     public TovraAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
-            packet.AddUInt8(2).AddUInt8(0).AddThing(new(Tovras.SCALE)).AddUInt8(1).AddThing(new(Tovras.WISP))), Turn.Storages);
+            packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
         Left(player => _nextShots.Remove(player));
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);
@@ -28,7 +31,7 @@ sealed class TovraAnswers : Answers
         On(PacketCode.PET_DESTROY, Destroy);
         Struck(Shoot);
         Killed((player, _) => Tire(player));
-        Hero(Present, Turn.Last);
+        Hero(Provide, Turn.Last);
     }
 
     /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
@@ -98,17 +101,18 @@ sealed class TovraAnswers : Answers
     void Tire(Session player)
     {
         if (++_kills % KILLS_A_POINT != 0) return;
-        foreach (var (spot, tovra) in Tovras.Out(player))
-            if (tovra.Complete().Durability is ( > 0 and var now, var most)) player.Bags.Change(spot, tovra with { Durability = ((ushort)(now - 1), most) });
+        foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player.Bags, spot);
     }
 
     /// <summary>One to evolve and one to repair, and enough to raise them.</summary>
-    static void Present(Session player)
+    static void Provide(Session player)
     {
+        const ushort BURRLING = 6706, PEBBLE = 6708, LANTERN_JELLY = 6741;
+
         Thing[] gifts =
         [
-            new(6706) { Level = 5 }, new(6708) { Level = 1, Durability = (140, 255) }, new(6741) { Level = 6 },
-            new(Tovras.SCALE, 86), new(Tovras.WISP, 9),
+            new(BURRLING) { Level = 5 }, new(PEBBLE) { Level = 1, Durability = (140, 255) }, new(LANTERN_JELLY) { Level = 6 },
+            new(GLIDER_SCALE, 86), new(WISP_LIGHT, 9),
         ];
         foreach (var gift in gifts)
             if (player.Bags.Count(gift.Id) == 0) player.Bags.Give(gift);

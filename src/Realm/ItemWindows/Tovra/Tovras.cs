@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -6,7 +7,6 @@ namespace Talveria.Realm;
 static class Tovras
 {
     public const byte DAMAGE = 1, DEFENSE = 2, EXPERIENCE = 4;
-    public const ushort SCALE = 8711, WISP = 8722;
 
     const ushort STRENGTH = 255, WISPS_TO_EVOLVE = 3, COINS_A_POINT = 4;
 
@@ -38,8 +38,8 @@ static class Tovras
             TovraType = breed.Type,
             TovraLevel = breed.Levels,
             TovraAttribute = (breed.Gift, breed.Growth * (2 + thing.Level)),
-            TovraUpgrade = isGrown ? null : new(SCALE, 1 + thing.Level),
-            TovraEvolve = isGrown && breed.Evolves != 0 ? new(WISP, WISPS_TO_EVOLVE) : null,
+            TovraUpgrade = isGrown ? null : new(GLIDER_SCALE, 1 + thing.Level),
+            TovraEvolve = isGrown && breed.Evolves != 0 ? new(WISP_LIGHT, WISPS_TO_EVOLVE) : null,
             Durability = (now, most),
             RepairPrice = now < most ? Thing.Coins(COINS_A_POINT * (most - now)) : null,
             Equipment = thing.WornAt(0),

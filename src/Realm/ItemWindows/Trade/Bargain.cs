@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Items;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -7,7 +8,7 @@ namespace Talveria.Realm;
 sealed class Bargain(Person partner, Vector2 place)
 {
     /// <summary>The dearest first.</summary>
-    static readonly Thing[] s_stock = [new(7181), new(7182), new(7171), new(7169)];
+    static readonly Thing[] s_stock = [new(BRIGHT_PEARL), new(BOLD_PEARL), new(LARGE_HEALING_POTION), new(SMALL_HEALING_POTION)];
 
     public Person Partner { get; } = partner;
 

@@ -5,8 +5,6 @@ namespace Talveria.Realm;
 /// <summary>The first columns of the game's own tables: a craft gives only options that a tooltip can name.</summary>
 static class OptionTables
 {
-    const ushort FIRST_SPHERE = 6244;
-
     sealed record Listed(byte Group, ushort Index);
     sealed record HarmonyRow(int Text, byte Type, byte Option);
     sealed record EliteRow(int BaseLevel, byte Group);
@@ -22,7 +20,6 @@ static class OptionTables
     static readonly HashSet<ushort> s_pvp = [.. Catalogue.Read<Listed>("ItemPVP").Select(static row => Item.Get(row.Group, row.Index))];
     static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
     static readonly List<EliteRow> s_elites = Catalogue.Read<EliteRow>("ItemGuardianEliteOptionValue");
-    static readonly List<GuardianRow> s_guardians = Catalogue.Read<GuardianRow>("ItemGuardianOptionValue");
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
     static readonly List<ElementalRow> s_elementals = Catalogue.Read<ElementalRow>("ItemWingsElementalOptions");
     static readonly List<EarringRow> s_earrings = Catalogue.Read<EarringRow>("ItemEarring");
@@ -32,6 +29,10 @@ static class OptionTables
 
     public static List<byte> WingsGraded { get; } = [.. Catalogue.Read<GradedRow>("ItemWingsGradedOption").Select(static row => row.Id)];
 
+    /// <summary>By the base level of the mount.</summary>
+    public static ILookup<int, byte> GuardianOptions { get; } =
+        Catalogue.Read<GuardianRow>("ItemGuardianOptionValue").ToLookup(static row => row.BaseLevel, static row => row.Option);
+
     public static bool HasPvP(Thing thing) => s_pvp.Contains(thing.Id);
 
     public static List<byte> Harmonies(Thing thing) =>
@@ -40,8 +41,7 @@ static class OptionTables
     public static List<byte> Elites(Thing mount) =>
         [.. s_elites.Where(row => row.BaseLevel == mount.Complete().BaseLevel).Select(static row => row.Group)];
 
-    public static List<byte> Guardians(Thing mount) =>
-        [.. s_guardians.Where(row => row.BaseLevel == mount.Complete().BaseLevel).Select(static row => row.Option)];
+    public static List<byte> Guardians(Thing mount) => mount.Complete().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
 
     /// <summary>The bits of its excellent options.</summary>
     public static List<byte> Excellents(Thing thing) =>
@@ -59,7 +59,7 @@ static class OptionTables
 
     /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
     public static SeedSocket? SocketWith(Thing sphere) =>
-        sphere.Id >= FIRST_SPHERE && s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is { } seed
+        sphere.Id >= ItemId.FIRST_SPHERE && s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is { } seed
         && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Level) is { } option
             ? new(option.Id, seed.Level, sphere.Unit())
             : null;

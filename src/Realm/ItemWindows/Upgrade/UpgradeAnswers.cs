@@ -30,17 +30,16 @@ sealed class UpgradeAnswers : Answers
         On(PacketCode.HARMONY_ENHANCED_BONUS, (player, packet) =>
             Work(player, packet.Code, PlanHarmony(player, Spot.Read(packet), packet.GetBool() ? HARMONY_HIGH : HARMONY_LOW)));
 
-        On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _) => ListSpheres(player));
+        Reply(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _, answer) =>
+            answer.AddUInt8(SUCCESS).AddWidePicks(player.Bags.Carried(static thing => OptionTables.SocketWith(thing) is not null)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_REQUIREMENTS, static (player, packet) => Offer(player, PlanSocket(player, packet)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE, (player, packet) => Work(player, packet.Code, PlanSocket(player, packet)));
     }
 
-    public static Thing? AtHand(Session player, Spot spot) => spot.IsAtHand ? player.Bags[spot] : null;
-
     static Spot ReadSpot(InPacket packet, UpgradeKind kind) => kind.IsSlotWide ? Spot.ReadWide(packet) : Spot.Read(packet);
 
     static Order Plan(Session player, UpgradeKind kind, Spot spot, byte harmony = HARMONY_ADD) =>
-        new(kind, spot, AtHand(player, spot) is { Broken: null } thing ? Next(kind.Tab, thing, harmony) : null);
+        new(kind, spot, player.Bags.AtHand(spot) is { Broken: null } thing ? Next(kind.Tab, thing, harmony) : null);
 
     static Order PlanHarmony(Session player, Spot spot, byte choice) =>
         Plan(player, Of(choice is HARMONY_LOW or HARMONY_HIGH ? HARMONY_BONUS : HARMONY), spot, choice);
@@ -49,7 +48,7 @@ sealed class UpgradeAnswers : Answers
     {
         var kind = Of(SEED);
         var (mode, spot, socket) = (packet.GetUInt8(), ReadSpot(packet, kind), packet.GetUInt8());
-        var step = (AtHand(player, spot), mode) switch
+        var step = (player.Bags.AtHand(spot), mode) switch
         {
             ({ Broken: null } thing, SPHERE_OUT) => Socket(thing, socket, null),
             ({ Broken: null } thing, SPHERE_IN) when ReadSpot(packet, kind) is var source && player.Bags.Carried(source) is { } sphere =>
@@ -64,23 +63,17 @@ sealed class UpgradeAnswers : Answers
     {
         if (order.Step is not { } step) return order;
         if (hasLuck && step.Rate < 100)
-            step = step with { Rate = step.Rate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(RecipePanel.LUCK_TALISMAN)] };
+            step = step with { Rate = step.Rate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(ItemId.LUCK_TALISMAN)] };
         if (hasAssembly && step.Harmed is not null)
-            step = step with { Harmed = null, Materials = [.. step.Materials, new(UIItemUpgrade.ASSEMBLY_TALISMAN)] };
+            step = step with { Harmed = null, Materials = [.. step.Materials, new(ItemId.ASSEMBLY_TALISMAN)] };
         return order with { Step = step };
     }
-
-    static void ListSpheres(Session player) => player.Send(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, packet =>
-    {
-        var spheres = player.Bags.In(StorageType.Inventory).FindAll(static one => OptionTables.SocketWith(one.Thing) is not null);
-        packet.AddUInt8(SUCCESS).AddInt32(spheres.Count);
-        foreach (var (spot, sphere) in spheres) packet.AddWideSpot(spot).AddThing(sphere);
-    });
 
     /// <summary>What can't be done is offered without a chance.</summary>
     static void Offer(Session player, Order order)
     {
-        if (AtHand(player, order.Spot) is { } thing) player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
+        if (player.Bags.AtHand(order.Spot) is { } thing)
+            player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
     }
 
     void Work(Session player, ushort code, Order order)

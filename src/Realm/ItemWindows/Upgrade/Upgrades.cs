@@ -3,6 +3,7 @@ using Talveria.Client.ItemWindows;
 using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 using static Talveria.Client.World.EquipmentType;
 using static Talveria.Realm.ItemId;
+using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
@@ -26,20 +27,15 @@ sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materi
 /// <summary>Which things can be improved in which way, and at what cost.</summary>
 static class Upgrades
 {
-    public const ushort EMBER = 8717;
-
     const byte MOST_LEVEL = 15, SAFE_LEVEL = 6, RISKY_LEVEL = 9, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
     const byte HARMONY_GRADES = 4, LAST_TIER = 3, LUCK_BONUS = 25;
-
-    /// <summary>In a preview: chance will choose the option.</summary>
-    const byte ANY = 255, ANY_BONUS = 254, CHOOSES_SPECIAL = 4;
 
     /// <summary>Wings gain these one after another, each when the last has reached the highest level.</summary>
     static readonly byte[] s_elements = [1, 4, 7];
 
     static readonly QualityUpgrade s_qualities = new(
-        [new(6, 40, 120, 0, ItemColorType.OPTION), new(7, 30, 90, 0, ItemColorType.OPTION), new(17, 1, 4, 1, ItemColorType.OPTION)],
-        1, 1, ItemColorType.LEVEL);
+        [new(6, 40, 120, POINTS, ItemColorType.OPTION), new(7, 30, 90, POINTS, ItemColorType.OPTION), new(17, 1, 4, PERCENT, ItemColorType.OPTION)],
+        Min: 1, Max: 1, ItemColorType.LEVEL);
 
     [Completes]
     static Thing Mark(Thing thing)

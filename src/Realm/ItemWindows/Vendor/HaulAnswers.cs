@@ -40,7 +40,7 @@ sealed class HaulAnswers : Answers
         var haul = s_sections.ElementAtOrDefault(section)?.ElementAtOrDefault(slot);
         var result = !player.IsAt(FISHER) ? NOT_ALLOWED
             : haul is null ? NO_SUCH_THING
-            : bags.Count(haul.Price.Id) < haul.Price.Count ? TOO_DEAR
+            : !bags.Has(haul.Price) ? TOO_DEAR
             : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul))) ? DONE : NO_ROOM;
         if (result == DONE) player.Did(Deed.BUY, haul!.Thing.Id, haul.Thing.Count);
         player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, result);

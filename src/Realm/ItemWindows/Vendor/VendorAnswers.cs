@@ -39,7 +39,8 @@ sealed class VendorAnswers : Answers
     {
         var role = merchant.Role!;
         var things = s_shelves[role.Name].SelectMany(shelf => shelf.Things.Concat(GearOf(shelf, player.Character.ClassData.Id)));
-        _shown[player] = (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
+        _shown[player] =
+            (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
         Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
     }
@@ -56,7 +57,7 @@ sealed class VendorAnswers : Answers
     bool IsAtStall(Session player) => _shown.TryGetValue(player, out var stall) && player.IsAt(stall.Role);
 
     static byte Pay(Session player, Thing price, Func<bool> handOver) =>
-        player.Bags.Count(price.Id) < price.Count ? TOO_DEAR : player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
+        !player.Bags.Has(price) ? TOO_DEAR : player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
 
     void Buy(Session player, InPacket packet)
     {
@@ -75,7 +76,7 @@ sealed class VendorAnswers : Answers
         const byte REFUSED = 1;
 
         var (spot, bags) = (Spot.Read(packet), player.Bags);
-        var thing = spot.IsAtHand ? bags[spot] : null;
+        var thing = bags.AtHand(spot);
         var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
         var refusal = !IsAtStall(player) ? "You are too far from the merchant."
             : price is null ? "The merchant does not take that."

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
@@ -71,7 +70,7 @@ sealed class AchievementAnswers : Answers
             if (Shown(player, last.Id) is { } shown) player.Send(PacketCode.ACHIEVEMENTS_INPROGRESS, packet => Write(packet, player, shown));
             var reached = s_feats.FindAll(feat => feat.Id == last.Id && feat.Needed > before && IsReached(player, feat));
             if (reached is []) continue;
-            stand.Days.AddRange(reached.Select(static _ => DateTime.Now.ToString("d MMMM yyyy", CultureInfo.InvariantCulture)));
+            stand.Days.AddRange(reached.Select(static _ => MyUtil.DateToString(DateTime.Now)));
             if (!_isQuiet) reached[^1].Announce(player, UIAchievementMessage.ACHIEVEMENT);
             SendState(player);
         }
@@ -106,7 +105,8 @@ sealed class AchievementAnswers : Answers
     static OutPacket AddPoints(OutPacket packet, Session player) =>
         packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Waiting(player).Count > 0);
 
-    static void SendState(Session player) => player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Waiting(player).Count), player));
+    static void SendState(Session player) =>
+        player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Waiting(player).Count), player));
 
     static void SendPage(Session player, byte list, int wanted) => player.Send(PacketCode.ACHIEVEMENTS_DATA, packet =>
     {

@@ -12,6 +12,9 @@ sealed class DailyAnswers : Answers
     /// <summary>The count of seconds began on a Thursday; weeks begin on Monday.</summary>
     const int SINCE_MONDAY = 3 * DAY;
 
+    /// <summary>No class quest has to be done first.</summary>
+    const byte NO_QUEST = 0;
+
     public sealed class Slate
     {
         public long Day { get; set; }
@@ -49,7 +52,8 @@ sealed class DailyAnswers : Answers
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
         On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
-            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet => AddRows(packet.AddUInt8(0).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
+            player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet =>
+                AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
     }
 
@@ -128,7 +132,7 @@ sealed class DailyAnswers : Answers
     {
         var slate = SlateOf(player);
         var (done, goal) = (Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat)), s_gifts.Length * POINTS_A_GIFT);
-        packet.AddUInt8(0).AddInt64(RealTime.Rest(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
+        packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
         packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
         packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
         AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(

@@ -39,11 +39,9 @@ sealed class HuntingLogAnswers : Answers
         On(PacketCode.HUNTING_LOG, (player, packet) => Open(player, World.Find(packet.GetUInt32()) as Person));
         On(PacketCode.HUNTING_LOG_PRIVACY, static (player, packet) => player.Character.Kept<Book>().IsOpen = packet.GetBool());
         On(PacketCode.HUNTING_LOG_GET_MAP, (player, packet) => SendMap(player, World.Find(packet.GetUInt32()) as Person, packet.GetUInt16()));
-        On(PacketCode.HUNTING_LOG_MAPS, (player, _) => player.Send(PacketCode.HUNTING_LOG_MAPS, packet =>
-        {
-            packet.AddInt32(World.MapNumbers.Count - 1);
-            foreach (var map in World.MapNumbers.Where(static map => map != World.TOWN).Order()) packet.AddUInt16(map).AddString(World.NameOf(map));
-        }));
+        Reply(PacketCode.HUNTING_LOG_MAPS, (_, _, answer) =>
+            answer.AddWideList(World.MapNumbers.Where(static map => map != World.TOWN).Order(),
+                map => answer.AddUInt16(map).AddString(World.NameOf(map))));
         Command("log", "name: shows somebody's hunting log", (player, words) => Open(player, World.Find(words.Word(0))));
     }
 

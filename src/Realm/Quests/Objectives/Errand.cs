@@ -19,7 +19,8 @@ sealed class Errand(int quest)
     /// <summary>By the place of the chore.</summary>
     public Dictionary<int, int> Amounts { get; init; } = [];
 
-    IEnumerable<(int Place, Chore Chore, int Amount)> Lines => Chore.ByQuest[Quest].Select((chore, place) => (place, chore, Amounts.GetValueOrDefault(place)));
+    IEnumerable<(int Place, Chore Chore, int Amount)> Lines =>
+        Chore.ByQuest[Quest].Select((chore, place) => (place, chore, Amounts.GetValueOrDefault(place)));
 
     /// <summary>The first thing that is still to do.</summary>
     public Chore? Next() => Lines.FirstOrDefault(static line => line.Amount < line.Chore.Needed).Chore;

@@ -4,6 +4,7 @@ using static Talveria.Client.Quests.QuestState;
 
 namespace Talveria.Realm;
 
+/// <summary>A row of Quests.txt; one with a job is a class quest.</summary>
 sealed record Quest(int Id, string Group, string Name, int Level, int After, byte Job, int Giver, long Experience, Thing[] Rewards, string Story)
 {
     public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
@@ -42,7 +43,8 @@ sealed partial class QuestAnswers : Answers
 
     /// <summary>What the player is about, the one to follow first.</summary>
     public static IEnumerable<Errand> UnderWay(Session player) =>
-        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED).OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
+        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED)
+            .OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
@@ -125,11 +127,13 @@ sealed partial class QuestAnswers : Answers
 
     // What the game is told
 
-    static byte ColorOf(QuestState state) => state switch { IN_PROGRESS => 0, COMPLETED => ItemColorType.EXCELLENT, _ => ItemColorType.DISABLED };
+    static byte ColorOf(QuestState state) =>
+        state switch { IN_PROGRESS => ItemColorType.COMMON, COMPLETED => ItemColorType.EXCELLENT, _ => ItemColorType.DISABLED };
 
     static bool IsActive(Session player, int quest) => UnderWay(player).FirstOrDefault()?.Quest == quest;
 
-    static OutPacket AddState(OutPacket packet, QuestState state) => packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
+    static OutPacket AddState(OutPacket packet, QuestState state) =>
+        packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
 
     /// <summary>The story has another last line for a quest that was given up, so the game reads it anew.</summary>
     static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>

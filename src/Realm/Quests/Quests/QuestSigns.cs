@@ -2,7 +2,10 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>Shows where quests and first steps lead next: over the heads of those who wait, on the world map, at the merchant and among the warps.</summary>
+/// <summary>
+/// Shows where quests and first steps lead next: over the heads of those who wait, on the world map, at the merchant and among
+/// the warps.
+/// </summary>
 sealed class QuestSigns : Answers
 {
     const byte OVER_HEAD = 0, ON_GROUND = 1;
@@ -31,7 +34,8 @@ sealed class QuestSigns : Answers
     public void Show(Session player)
     {
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
-        HashSet<int> people = [.. chores.Where(static chore => chore.Deed == Deed.TALK).SelectMany(static chore => chore.Ids), .. QuestAnswers.Givers(player)];
+        HashSet<int> people =
+            [.. chores.Where(static chore => chore.Deed == Deed.TALK).SelectMany(static chore => chore.Ids), .. QuestAnswers.Givers(player)];
         var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
         _shown[player] = (people, marks);

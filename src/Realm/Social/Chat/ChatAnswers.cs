@@ -111,7 +111,7 @@ sealed class ChatAnswers : Answers
     {
         if (Realm.Get<FriendsAnswers>().FindPerson(name) is not { } partner || partner.Player == player)
         {
-            player.Tell(name == "" ? "Write into the left field to whom you whisper." : $"{Markup.Escape(name)} is not there to hear you.", ChatType.Whisper);
+            player.Tell(name == "" ? "To whisper, put a name into the left field." : $"{Markup.Escape(name)} is not there to hear you.", ChatType.Whisper);
             return;
         }
         // The own copy bears the partner's name, which the number of a speaker would replace.

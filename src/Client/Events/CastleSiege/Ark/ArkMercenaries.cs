@@ -48,7 +48,7 @@ public sealed class ArkMercenaries : ArkPage
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, HandleMercenaryData);
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet =>
         {
-            if (packet.GetUInt8() == 0 && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1);
+            if (packet.Succeeded() && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1);
         });
     }
 
@@ -72,7 +72,7 @@ public sealed class ArkMercenaries : ArkPage
         _id = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
         (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
-        _mercenaryCount.Show(current, maximum).Line.Value = OutOf(current, maximum);
+        _mercenaryCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         _costs.Show(ArkCosts.Read(packet));
         var state = packet.GetUInt8();
         ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);

@@ -28,8 +28,6 @@ public abstract class ArkPage : Panel
         _info.Visible = true;
     });
 
-    protected static string OutOf(long amount, long most) => $"{CurrencyConverter.ConvertToString(amount)} / {CurrencyConverter.ConvertToString(most)}";
-
     protected static void Describe(Poster poster, ushort monster, string description)
     {
         poster.Title = LanguageManager.GetText(LanguageFile.Monster, monster, "");
@@ -62,7 +60,7 @@ public sealed class ArkCosts : Row
 
     public void Show(List<CurrencyData> costs)
     {
-        foreach (var old in Children.ToArray()) old.Destroy();
+        DestroyChildren();
         foreach (var cost in costs) Add(new UICurrency()).SetPrice(cost.Item, cost.Amount).Color = DatabaseManager.GetColor(cost.ColorId);
     }
 }

@@ -104,7 +104,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
         if (area == REPAIR)
         {
-            var life = OutOf(packet.GetInt64(), packet.GetInt64());
+            var life = CurrencyConverter.OutOf(packet.GetInt64(), packet.GetInt64());
             _repairLife.Show(packet.GetUInt8(), 100).Line.Value = life;
         }
         if (area is not (BUY or REPAIR)) return;
@@ -120,7 +120,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     void HandleTransaction(InPacket packet)
     {
-        if (packet.GetUInt8() != 0 || _dealt is not { } dealt) return;
+        if (!packet.Succeeded() || _dealt is not { } dealt) return;
         _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
         if (_selected is not null) Select(_selected);
         // The dialog stays open, and would offer the level that has just been bought.

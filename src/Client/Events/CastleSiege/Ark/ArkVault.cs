@@ -37,7 +37,7 @@ public sealed class ArkVault : ArkPage
     protected override void OnCreate()
     {
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
-        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.GetUInt8() == 0 && _items.Selected is { } item) Select(item); });
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded() && _items.Selected is { } item) Select(item); });
     }
 
     public override void ReadList(InPacket packet)
@@ -61,7 +61,7 @@ public sealed class ArkVault : ArkPage
         var item = _items.Find(_itemId) ?? new Item(_itemId);
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
-        _itemVaultCount.Show(current, maximum).Line.Value = OutOf(current, maximum);
+        _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         Offer(_depositGroup, _depositInput, maximum - current, packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
 

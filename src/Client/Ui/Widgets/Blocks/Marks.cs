@@ -120,7 +120,7 @@ public sealed class Progress : Column
 
     public Progress Show(long done, long needed)
     {
-        Line.Value = $"{CurrencyConverter.ConvertToString(Math.Min(done, needed))} / {CurrencyConverter.ConvertToString(needed)}";
+        Line.Value = CurrencyConverter.OutOf(Math.Min(done, needed), needed);
         _bar.Fill = done >= needed ? BarFill.Done : BarFill.Progress;
         _bar.SetAtOnce(needed > 0 ? (float)done / needed : 1);
         return this;

@@ -24,7 +24,7 @@ public sealed class TreeLinks(Vector2 pitch) : Stack
 
     public void Clear()
     {
-        foreach (var node in Node.Children.ToArray()) node.Destroy();
+        DestroyChildren();
         ClearLinks();
     }
 
@@ -65,8 +65,6 @@ public sealed class SocketRing : Stack
             if (socket is UIItemSlot slot) (slot.OnAssign, slot.OnUnassign) = (slot.OnAssign + (_ => Redraw()), slot.OnUnassign + (_ => Redraw()));
         }
     }
-
-    public IReadOnlyList<Slot> Sockets => _sockets;
 
     Vector2 Way(int socket)
     {

@@ -36,11 +36,8 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
             if (value < 0 || value > _storage.Expansions || value == Page) return;
             Slots.Page = value;
             Refresh();
-            PageChanged?.Invoke(value);
         }
     }
-
-    public Action<int>? PageChanged { get; set; }
 
     /// <summary>The plus was clicked; unless told, the player is asked whether to buy the next page.</summary>
     public Action<int>? BuyClicked { get; set; }
@@ -88,7 +85,14 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         Listen(_storage.OnUpdateItems, Refresh);
         Listen(_storage.OnExpansionUpdate, Refresh);
         Listen(_storage.OnItemChange, Refresh);
-        Listen(_storage.OnChangeExpansion, page => Page = page);
+        // Every bag stays on a page of its own.
+        Listen(_storage.OnChangeExpansion, _ => Refresh());
+    }
+
+    void Select(int page)
+    {
+        Page = page;
+        _storage.PageSelect?.Invoke(page);
     }
 
     void Refresh()
@@ -134,7 +138,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         {
             if (e.Button != MouseButton.Left || !IsUsable || !IsOwned && !IsForSale) return;
             OnUse.Invoke(this);
-            if (IsOwned) bag.Page = page;
+            if (IsOwned) bag.Select(page);
             else bag.BuyClicked!(page);
         }
 

@@ -124,8 +124,6 @@ public sealed class RewardStrip : Row
         Show(items);
     }
 
-    public IReadOnlyList<UIItemSlot> Slots => _slots;
-
     /// <summary>Dim, with a tick.</summary>
     public bool IsClaimed
     {

@@ -12,7 +12,6 @@ public class Offer : Tile
     readonly Label _word = new() { Look = Look.Value, Lines = 1, Visible = false };
     readonly Struck _oldPrice = new() { Visible = false };
     readonly Chip _discount = new();
-    readonly Ribbon _ribbon = new() { Place = Place.At(0, 9), Visible = false };
     readonly bool _isLarge;
 
     public Offer(bool isLarge = false)
@@ -30,7 +29,6 @@ public class Offer : Tile
             {
                 Place = Place.Along(Corner.Bottom), Height = STRIP, Gap = 9, Spread = Spread.Centre, Children = [_oldPrice, Price, _word, _discount],
             });
-        Add(_ribbon);
         Add(new Column { Place = Place.On(Corner.TopRight, 3, 3), Children = [Star, Heart] });
     }
 
@@ -73,42 +71,10 @@ public class Offer : Tile
         return this;
     }
 
-    /// <summary>Without a text there is none.</summary>
-    public Offer SetRibbon(Caption text, Color color)
-    {
-        _ribbon.Show(text, color);
-        return this;
-    }
-
     protected override void Draw(Painter painter)
     {
         base.Draw(painter);
         painter.Fill(Box with { Top = Box.Bottom - STRIP }, Theme.Well.Fade(.6f), Theme.Corner);
-    }
-
-    sealed class Ribbon : Row
-    {
-        const float TAIL = 9;
-
-        readonly Label _text = new() { Look = Look.Value.In(Theme.Bright), Lines = 1 };
-        Color _color;
-
-        public Ribbon() => (Height, Padding, _) = (24, (9, 0, 9 + TAIL, 0), Add(_text));
-
-        public void Show(Caption text, Color color)
-        {
-            (_text.Caption, Visible) = (text, !text.IsEmpty);
-            Change(ref _color, color);
-        }
-
-        protected override void Draw(Painter painter) => painter.Polygon(
-            [
-                new(Box.Left, Box.Top),
-                new(Box.Right, Box.Top),
-                new(Box.Right - TAIL, Box.MidY),
-                new(Box.Right, Box.Bottom),
-                new(Box.Left, Box.Bottom),
-            ], _color);
     }
 }
 

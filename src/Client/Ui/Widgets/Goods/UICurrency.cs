@@ -21,9 +21,6 @@ public sealed class UICurrency : Row, IPointerOver
 
     public bool HasEffect { get; init; } = true;
 
-    /// <summary>Shows nothing while there is none.</summary>
-    public bool HidesNothing { get; init; }
-
     /// <summary>-1 until it is told.</summary>
     public long Value { get; private set; } = -1;
     public ushort CurrencyId => _item?.Id ?? Item.Empty;
@@ -60,7 +57,6 @@ public sealed class UICurrency : Row, IPointerOver
         var amount = CurrencyConverter.ConvertToString(value);
         if (max > 0) amount += $"/{CurrencyConverter.ConvertToString(max)}";
         _text.Text = Format.IsEmpty ? amount : Format.With(amount);
-        _icon.Visible = _text.Visible = value > 0 || !HidesNothing;
     }
 
     void IPointerOver.OnPointerEnter(PointerEvent e)

@@ -83,7 +83,6 @@ partial class TextField
 
     void Erase(int direction, bool word)
     {
-        if (IsReadOnly) return;
         if (_anchor == _caret) _caret = Step(direction, word);
         Write("", replaceOnly: true);
     }
@@ -91,7 +90,6 @@ partial class TextField
     /// <summary>Puts a text in place of the selection, as much of it as is accepted and fits.</summary>
     public void Write(string typed, bool replaceOnly = false)
     {
-        if (IsReadOnly) return;
         var (from, to) = (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
         var room = Limit > 0 ? Limit - (_text.Length - (to - from)) : int.MaxValue;
         var taken = "";

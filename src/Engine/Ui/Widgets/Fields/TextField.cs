@@ -44,9 +44,6 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Says whether a character may be written.</summary>
     public Func<char, bool>? Accepts { get; set; }
 
-    /// <summary>For reading and copying only.</summary>
-    public bool IsReadOnly { get; set; }
-
     public float Corner { get; init; } = Theme.Corner;
 
     public Align TextAlign { get; set => Set(ref field, value); }

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace Talveria.Engine;
 
-/// <summary>Turns pages, which count from 1. A few stand there by their numbers; of many it says "7 / 20" and leads to the first and the last.</summary>
+/// <summary>
+/// Turns pages, which count from 1. A few stand there by their numbers; of many it says "7 / 20" and leads to the first and the last.
+/// With nothing to turn it hides.
+/// </summary>
 public class Pager : Composite
 {
     const int MostNumbers = 5;
@@ -84,6 +87,7 @@ public class Pager : Composite
     void Show()
     {
         var areMany = _pages > MostNumbers;
+        Visible = _pages > 1;
         _first.Visible = _last.Visible = areMany;
         _first.Interactable = _previous.Interactable = _page > 1;
         _last.Interactable = _next.Interactable = _page < _pages;

@@ -15,6 +15,9 @@ public class Listing : Column
     /// <summary>Every other row is a little lighter, so that the eye keeps its line.</summary>
     public bool IsStriped { get; init; }
 
+    /// <summary>It shows only that it has no rows.</summary>
+    internal virtual bool IsBare => false;
+
     protected override void ArrangeContent(SKRect box)
     {
         base.ArrangeContent(box);
@@ -47,10 +50,12 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
         {
             field = value;
             if (value is null) return;
-            value.Visible = false;
+            (value.Visible, value.Grow) = (false, 1);
             Add(value);
         }
     }
+
+    internal override bool IsBare => Empty is { Visible: true };
 
     void ShowEmpty() => Empty?.Visible = _models.Count == 0;
 

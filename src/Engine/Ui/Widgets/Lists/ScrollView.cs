@@ -15,9 +15,6 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     public ScrollView() => TakesPointer = true;
 
-    /// <summary>Whether the player may scroll.</summary>
-    public bool CanScroll { get; set; } = true;
-
     /// <summary>Stays at the end when something is added there, as a chat does.</summary>
     public bool KeepsEnd { get; set; }
 
@@ -110,7 +107,12 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     private protected virtual float ContentHeight(float width) => base.MeasureContent(new(width, float.PositiveInfinity)).Y;
 
-    private protected virtual void ArrangeInside(SKRect content) => base.ArrangeContent(content);
+    private protected virtual void ArrangeInside(SKRect content)
+    {
+        // That there is nothing is said in the middle.
+        if (Shown is [EmptyState or Listing { IsBare: true }]) Shown[0].Arrange(Padding.Within(content));
+        else base.ArrangeContent(content);
+    }
 
     private protected void ShiftScroll(float by) => _scroll = Math.Max(0, _scroll + by);
 
@@ -128,7 +130,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     protected override void DrawOver(Painter painter)
     {
-        if (!_hasBar || !CanScroll) return;
+        if (!_hasBar) return;
         painter.Fill(new(Box.Right - Bar, Box.Top, Box.Right, Box.Bottom), Theme.Well, 3);
         painter.Fill(Thumb, Color.Mix(Theme.LineHigh, Theme.Ash, _hover.Value), 3);
     }
@@ -137,7 +139,6 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     void IPointerWheel.OnWheel(PointerEvent e)
     {
-        if (!CanScroll) return;
         _gliding?.Stop();
         Scroll -= e.Wheel * WheelStep;
     }
@@ -149,7 +150,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     {
         _grabbedAt = float.NaN;
         var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
-        if (!CanScroll || MostScroll <= 0 || at.X < Box.Right - BarHit) return;
+        if (MostScroll <= 0 || at.X < Box.Right - BarHit) return;
         var thumb = Thumb;
         if (at.Y < thumb.Top || at.Y > thumb.Bottom) Scroll += Math.Sign(at.Y - thumb.Top) * Box.Height * 0.9f;
         _grabbedAt = at.Y - Thumb.Top;
@@ -157,7 +158,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     void IPointerPress.OnPointerUp(PointerEvent e) => _grabbedAt = float.NaN;
 
-    bool IPointerDrag.OnBeginDrag(PointerEvent e) => CanScroll && MostScroll > 0 && e.Button == MouseButton.Left;
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => MostScroll > 0 && e.Button == MouseButton.Left;
 
     void IPointerDrag.OnDrag(PointerEvent e)
     {
