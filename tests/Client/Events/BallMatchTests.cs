@@ -1,4 +1,3 @@
-using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.World;
 using Talveria.Realm;

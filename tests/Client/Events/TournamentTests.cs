@@ -1,6 +1,5 @@
 using SkiaSharp;
 using Talveria.Client.Events;
-using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 using static Talveria.Client.Events.TournamentTab;

@@ -90,6 +90,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
         _questRequirementButton.Visible = packet.GetBool();
         _requirements = packet.List(packet.GetUInt8(), static need => (need.GetUInt8(), need.GetBool()));
         _questOverlay.Visible = _questRequirementButton.Visible || _requirements.Count > 0;
+        _resetButton.Visible = !_questOverlay.Visible;
         UpdateState();
     }
 

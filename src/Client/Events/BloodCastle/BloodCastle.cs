@@ -2,7 +2,6 @@ using System.Numerics;
 using Talveria.Client.Hud;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
-using Talveria.Client.Ui;
 using Talveria.Client.World;
 using static Talveria.Client.Events.BloodCastleSubState;
 
