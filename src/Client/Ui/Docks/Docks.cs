@@ -100,7 +100,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
-        _docks[Dock.Requests].Order = Layers.Requests;
+        // Why something was refused is told in the top lane, and mostly while a window is open.
+        _docks[Dock.Requests].Order = _docks[Dock.TopLane].Order = Layers.Requests;
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
