@@ -73,8 +73,6 @@ sealed class Voice
         }
     }
 
-    public bool IsPlaying => _isOpen && (_isLong ? Raylib.IsMusicStreamPlaying(_music) : Raylib.IsSoundPlaying(_sound));
-
     public void Play(float gain)
     {
         if (!_isOpen) return;

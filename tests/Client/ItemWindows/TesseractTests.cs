@@ -80,4 +80,13 @@ public sealed class TesseractTests : CraftTests
         folder.Click("_slotCurrent/UIItemSlot");
         Assert.Equal("You have no item that this tesseract fits.", Town.PopUp.Text);
     }
+
+    [Fact]
+    public void A_server_can_switch_the_window_off()
+    {
+        Visit<UITesseract>(FOLDER);
+        Town.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Tesseract));
+        Town.Receive(PacketCode.TESSERACT_OPEN);
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Tesseract));
+    }
 }

@@ -9,6 +9,7 @@ partial class UITesseract
     static UIWindow MakeWindow() => new(s_title, static window => new UITesseract(window))
     {
         WindowId = WindowId.Tesseract, Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
+        With = [new FeatureElement(FeatureId.Tesseract)],
     };
 
     [Gallery]
