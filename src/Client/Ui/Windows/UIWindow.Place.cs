@@ -109,7 +109,7 @@ partial class UIWindow : IPointerDrag
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
         // Edge upon edge, the two would look like one window.
-        var aside = Math.Abs(area.Width - 2 * half.X) < 1 ? ASIDE : 0;
+        var aside = Width == WindowSize.Narrow.Width && parent.Width == Width ? ASIDE : 0;
         var middle = Vector2.Clamp(new(area.MidX + aside, area.MidY), half, Screen.Size - half);
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
