@@ -1,4 +1,6 @@
+using Talveria.Client.Map;
 using Talveria.Client.Startup;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
 
@@ -39,6 +41,12 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
 
     /// <summary>How many packets of a code the game has sent.</summary>
     public int CountSent(ushort code) => Sent.Count(packet => packet.Code == code);
+
+    /// <summary>Until the player stands on a map, for the game and for the realm.</summary>
+    public void AwaitMap(ushort map) => Until(() => WorldManager.World == map && Player.Person?.Map.Number == map);
+
+    /// <summary>Whether the window around a panel is open.</summary>
+    public static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
 
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()

@@ -24,6 +24,17 @@ public class TownTests
         Assert.Equal(Visit(), Visit());
     }
 
+    [Theory]
+    [InlineData(SceneID.ServerSelect)]
+    [InlineData(SceneID.Login)]
+    public void Nobody_comes_along_to_the_start_screens(SceneID scene)
+    {
+        using var game = TestGame.InTown();
+        SceneLoader.LoadScene(scene);
+        game.Until(() => SceneLoader.CurrentScene == scene);
+        Assert.Empty(ViewportManager.UnitList);
+    }
+
     [Fact]
     public void Everybody_who_stands_in_town_answers_a_click()
     {

@@ -145,14 +145,17 @@ static class Skills
         {
             book.Add($"b_1_{shelf.Key}", bundle =>
             {
-                foreach (var row in shelf)
+                foreach (var (row, name) in shelf.SelectMany(row => Names(row[0]), (row, name) => (row, name)))
                 {
                     var look = looks.GetValueOrDefault(row[1], looks["*"]);
-                    var state = EffectBook.Make(look[1], $"Buff_{row[0]}", Schools[row[2]]);
+                    var state = EffectBook.Make(look[1], name, Schools[row[2]]);
                     state["components"]!.AsArray().Add(Template.Component("BuffTemplate", ("place", look[2]), ("clipAsset", look[3])));
                     Objects.Add(bundle, state);
                 }
             });
         }
+
+        // One edition asks for this state by another name.
+        static string[] Names(string id) => id == "28" ? ["Buff_28", "Buff_28_China"] : [$"Buff_{id}"];
     }
 }

@@ -29,6 +29,12 @@ public abstract partial class Element : Component
         }
     }
 
+    /// <summary>Takes away all that is inside, shown or not.</summary>
+    public void DestroyChildren()
+    {
+        foreach (var child in Node.Children.ToArray()) child.Destroy();
+    }
+
     public T Add<T>(T child) where T : Element
     {
         Node.Add(child.Node);

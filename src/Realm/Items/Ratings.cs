@@ -33,7 +33,8 @@ static class Ratings
         var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
         thing = thing with
         {
-            Durability = thing.Durability ?? (life, life), RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null),
+            Durability = thing.Durability ?? (life, life),
+            RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null),
         };
         return WithOptions(info switch
         {

@@ -13,7 +13,7 @@ public sealed class DailyBonusTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static bool IsOpen => UIWindow.GetWindow<DailyBonus>()!.IsOpen;
+    static bool IsOpen => TestGame.IsOpen<DailyBonus>();
     static bool HasNews => MenuTile.Of(MenuEntry.DailyBonus)!.HasNews;
 
     Sight Window => _game.Look<DailyBonus>();

@@ -88,7 +88,7 @@ public sealed class SeasonPassTests : IDisposable
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
         Assert.False(dialog.Find<Button>("_upgradeButton").Interactable);
         UIWindow.GetWindow<UISeasonPass>()!.Hide();
-        Assert.False(UIWindow.GetWindow<UISeasonPassUpgrade>()!.IsOpen);
+        Assert.False(TestGame.IsOpen<UISeasonPassUpgrade>());
 
         _game.Player.Purse.Give(1000, Purse.TALVERIANS);
         OpenDialog<UISeasonPassUpgrade>("category1/_button").Click("_upgradeButton");

@@ -16,7 +16,7 @@ public sealed class SubscriptionTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static bool IsOpen => UIWindow.GetWindow<UISubscription>()!.IsOpen;
+    static bool IsOpen => TestGame.IsOpen<UISubscription>();
     static (int Level, long Days) Own => (LoginData.Subscription.Level, (LoginData.Subscription.GetRemainingTime() + DAY / 2) / DAY);
 
     Sight Window => _game.Look<UISubscription>();

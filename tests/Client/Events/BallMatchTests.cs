@@ -1,4 +1,3 @@
-using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -23,7 +22,7 @@ public class BallMatchTests
 
         parties.Take(game.Player, free[1]);
         Sender.SendBattleSoccerRequest(free[0].Index);
-        game.Until(() => WorldManager.World == Grounds.DRY_DOCK && game.Player.Person is not null);
+        game.AwaitMap(Grounds.DRY_DOCK);
         var match = game.Realm.Get<BallMatchAnswers>().Match!;
         game.Step(1);
         Assert.Equal(3, game.Realm.World.On(match.Map).Count(static being => being is Person { Player: null }));
@@ -37,7 +36,7 @@ public class BallMatchTests
 
         Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (calls[0], calls[^1]));
         Assert.Contains(Assert.Single(game.Look<UIPVPMessage>().Texts), results.Split(' '));
-        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+        game.AwaitMap(World.TOWN);
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());
     }
 

@@ -63,7 +63,7 @@ public class BeaconWarTests
         Assert.Contains("Victory", result.Texts);
         Assert.Equal(3, result.Texts.Count(text => text.Contains(guild.Name)));
         Assert.Empty(Pedestals);
-        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+        game.AwaitMap(World.TOWN);
         Assert.Equal(1, game.Realm.Kept<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
         Assert.False(game.Realm.Get<BeaconKeeperAnswers>().IsEnrolled(game.Player));
     }
@@ -197,22 +197,12 @@ public class BeaconWarTests
     public void Leaving_a_war_or_a_match_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
     {
         using var game = TestGame.InTown();
-        game.Command($"event {name}").Until(() => WorldManager.World == ground && game.Player.Person is not null);
+        game.Command($"event {name}");
+        game.AwaitMap(ground);
         game.Step(seconds);
-        if (way == "warp") game.Command("warp 1");
-        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
-        else
-        {
-            game.CutLink();
-            game.ComeBack();
-        }
-        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person?.Map.Number == World.TOWN);
-        game.Step(2);
+        game.LeaveEvent(ground, way);
 
-        Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
-        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
-        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>(), game.Look<UIArkaWarInformation>()],
-            static part => Assert.False(part.IsShown));
+        Assert.False(game.Look<UIArkaWarInformation>().IsShown);
         Assert.Equal((0, false), (Pedestals.Count, WorldQuestions.IsArkaWarRunning()));
         game.Command($"event {name}").Until(() => WorldManager.World == ground);
     }

@@ -47,7 +47,7 @@ public class SiegeTests
 
     static void Await(TestGame game, ushort map)
     {
-        game.Until(() => WorldManager.World == map && game.Player.Person?.Map.Number == map);
+        game.AwaitMap(map);
         game.Step(2);
     }
 

@@ -1,8 +1,8 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
-using Talveria.Client.ItemWindows;
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -35,7 +35,7 @@ public class TimedEventTests
     {
         var game = TestGame.InTown();
         game.Command("peace").Command($"event {name}");
-        game.Until(() => WorldManager.World == ground && game.Player.Person is not null);
+        game.AwaitMap(ground);
         return game;
     }
 
@@ -75,9 +75,9 @@ public class TimedEventTests
         Assert.Contains("Victory", game.Step(1.5).Look<UIBloodCastleScore>().Texts);
         Assert.Null(BloodCastle.Instance.WeaponEffect);
 
-        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
+        game.AwaitMap(World.TOWN);
         Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of("keep").WonTiers);
-        game.Until(static () => UIWindow.GetWindow<UiGenericWindowReward>()!.IsOpen);
+        game.Until(static () => TestGame.IsOpen<UiGenericWindowReward>());
     }
 
     [Fact]
@@ -132,7 +132,7 @@ public class TimedEventTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command($"event {name}");
-        game.Until(() => WorldManager.World == ground && game.Player.Person is not null);
+        game.AwaitMap(ground);
         game.Step(9);
         AutoAttack.StartStopAutoAttack(true);
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
@@ -166,21 +166,11 @@ public class TimedEventTests
     {
         using var game = In(name, ground);
         for (var i = 0; i < seconds * 2; i++) game.Step(0.5).Command("heal");
-        if (way == "warp") game.Command("warp 1");
-        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
-        else
-        {
-            game.CutLink();
-            game.ComeBack();
-        }
-        game.Until(() => WorldManager.World == World.TOWN && game.Player.Person?.Map.Number == World.TOWN);
-        game.Step(2);
+        game.LeaveEvent(ground, way);
 
         var map = game.Realm.World.Map(ground);
-        Assert.DoesNotContain(game.Realm.World.On(map), static being => being is not Creature { Role: not null });
         Assert.All(map.Marks, mark => Assert.True(map.IsOpen(mark.Place)));
-        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
-        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>(), game.Look<UiDoppelgangerInformation>()], static part => Assert.False(part.IsShown));
+        Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
         Assert.Equal(0, Smoke());
         game.Command($"event {name}").Until(() => WorldManager.World == ground);
     }

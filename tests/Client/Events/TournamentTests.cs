@@ -1,6 +1,5 @@
 using SkiaSharp;
 using Talveria.Client.Events;
-using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 using static Talveria.Client.Events.TournamentTab;
@@ -24,13 +23,9 @@ public class TournamentTests
         return window;
     }
 
-    static void InRing(TestGame game) => game.Until(() => WorldManager.World == Grounds.DRY_DOCK && game.Player.Person is not null);
-
-    static void AtHome(TestGame game) => game.Until(() => WorldManager.World == World.TOWN && game.Player.Person is not null);
-
     static void Win(TestGame game)
     {
-        InRing(game);
+        game.AwaitMap(Grounds.DRY_DOCK);
         var bout = game.Realm.Get<Ring>().Bout!;
         var side = bout.SideOf(game.Player)!.Value;
         while (bout.Score[side] < bout.Goal)
@@ -38,7 +33,7 @@ public class TournamentTests
             foreach (var foe in bout.Fighters.Where(one => one.Side != side && !one.Person!.IsDead)) game.Realm.World.Kill(foe.Person!, game.Player.Person);
             game.Step(0.5);
         }
-        AtHome(game);
+        game.AwaitMap(World.TOWN);
     }
 
     static bool IsCalled => Game.Root.All<TournamentNotificationButton>().Any(static sign => sign.Visible);
@@ -59,7 +54,7 @@ public class TournamentTests
         game.Until(static () => IsCalled, seconds: 100);
         Open(game, DUELS, EnterTab).Click("_enterButton");
         game.Accept();
-        InRing(game);
+        game.AwaitMap(Grounds.DRY_DOCK);
         Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown);
         Win(game);
         Assert.False(IsCalled);
@@ -84,7 +79,8 @@ public class TournamentTests
     public void A_match_is_won_by_clicks_alone(string growth)
     {
         using var game = TestGame.InTown();
-        InRing((TestGame)game.Command(growth).Command("event tournament"));
+        game.Command(growth).Command("event tournament");
+        game.AwaitMap(Grounds.DRY_DOCK);
         var hand = new ByHand(game);
         hand.Play(me => hand.FoeOf(me, 20), () => game.Realm.Get<Ring>().Bout is null);
         Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).Own()!));
@@ -126,7 +122,7 @@ public class TournamentTests
         game.Step(0.5).Accept();
 
         game.Command("event tournament");
-        InRing(game);
+        game.AwaitMap(Grounds.DRY_DOCK);
         Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.Count);
         Assert.Contains(game.Step(1).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
@@ -139,14 +135,18 @@ public class TournamentTests
     {
         using var game = TestGame.InTown();
         if (how == "doors") game.Command("cup 2 5");
-        else InRing((TestGame)game.Command("event tournament"));
+        else
+        {
+            game.Command("event tournament");
+            game.AwaitMap(Grounds.DRY_DOCK);
+        }
         if (how == "warp") game.Realm.World.Warp(game.Player, World.TOWN);
         if (how == "link")
         {
             game.CutLink();
             game.ComeBack();
         }
-        AtHome(game);
+        game.AwaitMap(World.TOWN);
         game.Step(6);
 
         Assert.False(BracketOf(game, DUELS).IsOwnIn());
@@ -161,12 +161,12 @@ public class TournamentTests
         var window = Open(game, REGATTA, SpectateMatchTab);
         Assert.False(window.Find<Button>("_spectateButton").Interactable);
         window.Click("_matches/2").Click("_spectateButton");
-        InRing(game);
+        game.AwaitMap(Grounds.DRY_DOCK);
         Assert.False(window.IsShown);
         var bout = game.Realm.Get<Ring>().Bout!;
         game.Until(() => game.Realm.Get<Ring>().Bout is null, seconds: 200);
         Assert.Equal(bout.Score, BracketOf(game, REGATTA).Results[1]!.Score);
-        AtHome(game);
+        game.AwaitMap(World.TOWN);
     }
 
     static void ReceiveTabs(TestGame game, uint id, TournamentTab wanted, params (TournamentTab Tab, byte State)[] tabs) =>

@@ -51,6 +51,23 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
+    public void The_tooltip_does_not_cover_the_card_and_comes_back_with_the_pointer()
+    {
+        var (slot, toolTip) = (Put(Sword), _game.Find<Element>("UIToolTipManager/_toolTipObject"));
+        bool IsExplainedAfter(Action act)
+        {
+            act();
+            _game.Step(0.5);
+            return toolTip.Visible;
+        }
+
+        Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
+        Assert.False(IsExplainedAfter(() => _game.Click(slot)));
+        _game.Hover(_game.Slot(StorageType.Inventory, PLACE - 1));
+        Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
+    }
+
+    [Fact]
     public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");

@@ -257,6 +257,32 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void What_a_step_changes_stands_first_and_is_told_with_its_result()
+    {
+        var bench = Lay(s_cases[PVP].Thing, PVP);
+        var lines = bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n');
+        Assert.Equal("Afterwards", lines[0]);
+        var gain = lines[1].Split('<', '>')[2];
+        Assert.DoesNotContain(gain, ItemToolTipManager.Build(new(Held)));
+        Press(bench);
+        Assert.Contains(gain, TakeResult());
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void The_offer_for_the_harmony_tab_that_was_left_is_not_shown_while_the_next_may_come(bool comes)
+    {
+        Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_REQUIREMENTS);
+        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY).Click("HARMONY_BONUS");
+        void Offer(long price) => Town.Receive(PacketCode.HARMONY_ENHANCED_REQUIREMENTS, packet =>
+            packet.AddThing(new(SWORD)).AddUInt8(5).AddUInt8(0).AddUInt8(50).AddInt32(0).AddBool(false).AddInt64(price).AddUInt8(0));
+        Offer(11);
+        Assert.False(CanPress(bench));
+        if (comes) Offer(22);
+        Town.Step(3);
+        Assert.Equal((true, comes ? 22 : 11), (CanPress(bench), TermsOf(bench).Price.Value));
+    }
+
+    [Fact]
     public void A_sphere_that_was_moved_is_not_set_and_one_that_is_taken_out_comes_back()
     {
         var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(6245) { Level = 2 }), new()] }, SEED);

@@ -21,7 +21,6 @@ public sealed class TutorialTests
         return game;
     }
 
-    static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
     static void Reads(TestGame game, string words) => Assert.Contains(words, game.Look<UITutorialQuest>().Text("_objectives"));
     static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
 
@@ -30,7 +29,8 @@ public sealed class TutorialTests
         game.Until(() => IsDone(game), 5);
         while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
         game.Click("UITutorialQuest/_selectButton");
-        game.Step(1);
+        // The next tip waits for those who take their time over the reward.
+        game.Step(6);
         game.Look<UiGenericWindowReward>().Click("_buttonClose");
         game.Step(0.3);
     }
@@ -82,6 +82,8 @@ public sealed class TutorialTests
 
         Reads(game, "Click a Wrack Burr");
         WalkToMark(game, step: 903, near: 7);
+        game.Step(20);
+        Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
@@ -107,7 +109,18 @@ public sealed class TutorialTests
 
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
         game.Restart();
-        Assert.False(game.Look<UITutorialQuest>().IsShown || IsOpen<UITutorialMessage>());
+        Assert.False(TestGame.IsOpen<UITutorialMessage>());
+
+        // The quests take the place of the steps, until the newcomer has grown up.
+        Reads(game, "Clear the road");
+        game.Command("deed kill 0 12").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1");
+        game.Click("UITutorialQuest/_selectButton");
+        game.Step(0.3);
+        Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
+        game.Command("deed talk 306 1");
+        Claim(game);
+        Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
+        Assert.False(game.Command("level 20").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]
@@ -116,10 +129,10 @@ public sealed class TutorialTests
         using var game = Newcomer();
         game.Click("UITutorialMessage/_disableButton");
         game.Command("deed talk 300 1").Command("deed visit 1 1").Step(0.3);
-        Assert.False(IsOpen<UITutorialTip>());
+        Assert.False(TestGame.IsOpen<UITutorialTip>());
 
         game.Restart();
-        Assert.False(IsOpen<UITutorialMessage>());
+        Assert.False(TestGame.IsOpen<UITutorialMessage>());
         Assert.Contains("Meet the Smith", game.Look<UITutorialQuest>().Texts);
         var potions = game.Player.Bags.Count(7169);
         Claim(game);
@@ -138,7 +151,7 @@ public sealed class TutorialTests
         uint[] Reports() => [.. game.Sent.Where(static packet => packet.Code == PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
 
         Tip("Nowhere", 1);
-        Assert.False(IsOpen<UITutorialTip>());
+        Assert.False(TestGame.IsOpen<UITutorialTip>());
         Tip("", 2);
         game.Step(4);
         Tip("BarDock/Inventory", 3);

@@ -13,11 +13,9 @@ public sealed class DuelTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static bool IsOpen<T>() where T : Element => UIWindow.GetWindow<T>()!.IsOpen;
-
     Ring Ring => _game.Realm.Get<Ring>();
     Sight Clock => _game.Look("UIUpperTimer");
-    string Banner => IsOpen<UIPVPMessage>() ? _game.Look<UIPVPMessage>().Text("_word") : "";
+    string Banner => TestGame.IsOpen<UIPVPMessage>() ? _game.Look<UIPVPMessage>().Text("_word") : "";
 
     void AwaitScore(string lines) => _game.Until(() => Clock.IsShown && Clock.Text("_descriptionText") == lines);
     void AwaitTown() => _game.Until(() => _game.Player.Person is { IsDead: false, Map.Number: World.TOWN });
@@ -79,7 +77,7 @@ public sealed class DuelTests : IDisposable
         _game.Click(_game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels").RowAt(0));
         _game.Accept();
         AwaitScore("Tolvar: 0<br>Odrec: 0");
-        Assert.False(IsOpen<UIDuelList>());
+        Assert.False(TestGame.IsOpen<UIDuelList>());
         _game.Until(() => Ring.Bout!.Score.Max() == 2, 120);
         Assert.Equal("", Banner);
         AwaitTown();
@@ -104,7 +102,7 @@ public sealed class DuelTests : IDisposable
         ReceiveChallenge(2);
         _game.Strike(Key.Enter);
         _game.Step(2);
-        Assert.False(IsOpen<UIPlayerRequest>());
+        Assert.False(TestGame.IsOpen<UIPlayerRequest>());
 
         ReceiveChallenge(1);
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, static packet => packet.AddUInt8(0).AddString("Pell").AddString("Gulls").AddInt32(9));

@@ -1,6 +1,5 @@
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
-using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 

@@ -14,7 +14,6 @@ public sealed class GuildTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     static WorldPlayer Me => ViewportManager.Me!;
-    static bool IsOpen<T>() where T : Element => UIWindow.GetWindow<T>()!.IsOpen;
 
     Sight Window => _game.Look<UIGuild>();
     Rows<GuildMember> Members => Window.Find<Rows<GuildMember>>("_members");
@@ -65,7 +64,7 @@ public sealed class GuildTests : IDisposable
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
         _game.Step();
-        Assert.Equal((false, 1), (IsOpen<UIGuildCreate>(), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
+        Assert.Equal((false, 1), (TestGame.IsOpen<UIGuildCreate>(), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
 
         _game.Restart();
         Assert.Equal(("<Gulls>", true), (Me.Plate!.Guild, GuildManager.IsGuildMaster()));
@@ -77,9 +76,9 @@ public sealed class GuildTests : IDisposable
     {
         _game.Strike(Key.G);
         UIWindow.GetWindow<UIGuild>()!.Show();
-        Assert.StartsWith("You are in no guild.", _game.PopUp.Text);
+        Assert.StartsWith("You are not in a guild yet.", _game.PopUp.Text);
         _game.Accept();
-        Assert.Equal((false, false), (IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
+        Assert.Equal((false, false), (TestGame.IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
         Assert.Throws<VisitException>(() => _game.PopUp);
     }
 
@@ -118,7 +117,7 @@ public sealed class GuildTests : IDisposable
         list.Type("_inputField", "claw").Click("_searchButton");
         Assert.Equal("Red Claws", Assert.Single(list.Find<Rows<UIGuildList.Guild>>("_guilds").Models).Name);
         UIWindow.GetWindow<UIGuildList>()!.Hide();
-        _game.Until(IsOpen<UIPlayerRequest>, 5);
+        _game.Until(TestGame.IsOpen<UIPlayerRequest>, 5);
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
         Assert.Equal(("<Keelwardens - Dry Fleet>", true), (Me.Plate!.Guild, GuildManager.IsGuildMember()));
 
@@ -164,7 +163,7 @@ public sealed class GuildTests : IDisposable
         _game.Command("found");
         _game.Realm.Get<Guilds>().LeaveAlliance(Own);
         Ask("Pell", "Guild");
-        _game.Until(IsOpen<UIPlayerRequest>, 8);
+        _game.Until(TestGame.IsOpen<UIPlayerRequest>, 8);
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
         Assert.Equal(GuildManager.ID, GuildManager.AllianceID);
     }
@@ -248,7 +247,7 @@ public sealed class GuildTests : IDisposable
         _game.Until(static () => GuildManager.Score + GuildManager.EnemyScore > 0);
         Assert.Contains($"Red Claws</color>: {GuildManager.EnemyScore}", _game.Look("UIUpperTimer").Text("_descriptionText"));
 
-        while (!IsOpen<UIPVPMessage>())
+        while (!TestGame.IsOpen<UIPVPMessage>())
         {
             foreach (var fighter in _game.Realm.Get<Ring>().Bout!.Fighters.Where(static fighter => fighter.Side == 1)) _game.Realm.World.Kill(fighter.Person!);
             _game.Step(0.5);
@@ -256,5 +255,15 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("Victory", _game.Look<UIPVPMessage>().Text("_word"));
         Assert.True(Own.Score > score);
         _game.Until(() => _game.Player.Person?.Map.Number == World.TOWN);
+    }
+
+    [Fact]
+    public void A_double_click_asks_once()
+    {
+        var disband = _game.Command("found").Open<UIGuild>().Find<Button>("_disbandButton");
+        disband.Click();
+        disband.Click();
+        _game.Step(0.5);
+        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
     }
 }

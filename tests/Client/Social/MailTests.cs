@@ -1,5 +1,4 @@
 using Talveria.Client.Commerce;
-using Talveria.Client.Items;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Realm;

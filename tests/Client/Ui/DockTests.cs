@@ -215,6 +215,15 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void A_window_without_room_leaves_the_headers_of_the_others_in_sight()
+    {
+        UIWindow[] windows = [Add(732), Add(732), Add(732), Add(360)];
+        foreach (var window in windows) window.Show();
+        _game.Step(0.3);
+        Assert.Equal([108, 108, 162, 216], windows.Select(static window => (int)window.ScreenBox.Top));
+    }
+
+    [Fact]
     public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
     {
         var (gone, owner) = (Add(360), Add(360));

@@ -7,7 +7,7 @@ namespace Talveria.Client.Character;
 public sealed class SkillCard : Card
 {
     readonly UISpellSlot _skillSlot = new() { IsToolTipEnabled = false };
-    readonly Label _nameText = new() { Name = nameof(_nameText), Look = Look.Name, Lines = 1 };
+    readonly Label _nameText = new() { Name = nameof(_nameText), Look = Look.Name, Lines = 1, Squeezes = true };
     readonly Label _levelText = new() { Name = nameof(_levelText), Look = Look.Quiet, Lines = 1 };
     readonly ToolTipLines _tooltipText = new();
     readonly ScrollView _scroll;

@@ -45,7 +45,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>The server has taken the points back, and will send the tree anew.</summary>
     protected virtual void OnReset() { }
 
-    protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, title: RefusalTitle);
+    protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, errorTitle: RefusalTitle);
 
     protected virtual void Pick(ITreeSlot slot) => Channels.SelectSkill.Invoke(new(this, slot));
 
@@ -72,7 +72,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     {
         Listen(Channels.SkillTreePointsAdd, (request, points) => { if (request.Window == this) HandleAddPoints(request.Data, points); });
         On(addCode, HandleAdd);
-        On(resetCode, packet => { if (s_resetResults.Succeeded(packet, title: RefusalTitle)) OnReset(); });
+        On(resetCode, packet => { if (s_resetResults.Succeeded(packet, errorTitle: RefusalTitle)) OnReset(); });
     }
 
     protected override void OnEnable() => UpdateState();
@@ -90,6 +90,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
         _questRequirementButton.Visible = packet.GetBool();
         _requirements = packet.List(packet.GetUInt8(), static need => (need.GetUInt8(), need.GetBool()));
         _questOverlay.Visible = _questRequirementButton.Visible || _requirements.Count > 0;
+        _resetButton.Visible = !_questOverlay.Visible;
         UpdateState();
     }
 

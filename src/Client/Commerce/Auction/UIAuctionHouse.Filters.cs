@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
@@ -78,10 +77,8 @@ partial class UIAuctionHouse
         new ChainedFlags([.. _options.Index().Where(static option => option.Item.Value).Select(static option => (uint)option.Index)]).Write(packet);
         new ChainedFlags(_equipmentFilter.Chosen).Write(packet);
         new ChainedFlags(_elementFilter.Chosen).Write(packet);
-        var (items, currencies) = (_itemFilter.Chosen, _currencyFilter.Chosen.Take(byte.MaxValue).ToList());
-        packet.AddWideList(items, id => packet.AddUInt16((ushort)id));
-        packet.AddUInt8((byte)currencies.Count);
-        foreach (var id in currencies) packet.AddUInt16((ushort)id);
+        packet.AddWideList(_itemFilter.Chosen, id => packet.AddUInt16((ushort)id));
+        packet.AddList(_currencyFilter.Chosen, id => packet.AddUInt16((ushort)id));
         packet.AddInt32(_sortField.Selected);
         new ChainedFlags(_qualityFilter.Chosen).Write(packet);
     }

@@ -158,10 +158,10 @@ partial class UIAuctionHouse
         var (price, duration) = (Price, (byte)Math.Max(0, Array.FindLastIndex(_durations, static toggle => toggle.Value)));
         if (price <= 0) PopUp.ShowError(T(612, "Please enter a price above 0."));
         else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
-        else PopUp.Show(new PopUpData
+        else Confirm(new PopUpData
         {
             TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = Agree, Cancel = ShopTexts.Cancel,
-            Source = Node, InstanceId = Node.Id, OnAccept = () => SendSale(held, currency, price, duration),
+            OnAccept = () => SendSale(held, currency, price, duration),
         });
     }
 

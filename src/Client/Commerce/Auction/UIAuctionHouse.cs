@@ -14,7 +14,8 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         public ushort Id => Item.Id;
     }
 
-    const byte OPENED = 0, CLOSED = 1, DONE = 0;
+    const byte OPENED = 0, CLOSED = 1;
+    const byte DONE = 0, SHUT = 1, NOT_NOW = 2;
 
     internal static readonly Caption Title = T(290, "Auction house"), SearchRefused = T(321, "The search did not work. Please wait a moment and try again.");
 
@@ -22,7 +23,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     static readonly Caption s_ownOffer = T(324, "You cannot buy what you offer yourself.");
 
     static readonly ResultTexts
-        s_openResults = new() { { 1, s_closed }, { 2, Phrase.NotNow } },
+        s_openResults = new() { { SHUT, s_closed }, { NOT_NOW, Phrase.NotNow } },
         s_searchResults = new() { { 1, SearchRefused } },
         s_buyResults = new()
         {
@@ -33,6 +34,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
             { 6, T(326, "Your bid is too low.") },
             { 7, T(327, "Your bid is the highest already.") },
             { 8, T(328, "Somebody else is buying this just now.") },
+            { 10, static packet => UserManager.DescribeLock(packet.GetInt64()) },
             { 11, T(2484, "You need level {0} to buy here."), true },
             { 12, ShopTexts.NoRoom },
         },
@@ -56,7 +58,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, HandleOpen);
-        On(PacketCode.AUCTION_HOUSE_SEARCH, packet => { if (s_searchResults.Show(packet) == DONE) SendSearchListPage(1); });
+        On(PacketCode.AUCTION_HOUSE_SEARCH, packet => { if (s_searchResults.Succeeded(packet)) SendSearchListPage(1); });
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet => ReadPage(_searchListTab, _searchList, packet));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => ReadPage(_sellListTab, _sellList, packet));
         On(PacketCode.AUCTION_HOUSE_BUY, HandleBuy);
@@ -65,7 +67,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         On(PacketCode.AUCTION_HOUSE_NOTIFICATION, HandleNotification);
         On(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, HandleCurrencyList);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        if (UIWindow.GetWindow<UIAuctionHouseItemInfo>() is { } card) Listen(card.OnStateChangeEvent, isOpen => { if (!isOpen) HandleCardClosed(); });
+        if (UIWindow.GetWindow<UIAuctionHouseItemInfo>() is { } card) WhenClosed(card, HandleCardClosed);
         CreateFilters();
         CreateSale();
     }
@@ -86,7 +88,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var result = s_openResults.Show(packet);
-        if (result is 1 or 2) window.Hide();
+        if (result is SHUT or NOT_NOW) window.Hide();
         if (result != DONE) return;
         (_searchButton.Interactable, _searchListTab.Interactable, _sellListTab.Interactable) = (true, _hasSearched, true);
         if (!packet.GetBool()) return;
@@ -133,7 +135,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     }
 
     static void ShowCard(Rows<AuctionListing> rows, AuctionListing listing) =>
-        ItemCard?.HandleOpen(((UIAuctionHouseItem)rows.RowAt(rows.IndexOf(listing.Id))).Slot, listing);
+        ItemCard?.HandleOpen(rows.FindRow<UIAuctionHouseItem>(listing.Id)!.Slot, listing);
 
     void HandleCardClosed()
     {
@@ -161,12 +163,11 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     static void HandleBuy(InPacket packet)
     {
-        const byte BID_PLACED = 1, ITEMS_LOCKED = 10;
+        const byte BID_PLACED = 1;
 
         var result = s_buyResults.Show(packet);
         if (result == DONE) PopUp.Show(Title, T(1903, "It is yours."));
         else if (result == BID_PLACED) PopUp.Show(Title, T(322, "Your bid has been placed."));
-        else if (result == ITEMS_LOCKED) PopUp.ShowError(UserManager.DescribeLock(packet.GetInt64()));
     }
 
     static void HandleNotification(InPacket packet)

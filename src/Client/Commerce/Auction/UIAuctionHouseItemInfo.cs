@@ -59,15 +59,11 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     void HandleClickBuy()
     {
         var listing = _listing!;
-        PopUp.Show(new PopUpData
+        var question = T(1853, "Do you want to buy {0} for {1}?", Item.GetNameFull(listing.Item, loot: true), listing.PriceText);
+        Confirm(UIAuctionHouse.Title, question, () =>
         {
-            TypePopUp = PopUpType.FULL, Title = UIAuctionHouse.Title, Accept = Phrase.Accept, Cancel = Phrase.Cancel, Source = Node, InstanceId = Node.Id,
-            Content = T(1853, "Do you want to buy {0} for {1}?", Item.GetNameFull(listing.Item, loot: true), listing.PriceText),
-            OnAccept = () =>
-            {
-                Window.Hide();
-                House?.SendBuy(listing.Id);
-            },
+            Window.Hide();
+            House?.SendBuy(listing.Id);
         });
     }
 

@@ -54,7 +54,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(LanguageManager.OnChangeLanguage, () => { if (window.IsOpen) UpdateSellText(); });
-        if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) Listen(info.OnStateChangeEvent, isOpen => { if (!isOpen) _searchList.Rows.Select(null); });
+        if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) WhenClosed(info, () => _searchList.Rows.Select(null));
         OnClickClear();
     }
 
@@ -207,22 +207,15 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var (price, text) = (_priceInput.Value, _sellTextInput.Text);
         if (!IsAccepted(price)) return;
         var (name, amount, money) = (UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName);
-        PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.FULL, Title = Title, Accept = UIAuctionHouse.Agree, Cancel = ShopTexts.Cancel, Source = Node, InstanceId = Node.Id,
-            Content = T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), OnAccept = AskAgain,
-        });
+        Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
 
         // With a box to tick, for it opens under the pointer, where a double click would answer it too.
         void AskAgain()
         {
             if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));
-            else PopUp.Show(new PopUpData
-            {
-                TypePopUp = PopUpType.CHECKBOX, Title = Title, IsDanger = true, Source = Node, InstanceId = Node.Id,
-                Content = T(2306, "Once somebody pays {1} {2}, {0} is gone for good, with all that it owns. Are you sure?", name, amount, money),
-                OnAccept = () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)),
-            });
+            else ConfirmByTick(Title,
+                T(2306, "Once somebody pays {1} {2}, {0} is gone for good, with all that it owns. Are you sure?", name, amount, money),
+                () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)), isDanger: true);
         }
     }
 

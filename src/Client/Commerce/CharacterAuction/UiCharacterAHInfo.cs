@@ -7,6 +7,8 @@ namespace Talveria.Client.Commerce;
 /// <summary>One character that is on sale, page by page, and the button that buys it.</summary>
 public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 {
+    const byte UNAVAILABLE = 1;
+
     static readonly Caption s_gone = T(2294, "This character has left the auction.");
 
     UiCharacterAH.CharacterData? _characterData;
@@ -40,25 +42,23 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        if (window.IsOpen && packet.GetUInt8() is (1 or 2) and var result) Leave(result == 1 ? UiCharacterAH.Unavailable : s_gone);
+        const byte GONE = 2;
+        if (window.IsOpen && packet.GetUInt8() is (UNAVAILABLE or GONE) and var result)
+            Leave(result == UNAVAILABLE ? UiCharacterAH.Unavailable : s_gone);
     }
 
     void OnClickButtonBuy()
     {
         if (_characterData is not { } listed) return;
-        PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.FULL, Title = UiCharacterAH.Title, Accept = Phrase.Accept, Cancel = Phrase.Cancel, Source = Node, InstanceId = Node.Id,
-            Content = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
-                DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
-                CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem)),
-            OnAccept = () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)),
-        });
+        var question = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
+            DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
+            CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem));
+        Confirm(UiCharacterAH.Title, question, () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)));
     }
 
     void HandleBuy(InPacket packet)
     {
-        const byte DONE = 0, UNAVAILABLE = 1, GONE = 5;
+        const byte DONE = 0, GONE = 5;
 
         var result = packet.GetUInt8();
         var text = result switch

@@ -7,7 +7,7 @@ public sealed class DailyBonusButtonSend : Component
 {
     [Stands(Dock.Scene)] static DailyBonusButtonSend Tile() => new();
 
-    public static void Send() => OutPacket.Create(PacketCode.DAILY_BONUS_DATA).Send();
+    public static void Send() => OutPacket.SendSimple(PacketCode.DAILY_BONUS_DATA);
 
     protected override void OnCreate()
     {
@@ -25,7 +25,7 @@ public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.DAILY_BONUS_OPEN, packet => Visible = packet.GetBool()));
+        On(PacketCode.DAILY_BONUS_OPEN, packet => Visible = packet.GetBool());
     }
 }
 
@@ -38,6 +38,6 @@ public sealed class UiDailyButtonState() : HudButton(Icon.Gift, T("A gift is wai
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.DAILY_STATUS, packet => HasNews = packet.GetBool()));
+        On(PacketCode.DAILY_STATUS, packet => HasNews = packet.GetBool());
     }
 }

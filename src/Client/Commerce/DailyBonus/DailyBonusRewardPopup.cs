@@ -28,7 +28,7 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.DAILY_BONUS_CLAIM, ShowReward);
-        Listen(window.OnStateChangeEvent, static open => { if (!open) OnClaimReward(); });
+        WhenClosed(window, OnClaimReward);
     }
 
     void ShowReward(InPacket packet)

@@ -15,7 +15,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         On(PacketCode.GREMORY_ITEM_USE, HandleUse);
         On(PacketCode.GREMORY_ITEM_ADD, HandleAdd);
         On(PacketCode.GREMORY_ITEM_REMOVE, packet => HandleRemove(packet.GetUInt32(), packet));
-        Listen(window.OnStateChangeEvent, open => { if (open) SendSearchListPage(1); });
+        WhenOpened(window, () => SendSearchListPage(1));
     }
 
     void SendSearchListPage(int page) => Ask(PacketCode.GREMORY_OPEN, packet => packet.AddInt32(page));
@@ -59,10 +59,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (_items.RemoveKey(id) && _items.Count == 0 && window.IsOpen) SendSearchListPage(Math.Max(1, _searchListPage.Page - 1));
     }
 
-    void SetInteractable(uint id, bool value)
-    {
-        if (_items.IndexOf(id) is >= 0 and var place) _items.RowAt(place).Interactable = value;
-    }
+    void SetInteractable(uint id, bool value) => _items.FindRow<UiGremoryCaseItem>(id)?.Interactable = value;
 
     void SetCount(int count)
     {

@@ -6,7 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>A thing that is held: where it came from, and how long it waits.</summary>
 public sealed class UiGremoryCaseItem : Tile
 {
-    const int HOUR = 3600, TYPE_COLOR = 20;
+    const int HOUR = 3600;
 
     public sealed record Data(uint Id, Item Item, Timer Time, string Type, byte ColorId)
     {
@@ -20,7 +20,7 @@ public sealed class UiGremoryCaseItem : Tile
     {
         (Height, Padding, Stripe) = (66, (Theme.Wide, 0), DatabaseManager.GetColor(entry.ColorId));
         var slot = new UIItemSlot(entry.Item, 48);
-        var type = new Label { Text = entry.Type, Lines = 1, MaxWidth = 120, Color = DatabaseManager.GetColor(TYPE_COLOR) };
+        var type = new Label { Text = entry.Type, Lines = 1, MaxWidth = 120, Color = DatabaseManager.GetColor(ItemColorType.ANCIENT) };
         var name = new Label { Text = slot.GetItemName(), Look = Look.Value, Lines = 1 };
         Add(new Row
         {

@@ -13,7 +13,7 @@ public sealed record Package(
 }
 
 /// <summary>Asks for the top-ups, and leads to the place where the chosen one is paid: a web page, or a publisher's program.</summary>
-public sealed class PaymentManager : Component
+public sealed class PaymentManager : GameComponent
 {
     public enum ProductType : byte { OutApp, Android, Harmony, IOS }
 
@@ -42,8 +42,8 @@ public sealed class PaymentManager : Component
 
     protected override void OnCreate()
     {
-        Own(PacketReceiver.Listen(PacketCode.PAYMENT_PACKAGES_LIST, HandlePackageList));
-        Own(PacketReceiver.Listen(PacketCode.PAYMENT_CREATE_TRANSACTION, HandlePackageTransaction));
+        On(PacketCode.PAYMENT_PACKAGES_LIST, HandlePackageList);
+        On(PacketCode.PAYMENT_CREATE_TRANSACTION, HandlePackageTransaction);
         Listen(Channels.PurchaseClick, wanted => GetPackages(GetProductType(), isExtra: false, wanted));
         Listen(Channels.BannerClick, () => GetPackages(ProductType.OutApp, isExtra: true));
         Listen(Channels.CouponUse, HandleCouponUse);
@@ -51,7 +51,7 @@ public sealed class PaymentManager : Component
         Listen(SelectPackage, HandleSelectPackage);
     }
 
-    void Ask(OutPacket packet) => Request.Send(this, DisplayPaymentSpinner.Invoke, packet);
+    void Ask(ushort code, Action<OutPacket>? body = null) => Request.Send(this, DisplayPaymentSpinner.Invoke, OutPacket.Create(code, body));
 
     void HandleCouponUse(string coupon)
     {
@@ -63,7 +63,7 @@ public sealed class PaymentManager : Component
     {
         _packageId = 0;
         PopUp.Withdraw(_question);
-        Ask(OutPacket.Create(PacketCode.PAYMENT_PACKAGES_LIST).AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
+        Ask(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
     }
 
     void HandlePackageList(InPacket packet)
@@ -85,7 +85,7 @@ public sealed class PaymentManager : Component
     {
         if (_packageId != 0) return;
         _packageId = packageId;
-        Ask(OutPacket.Create(PacketCode.PAYMENT_CREATE_TRANSACTION).AddUInt32(packageId));
+        Ask(PacketCode.PAYMENT_CREATE_TRANSACTION, packet => packet.AddUInt32(packageId));
     }
 
     void HandlePackageTransaction(InPacket packet)
@@ -129,7 +129,7 @@ public sealed class PaymentManager : Component
         // A subscription is paid through the same channel.
         if (!_awaitsPublisher) return;
         _awaitsPublisher = false;
-        if (hasPaid) Ask(OutPacket.Create(PacketCode.PAYMENT_SUCCESS));
+        if (hasPaid) Ask(PacketCode.PAYMENT_SUCCESS);
         else DisplayPaymentSpinner.Invoke(false);
     }
 }

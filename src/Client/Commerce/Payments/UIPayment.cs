@@ -55,7 +55,7 @@ public sealed class UIPayment(UIWindow window) : Panel
         Listen(PaymentManager.DisplayPaymentWindow, window.Toggle);
         Listen(PaymentManager.DisplayPaymentSpinner, ShowWaiting);
         Listen(PaymentManager.OnPackages, HandlePackages);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) ShowWaiting(false); });
+        WhenClosed(window, () => ShowWaiting(false));
     }
 
     void Open()

@@ -43,7 +43,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     void HandleInformation(InPacket packet)
     {
         // The next opening asks for all of it anyway.
-        if (!window.IsOpen || packet.GetUInt8() != 0) return;
+        if (!window.IsOpen || !packet.Succeeded()) return;
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--) ReadModule(packet.GetUInt8(), packet);
     }
 
@@ -68,7 +68,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     void ReadBenefitModule(InPacket packet)
     {
-        foreach (var group in _benefitContent.Node.All<UISeasonPassBenefitGroup>().ToList()) group.Destroy();
+        _benefitContent.DestroyChildren();
         _periodText.Caption = T(3009, "Season: {0}", packet.GetString());
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--)
         {
@@ -101,7 +101,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     void ReadBenefitListModule(InPacket packet)
     {
-        foreach (var category in _categories.Values) category.Destroy();
+        _categoryContent.DestroyChildren();
         _categories.Clear();
         foreach (var category in packet.List(packet.GetUInt8(), record => new UISeasonPassCategory(record, _trackBar, HandleCategoryClick)))
         {

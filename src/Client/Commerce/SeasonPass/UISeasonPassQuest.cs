@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 using static Talveria.Client.Commerce.UISeasonPass;
@@ -7,8 +8,6 @@ namespace Talveria.Client.Commerce;
 /// <summary>A quest of the season: the step that it is at, and the experience that it brings.</summary>
 public sealed class UISeasonPassQuest : Card, IRow<QuestData>
 {
-    const int DONE_COLOR = 4;
-
     readonly Picture _icon = new() { Size = (42, 42) };
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _statusText = new() { Name = nameof(_statusText), Lines = 1 };
     readonly Label _stepsText = new() { Name = nameof(_stepsText), Look = Look.Value, Grow = 1 }, _totalExperienceText = new() { Look = Look.Value };
@@ -42,7 +41,8 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
             QuestData.DONE => T(3024, "Done"),
             _ => default,
         };
-        _nameText.Color = _stepsText.Color = _totalExperienceText.Color = _statusText.Color = isDone ? DatabaseManager.GetColor(DONE_COLOR) : Theme.Bone;
+        _nameText.Color = _stepsText.Color = _totalExperienceText.Color = _statusText.Color =
+            isDone ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
         _progressBar.Fill = isDone ? BarFill.Done : BarFill.Progress;
         _progressBar.SetAtOnce(quest.Objective.Progress);
     }

@@ -21,7 +21,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, HandleTicketUseInformation);
-        On(PacketCode.SEASON_PASS_USE_TICKET, packet => { if (packet.GetUInt8() == 0 && window.IsOpen) RequestUseTicketInformation(); });
+        On(PacketCode.SEASON_PASS_USE_TICKET, packet => { if (packet.Succeeded() && window.IsOpen) RequestUseTicketInformation(); });
     }
 
     public void Show(SeasonLevel level)

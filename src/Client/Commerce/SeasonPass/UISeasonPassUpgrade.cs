@@ -37,9 +37,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
             },
             new StatRow(T("Price"), _itemNameText = new Label { Look = Look.Value, Lines = 1 }, _itemIcon = new UIItemSlot()),
             _notEnough = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _upgradeButton = new Button(T("Unlock")) { Kind = ButtonKind.Primary, Clicked = HandleUpgradeClick }) { IsEven = true },
+            Foot.OfDialog(window, _upgradeButton = new Button(T("Unlock")) { Kind = ButtonKind.Primary, Clicked = HandleUpgradeClick }),
         ],
     };
 
@@ -69,7 +67,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         if (!window.IsOpen) return;
         // The answer does not name its category, and a late one must not price another.
         if (_askedCategory != _selectedCategory) AskPrice();
-        else if (packet.GetUInt8() == 0) ShowPrice(packet.GetItem(), packet.GetBool());
+        else if (packet.Succeeded()) ShowPrice(packet.GetItem(), packet.GetBool());
     }
 
     void ShowPrice(Item? item, bool isEnough)
@@ -87,7 +85,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 
     void HandleUpgrade(InPacket packet)
     {
-        if (packet.GetUInt8() != 0)
+        if (!packet.Succeeded())
         {
             // Another lane that was chosen meanwhile has no price yet.
             if (window.IsOpen && _itemIcon.GetItem() is null) AskPrice();

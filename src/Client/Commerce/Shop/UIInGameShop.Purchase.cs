@@ -33,13 +33,13 @@ partial class UIInGameShop
             id => Ask(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id), PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY));
     }
 
-    UIInGameShopPackage? TileOf(uint id) => _packages.IndexOf(id) is >= 0 and var place ? (UIInGameShopPackage)_packages.RowAt(place) : null;
+    UIInGameShopPackage? TileOf(uint id) => _packages.FindRow<UIInGameShopPackage>(id);
 
     void HandlePackageSelect(InGameShopPackageData package) => UIInGameShopPackageWindow.Show(package, this);
 
     void HandlePackageSelect(InPacket packet)
     {
-        if (packet.GetUInt8() != 0) PopUp.ShowError(T(2717, Phrase.NotForSale));
+        if (!packet.Succeeded()) PopUp.ShowError(T(2717, Phrase.NotForSale));
         else UIInGameShopPackageWindow.Show(new(packet), this, hasActions: packet.GetBool(), hasLists: packet.GetBool());
     }
 

@@ -45,9 +45,6 @@ partial class UIInGameShop
 
     static void SendItemFilter(IReadOnlyList<ushort> ids)
     {
-        if (ids.Count == 0) return;
-        var packet = OutPacket.Create(PacketCode.IN_GAME_SHOP_FILTER_ITEM).AddUInt8(byte.CreateSaturating(ids.Count));
-        foreach (var id in ids.Take(byte.MaxValue)) packet.AddUInt16(id);
-        packet.Send();
+        if (ids.Count > 0) OutPacket.Create(PacketCode.IN_GAME_SHOP_FILTER_ITEM, packet => packet.AddList(ids, id => packet.AddUInt16(id))).Send();
     }
 }

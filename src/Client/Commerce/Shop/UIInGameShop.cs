@@ -43,7 +43,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     {
         Channels.InGameShopState.Invoke(isOpen);
         ResetHeader();
-        foreach (var group in _groups.Children.ToList()) group.Destroy();
+        _groups.DestroyChildren();
         _groups.Visible = true;
         _sections.Clear();
         ClearPackages();
@@ -86,9 +86,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        if (!window.IsOpen || packet.Left == 0 || s_openTexts.Show(packet) != 0 || _awaited == Awaited.Sections) return;
+        if (!window.IsOpen || packet.Left == 0 || !s_openTexts.Succeeded(packet) || _awaited == Awaited.Sections) return;
         _awaited = Awaited.Nothing;
-        foreach (var group in _groups.Children.ToList()) group.Destroy();
+        _groups.DestroyChildren();
         var groups = packet.List(packet.GetUInt8(), packet => _groups.Add(new UIInGameShopGroup(packet.GetUInt8(), packet.GetItem(), HandleGroupSelect)));
         _groups.Visible = groups.Count > 1;
         groups.FirstOrDefault()?.Value = true;
@@ -106,7 +106,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     {
         if (!window.IsOpen || _awaited == Awaited.Groups) return;
         _awaited = Awaited.Nothing;
-        if (packet.GetUInt8() != 0) return;
+        if (!packet.Succeeded()) return;
         _topUpButton.Visible = packet.GetBool();
         _commonContent.Visible = _specialContent.Visible = false;
         _sections.Fill(packet.Rest(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
@@ -141,7 +141,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen || _awaited == Awaited.Groups) return;
-        packet.Skip(1);
+        packet.Skip(sizeof(byte));
         ClearPackages();
         switch (packet.GetUInt8())
         {

@@ -58,7 +58,7 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
 
     public void Show(SubscriptionData offer, SubscriptionData token, Action<uint> purchase)
     {
-        foreach (var card in Node.All<UISubscriptionItem>().ToList()) card.Destroy();
+        _selectionData.DestroyChildren();
         _selectionData.Add(new UISubscriptionItem(offer, isToken: false, () => Choose(offer)) { Name = "subscription" });
         _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token" }.AsToken());
 

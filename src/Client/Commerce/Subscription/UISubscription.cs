@@ -34,7 +34,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     void ClearCards()
     {
         UIWindow.GetWindow<UISubscriptionSelection>()?.Hide();
-        foreach (var card in _items.Node.All<UISubscriptionItem>().ToList()) card.Destroy();
+        _items.DestroyChildren();
         _empty.Visible = _held.Visible = false;
     }
 
@@ -42,7 +42,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         ClearCards();
-        if (packet.GetUInt8() != 0)
+        if (!packet.Succeeded())
         {
             PopUp.ShowError(ServedText(packet.GetInt32()));
             _empty.Visible = true;
@@ -117,7 +117,7 @@ public sealed class UISubscriptionButton() : HudButton(MenuEntry.Subscription)
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.SUBSCRIPTION_BUTTON, packet => Visible = packet.GetBool()));
+        On(PacketCode.SUBSCRIPTION_BUTTON, packet => Visible = packet.GetBool());
         Visible = false;
     }
 }

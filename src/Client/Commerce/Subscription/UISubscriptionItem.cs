@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using static Talveria.Client.Commerce.SubscriptionState;
@@ -7,7 +8,6 @@ namespace Talveria.Client.Commerce;
 /// <summary>The card of an offer: what it brings and costs, and a button or the reason why there is none.</summary>
 public sealed class UISubscriptionItem : Tile
 {
-    const int PLAIN_COLOR = 0, PRICE_COLOR = 4, PALE_COLOR = 10;
     const float SCROLL_STEP = 72;
 
     readonly SubscriptionRank _rank;
@@ -17,7 +17,7 @@ public sealed class UISubscriptionItem : Tile
     readonly Label _priceText = new() { Name = nameof(_priceText), Look = Look.Large, Lines = 1 };
     readonly Label _stateText = new() { Lines = 1, TextAlign = Align.Centre, Height = 36 };
     readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
-    readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(PALE_COLOR) };
+    readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
     /// <param name="isToken">It is offered as a token too, which anybody may buy, and at its second price.</param>
@@ -55,8 +55,8 @@ public sealed class UISubscriptionItem : Tile
         (_poster.Title, _poster.Line) = (_rank.Name, MyUtil.SecToString(data.Duration, false));
         (_priceText.Text, _oldPriceText.Text) = (hasSecondPrice ? data.PriceB : data.PriceA, data.PriceA);
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
-        _priceText.Color = DatabaseManager.GetColor(isPale ? PALE_COLOR : PRICE_COLOR);
-        _poster.LineText.Color = DatabaseManager.GetColor(isPale ? PALE_COLOR : PLAIN_COLOR);
+        _priceText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.EXCELLENT);
+        _poster.LineText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.COMMON);
     }
 
     void ShowState()
@@ -85,6 +85,7 @@ public sealed class UISubscriptionBenefit : Row
     public UISubscriptionBenefit(string text)
     {
         Gap = 9;
-        Children = [new Glyph(Icon.Check, 15) { Color = Theme.Good }, new Label { Text = text, Grow = 1, Color = DatabaseManager.GetColor(0) }];
+        Add(new Glyph(Icon.Check, 15) { Color = Theme.Good });
+        Add(new Label { Text = text, Grow = 1, Color = DatabaseManager.GetColor(ItemColorType.COMMON) });
     }
 }

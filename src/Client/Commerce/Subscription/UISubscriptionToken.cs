@@ -7,7 +7,9 @@ namespace Talveria.Client.Commerce;
 /// <summary>Says what a token of the bag would bring, before it is used up. Its slot stays busy until the window closes.</summary>
 public sealed class UISubscriptionToken(UIWindow window) : Panel
 {
-    const byte DONE = 0, NOT_DESCRIBED = 1, FAILED = 1, REFUSED = 2;
+    static readonly ResultTexts
+        s_dataTexts = new() { { 1, static packet => ServedText(packet.GetInt32()) } },
+        s_useTexts = new() { { 1, T(2964, "This token could not be used.") }, { 2, static packet => ServedText(packet.GetInt32()) } };
 
     readonly record struct Token(StorageType Storage, byte Slot, byte Tier, uint Id);
 
@@ -38,9 +40,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         [
             _poster = new Poster { Height = 96 },
             new ScrollView { Height = 126, Children = [_benefits = new(static line => new UISubscriptionBenefit(line)) { Gap = 3 }] },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _useButton = new Button(T("Use")) { Kind = ButtonKind.Primary, Clicked = HandleClickUse }) { IsEven = true },
+            Foot.OfDialog(window, _useButton = new Button(T("Use")) { Kind = ButtonKind.Primary, Clicked = HandleClickUse }),
         ],
     };
 
@@ -49,7 +49,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         On(PacketCode.SUBSCRIPTION_TOKEN_DATA, HandleDataDisplay);
         OnCSS(PacketCodeCSS.SUBSCRIPTION_DATA, HandleData);
         On(PacketCode.SUBSCRIPTION_TOKEN_USE, HandleUse);
-        Listen(window.OnStateChangeEvent, open => { if (!open) FreeSlot(); });
+        WhenClosed(window, FreeSlot);
     }
 
     void FreeSlot() => StorageManager.SetBusy(_token.Storage, _token.Slot, false);
@@ -77,9 +77,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         Clear();
-        var result = packet.GetUInt8();
-        if (result == NOT_DESCRIBED) PopUp.ShowError(ServedText(packet.GetInt32()));
-        if (result != DONE) return;
+        if (!s_dataTexts.Succeeded(packet)) return;
         (_poster.Title, _poster.Line) = (packet.GetString(), MyUtil.SecToString(packet.GetInt64(), false));
         _benefits.Fill(packet.List(packet.GetUInt8(), static line => line.GetString()));
         _useButton.Interactable = true;
@@ -94,18 +92,8 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
 
     void HandleUse(InPacket packet)
     {
-        switch (packet.GetUInt8())
-        {
-            case DONE:
-                window.Hide();
-                PopUp.Show(UISubscription.Title, T(2963, "The subscription is yours."));
-                break;
-            case FAILED:
-                PopUp.ShowError(T(2964, "This token could not be used."));
-                break;
-            case REFUSED:
-                PopUp.ShowError(ServedText(packet.GetInt32()));
-                break;
-        }
+        if (!s_useTexts.Succeeded(packet)) return;
+        window.Hide();
+        PopUp.Show(UISubscription.Title, T(2963, "The subscription is yours."));
     }
 }

@@ -43,7 +43,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 
     void HandlePackage(InPacket packet)
     {
-        foreach (var row in _content.Node.All<UIWelcomeObject>().ToList()) row.Destroy();
+        _content.DestroyChildren();
         var (message, isShown) = (packet.GetInt32(), !packet.IsEmpty());
         // What follows an entry of an unknown kind cannot be told apart.
         while (!packet.IsEmpty() && packet.GetUInt8() is var kind and (ITEM or BUFF))
@@ -64,13 +64,12 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 /// <summary>An item or a buff of the package, with its amount or its time.</summary>
 public sealed class UIWelcomeObject : Entry
 {
-    const int AMOUNT_COLOR = 6;
-
     UIWelcomeObject(Slot icon, string name, long amount, long duration) : base(icon, name)
     {
         Padding = (3, 0, Theme.Wide, 0);
         var text = amount != 0 ? $"x{amount}" : duration != 0 ? MyUtil.SecToString(duration, false) : "-";
-        Right = [new Label { Name = "_durationText", Text = text, Look = Look.Value, Lines = 1, Color = DatabaseManager.GetColor(AMOUNT_COLOR) }];
+        var color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
+        Right = [new Label { Name = "_durationText", Text = text, Look = Look.Value, Lines = 1, Color = color }];
     }
 
     public static UIWelcomeObject OfItem(InPacket packet)

@@ -23,7 +23,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     {
         On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
         On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenClosed(window, HandleClosed);
     }
 
     void HandleWheelData(InPacket packet)
@@ -57,7 +57,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     void HandleSpin(InPacket packet)
     {
-        if (!window.IsOpen || s_spinTexts.Show(packet) != 0) return;
+        if (!window.IsOpen || !s_spinTexts.Succeeded(packet)) return;
         var index = packet.GetUInt8();
         ShowBalance(packet.GetInt64());
         (_available, _spinning) = (packet.GetBool(), true);
@@ -72,9 +72,8 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         SetSpinButtonState(_available);
     }
 
-    void HandleWindowState(bool open)
+    void HandleClosed()
     {
-        if (open) return;
         if (_spinning) EndSpin();
         OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_CLOSE);
     }

@@ -20,7 +20,7 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
     {
         Node.Add(new MenuTile(MenuEntry.Wheel, HandleClick));
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.WHEEL_FORTUNE_OPEN, HandleOpen));
+        On(PacketCode.WHEEL_FORTUNE_OPEN, HandleOpen);
     }
 
     void HandleClick()

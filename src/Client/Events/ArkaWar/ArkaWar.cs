@@ -6,6 +6,7 @@ using static Talveria.Client.Events.ArkaWarState;
 
 namespace Talveria.Client.Events;
 
+/// <summary>The stages from one war to the next.</summary>
 public static class ArkaWarState
 {
     public const byte NONE = 1, CLOSED = 2, GUILD_REGISTER = 3, GUILD_MEMBER_REGISTER = 4, READY = 5, STANDBY = 6, PLAYING = 7, RESULT = 8, CLOSE = 9;
@@ -86,8 +87,8 @@ public static class ArkaWar
         });
 
         PacketReceiver.Claim(PacketCode.ARKA_WAR_INFORMATION, HandleInformation);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_REGISTER, HandleGuildRegister);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, HandleGuildMemberRegister);
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_REGISTER, static packet => OnGuildRegister.Invoke(ArkaWarTexts.Guild.Show(packet)));
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, static packet => OnGuildMemberRegister.Invoke(ArkaWarTexts.Member.Show(packet)));
         PacketReceiver.Claim(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, HandleSignOfLordRegister);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, HandleViewGuildList);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, HandleViewSelfGuild);
@@ -126,55 +127,14 @@ public static class ArkaWar
     static void HandleInformation(InPacket packet) => OnInformation.Invoke(new(s_state = packet.GetUInt8(), packet.GetInt32(),
         packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetInt32()));
 
-    static Caption NotSignedUp => T(1720, "Your guild has not signed up for the war.");
-
-    static void HandleGuildRegister(InPacket packet)
-    {
-        var result = packet.GetUInt8();
-        Refuse(result switch
-        {
-            1 => T(1713, "Guilds cannot sign up just now."),
-            2 or 3 => T(1714, "Only the master of a guild can sign it up."),
-            4 => T(1715, "Your guild has signed up already."),
-            5 => T(1716, "The war has no room for another guild."),
-            _ => default,
-        });
-        OnGuildRegister.Invoke(result);
-    }
-
-    static void HandleGuildMemberRegister(InPacket packet)
-    {
-        var result = packet.GetUInt8();
-        Refuse(result switch
-        {
-            1 => T(1717, "Members cannot sign up just now."),
-            2 or 3 => T(1718, "Only members of a guild can sign up."),
-            4 => T(1719, "You have signed up already."),
-            5 => NotSignedUp,
-            6 => T(1721, "Your guild has no room for another fighter."),
-            _ => default,
-        });
-        OnGuildMemberRegister.Invoke(result);
-    }
+    /// <summary>Two results say that the pennants have been taken.</summary>
+    public static bool AreSignsTaken(byte result) => result <= 1;
 
     static void HandleSignOfLordRegister(InPacket packet)
     {
         var (result, amount) = (packet.GetUInt8(), packet.GetInt32());
-        if (result <= 1) OnUpdateSignAmount.Invoke(amount);
-        Refuse(result switch
-        {
-            2 => T(1722, "Pennants cannot be handed in just now."),
-            3 or 4 => T(1723, "Only members of a guild can hand in pennants."),
-            5 => NotSignedUp,
-            6 or 7 => T(1724, "You do not have so many pennants."),
-            _ => default,
-        });
-        OnSignRegister.Invoke(result);
-    }
-
-    static void Refuse(Caption reason)
-    {
-        if (!reason.IsEmpty) PopUp.Show(Title, reason);
+        if (AreSignsTaken(result)) OnUpdateSignAmount.Invoke(amount);
+        OnSignRegister.Invoke(ArkaWarTexts.Signs.Tell(result, packet));
     }
 
     static void HandleViewGuildList(InPacket packet)

@@ -54,7 +54,7 @@ public sealed class UIArkaWarInformation : Panel
 
     void HandleRemoveObelisks()
     {
-        foreach (var row in _obelisks.Values) row.Destroy();
+        _obeliskContainer.DestroyChildren();
         _obelisks.Clear();
     }
 

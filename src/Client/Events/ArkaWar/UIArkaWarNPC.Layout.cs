@@ -1,4 +1,3 @@
-using Talveria.Client.Items;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 

@@ -7,6 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>Where guilds and their members sign up for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
 public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 {
+    const byte DONE = 0;
     const int OVERVIEW = 0, REGISTER_GUILD = 1, REGISTER_MEMBER = 2, SIGNS = 3, GUILDS = 4, OWN_GUILD = 5;
 
     int _members;
@@ -22,8 +23,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnAddGuild, guild => _guildsList.Append(guild));
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
+        WhenOpened(window, CountHeldSigns);
     }
 
     void HandleInformation(ArkaWar.Information info)
@@ -38,11 +38,6 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         _stateText.Caption = T(1681, "<b>{0}</b>, for {1}", ArkaWar.GetStateName(info.State), MyUtil.SecToString(info.RemainingTime, true));
         HandleSignAmountCurrent(info.SignAmount);
         window.Show();
-    }
-
-    void HandleWindowState(bool isOpen)
-    {
-        if (isOpen) CountHeldSigns();
     }
 
     void Select(int id) => _tabs[id].Value = true;
@@ -74,11 +69,8 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     // Requests
 
-    void Propose(Caption question, Action accept, Caption yes = default) => PopUp.Show(new PopUpData
-    {
-        TypePopUp = PopUpType.FULL, Title = ArkaWar.Title, Content = question, OnAccept = accept, Source = Node,
-        Accept = yes.IsEmpty ? T(1689, "Register") : yes, Cancel = T(1680, "Not now"),
-    });
+    void Propose(Caption question, Action accept, Caption yes = default) =>
+        Confirm(ArkaWar.Title, question, yes.IsEmpty ? T(1689, "Register") : yes, T(1680, "Not now"), accept);
 
     void OnClickRegisterGuild() =>
         Propose(T(1692, "Sign your guild up for the war?"), () => Send(_registerGuildButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_REGISTER)));
@@ -114,7 +106,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void HandleRegisterGuild(byte result)
     {
         _registerGuildButton.Interactable = true;
-        if (result != 0) return;
+        if (result != DONE) return;
         (_tabs[REGISTER_GUILD].Interactable, _tabs[SIGNS].Interactable, _tabs[OWN_GUILD].Interactable) = (false, true, true);
         Select(OWN_GUILD);
     }
@@ -122,7 +114,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void HandleRegisterGuildMember(byte result)
     {
         _registerGuildMemberButton.Interactable = true;
-        if (result != 0) return;
+        if (result != DONE) return;
         _tabs[REGISTER_MEMBER].Interactable = false;
         Select(OWN_GUILD);
     }
@@ -130,7 +122,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void HandleRegisterSign(byte result)
     {
         _registerSignButton.Interactable = true;
-        if (result <= 1) CountHeldSigns();
+        if (ArkaWar.AreSignsTaken(result)) CountHeldSigns();
     }
 
     void HandleClearGuildMembers()

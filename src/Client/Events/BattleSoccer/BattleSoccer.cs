@@ -5,27 +5,24 @@ public static class BattleSoccer
 {
     public const byte ASKED = 0, NOBODY = 1, NOT_LEADER = 2, NO_RIVAL = 3, BUSY = 4, PITCH_TAKEN = 5, OWN_SIZE = 9, OTHER_SIZE = 10, NOT_HERE = 11;
 
+    static readonly Caption s_notLeaders = T(1938, "A match is arranged between the leaders of two different parties.");
+    static readonly ResultTexts s_refusals = new()
+    {
+        { NOBODY, T(1937, "That player cannot be challenged just now.") },
+        { NOT_LEADER, s_notLeaders },
+        { NO_RIVAL, s_notLeaders },
+        { BUSY, T(1939, "One of you is in a fight already.") },
+        { PITCH_TAKEN, T(1940, "The pitch is taken. Try again in a few minutes.") },
+        { OWN_SIZE, static packet => T(1941, "Your party needs {0} to {1} members for a match.", packet.GetInt32(), packet.GetInt32()) },
+        { OTHER_SIZE, static packet => T(1942, "The other party needs {0} to {1} members for a match.", packet.GetInt32(), packet.GetInt32()) },
+        { NOT_HERE, T(1943, "A match cannot be arranged from here.") },
+    };
+
     [Wakes]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.BATTLE_SOCCER_REQUEST, HandleRequest);
+        PacketReceiver.Claim(PacketCode.BATTLE_SOCCER_REQUEST, static packet => s_refusals.Show(packet));
         PacketReceiver.Claim(PacketCode.BATTLE_SOCCER_START, HandleStart);
-    }
-
-    static void HandleRequest(InPacket packet)
-    {
-        Caption refusal = packet.GetUInt8() switch
-        {
-            NOBODY => T(1937, "That player cannot be challenged just now."),
-            NOT_LEADER or NO_RIVAL => T(1938, "A match is arranged between the leaders of two different parties."),
-            BUSY => T(1939, "One of you is in a fight already."),
-            PITCH_TAKEN => T(1940, "The pitch is taken. Try again in a few minutes."),
-            OWN_SIZE => T(1941, "Your party needs {0} to {1} members for a match.", packet.GetInt32(), packet.GetInt32()),
-            OTHER_SIZE => T(1942, "The other party needs {0} to {1} members for a match.", packet.GetInt32(), packet.GetInt32()),
-            NOT_HERE => T(1943, "A match cannot be arranged from here."),
-            _ => default,
-        };
-        if (!refusal.IsEmpty) PopUp.ShowError(refusal);
     }
 
     static void HandleStart(InPacket packet) => AudioManager.PlayClip(new AudioEventData($"BattleSoccer_{packet.GetUInt8()}", Path: "BattleSoccer/"));

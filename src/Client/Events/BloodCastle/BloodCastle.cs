@@ -2,12 +2,12 @@ using System.Numerics;
 using Talveria.Client.Hud;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
-using Talveria.Client.Ui;
 using Talveria.Client.World;
 using static Talveria.Client.Events.BloodCastleSubState;
 
 namespace Talveria.Client.Events;
 
+/// <summary>The steps of the assault, in their order.</summary>
 public static class BloodCastleSubState
 {
     public const byte NONE = 0, MONSTER_KILL = 1, DOOR_STANDBY = 2, DOOR_KILL = 3, BOSS_KILL = 4, STATUE_KILL = 5, DELIVER_WEAPON = 6;
@@ -175,10 +175,11 @@ public sealed class BloodCastle : Singleton<BloodCastle>
 
     static void HandleWeaponGet(InPacket packet)
     {
+        const byte TOO_FAR = 1, NOT_NOW = 2;
         switch (packet.GetUInt8())
         {
-            case 1: ChatManager.AddEventMessage(T(1126, "You are too far from the blade.")); break;
-            case 2: ChatManager.AddEventMessage(T(1127, "The blade cannot be picked up now.")); break;
+            case TOO_FAR: ChatManager.AddEventMessage(T(1126, "You are too far from the blade.")); break;
+            case NOT_NOW: ChatManager.AddEventMessage(T(1127, "The blade cannot be picked up now.")); break;
         }
     }
 }

@@ -1,4 +1,3 @@
-using Talveria.Client.Items;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
@@ -45,6 +44,7 @@ public sealed class UIBloodCastleWeapon : Panel
     }
 }
 
+/// <summary>How the assault on the keep has ended.</summary>
 public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, ItemArt.GreatSword)
 {
     [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));

@@ -51,7 +51,7 @@ public static class AI_CastleSiegeManager
 
     static void HandleCrownShield(InPacket packet)
     {
-        IsCrownShield = packet.GetUInt8() == 0;
+        IsCrownShield = !packet.GetBool();
         OnShield.Invoke();
     }
 }

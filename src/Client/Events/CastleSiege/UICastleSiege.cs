@@ -1,4 +1,5 @@
 using Talveria.Client.Hud;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -12,7 +13,6 @@ public sealed class UICastleSiege : Panel
     public const int CROWN_SECONDS = 60;
 
     const double MESSAGE_SECONDS = 6;
-    const int PROGRESS_COLOR = 4;
 
     static readonly ResultTexts s_enterTexts = new() { { 1, T(1413, "You cannot go to the siege now.") } };
 
@@ -85,7 +85,7 @@ public sealed class UICastleSiege : Panel
         if (kind > LET_GO) return;
         _progressEnd?.Stop();
         _progress.Text.Caption = kind == TAKEN ? T(1032, "{0} has taken the crown!", name) : T(1031, "{0} is taking the crown", name);
-        _progress.Text.Color = DatabaseManager.GetColor(PROGRESS_COLOR);
+        _progress.Text.Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT);
         Show(_progress, kind != LET_GO);
         if (kind == TAKEN) _progressEnd = Later(MESSAGE_SECONDS, () => Show(_progress, false));
     }

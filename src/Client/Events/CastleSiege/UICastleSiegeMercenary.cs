@@ -52,7 +52,7 @@ public sealed class UICastleSiegeMercenary : Panel
     protected override void OnCreate()
     {
         On(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, HandleList);
-        On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => { if (packet.GetUInt8() == 0) HandleUpdate(packet); });
+        On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => { if (packet.Succeeded()) HandleUpdate(packet); });
         On(PacketCode.CASTLE_SIEGE_MERCENARY_UPDATE, HandleUpdate);
         Listen(LanguageManager.OnChangeLanguage, UpdateMercenaryData);
         Listen(UserManager.OnWorldTeleportEvent, () => Visible = false);

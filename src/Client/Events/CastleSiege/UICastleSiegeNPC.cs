@@ -18,7 +18,6 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     public const byte MAY_NOT_REGISTER = 0, MAY_REGISTER = 1, REGISTERED = 2;
 
     const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
-    const int STATE_COLOR = 3, SIEGE_DATE_COLOR = 6, NONE_COLOR = 10;
 
     public static readonly ushort Sign = Item.Get(14, 21);
 
@@ -56,12 +55,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => SetSignAmount(packet.GetInt32()));
         On(PacketCode.CASTLE_SIEGE_REGISTER, HandleRegister);
         On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, HandleRegisterSign);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
-    }
-
-    void HandleWindowState(bool isOpen)
-    {
-        if (isOpen) _sections.Selected = INFORMATION;
+        WhenOpened(window, () => _sections.Selected = INFORMATION);
     }
 
     void HandleInformation(InPacket packet)
@@ -72,13 +66,13 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _startDateText.Caption = ReadDate(packet, T(1073, "Begins: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _endDateText.Caption = ReadDate(packet, T(1074, "Ends: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _siegeDateText.Caption = ReadDate(packet, T(1075, "The siege: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
-        _siegeDateText.Color = DatabaseManager.GetColor(SIEGE_DATE_COLOR);
+        _siegeDateText.Color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
         _remainingTimeText.Text.Caption = T(1076, "{0} left", MyUtil.SecToString(packet.GetUInt32(), false));
         _registerGuildButton.Visible = _registerGuildButton.Interactable = packet.GetBool();
         _registerSignButton.Visible = _registerSignButton.Interactable = packet.GetBool();
 
         _stateText.Visible = _state <= END_CYCLE;
-        _stateText.Show(NameOf(_state), DatabaseManager.GetColor(STATE_COLOR), Icon.Flag);
+        _stateText.Show(NameOf(_state), DatabaseManager.GetColor(ItemColorType.LEVEL), Icon.Flag);
         _enterButton.Interactable = _state is READY or START && _type == REGISTERED;
         var isRegistering = _sections[REGISTRATION].Interactable = _state is REGISTER_GUILD or REGISTER_MARK;
         // The stage may change under an open page.
@@ -120,7 +114,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     void ShowRegistration()
     {
         var hasSigns = _state == REGISTER_MARK && _type > MAY_REGISTER;
-        (_registerNoneText.Visible, _registerNoneText.Color) = (_type == MAY_NOT_REGISTER, DatabaseManager.GetColor(NONE_COLOR));
+        (_registerNoneText.Visible, _registerNoneText.Color) = (_type == MAY_NOT_REGISTER, DatabaseManager.GetColor(ItemColorType.DISABLED));
         _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && _state is REGISTER_GUILD or REGISTER_MARK && !hasSigns;
         _registerSignWindow.Visible = hasSigns;
         if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;
@@ -151,16 +145,13 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _guilds.Fill(packet.List(packet.GetInt32(), static one => new CastleSiegeGuildData(one.GetString(), one.GetInt32(), one.GetUInt8())).Index());
     }
 
-    void Confirm(Caption text, Caption yes, Caption no, Action accept) =>
-        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Title = s_title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, Source = Node });
-
     void HandleClickRegisterGuild() =>
-        Confirm(T(1039, "Do you want to register your guild for the siege?"), T(1040, "Register"), T(1041, "Not now"),
+        Confirm(s_title, T(1039, "Do you want to register your guild for the siege?"), T(1040, "Register"), T(1041, "Not now"),
             () => Ask(PacketCode.CASTLE_SIEGE_REGISTER));
 
     void HandleRegister(InPacket packet)
     {
-        var isRegistered = s_registerTexts.Show(packet) == 0;
+        var isRegistered = s_registerTexts.Succeeded(packet);
         _registerGuildButton.Interactable = !isRegistered;
         if (!isRegistered) return;
         _type = REGISTERED;
@@ -170,13 +161,13 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     void HandleClickRegisterSign()
     {
         var amount = (int)_registerSignInput.Value;
-        Confirm(T(1042, "Do you want to hand in {0} of your signs? They are not given back.", amount), T(1043, "Hand in"), T(1044, "Keep them"),
-            () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)));
+        Confirm(s_title, T(1042, "Do you want to hand in {0} of your signs? They are not given back.", amount),
+            T(1043, "Hand in"), T(1044, "Keep them"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)));
     }
 
     void HandleRegisterSign(InPacket packet)
     {
-        if (s_signTexts.Show(packet) == 0) SetSignAmount(packet.GetInt32());
+        if (s_signTexts.Succeeded(packet)) SetSignAmount(packet.GetInt32());
         ResetSignInput();
     }
 

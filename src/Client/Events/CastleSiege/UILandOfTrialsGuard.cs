@@ -10,6 +10,11 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
 
     static readonly Caption s_title = T(1183, "Land of trials"), s_closed = T(1181, "The holders of the castle have closed the way to the trials.");
 
+    static readonly ResultTexts s_enterTexts = new(title: s_title)
+    {
+        { CLOSED, s_closed }, { CANNOT_PAY, T(1182, "You cannot pay what the entrance costs.") },
+    };
+
     List<ushort> _currencyList = [];
     List<uint> _timeList = [];
     ushort _currency = Item.Empty;
@@ -18,7 +23,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.CASTLE_SIEGE_LOT_STATE, HandleData);
-        On(PacketCode.CASTLE_SIEGE_LOT_ENTER, HandleEnter);
+        On(PacketCode.CASTLE_SIEGE_LOT_ENTER, static packet => s_enterTexts.Show(packet));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, HandleSave);
     }
 
@@ -76,12 +81,6 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
 
     void HandleClickSave() => Ask(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
         packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
-
-    static void HandleEnter(InPacket packet)
-    {
-        var result = packet.GetUInt8();
-        if (result is CLOSED or CANNOT_PAY) PopUp.Show(s_title, result == CLOSED ? s_closed : T(1182, "You cannot pay what the entrance costs."));
-    }
 
     /// <summary>The controls keep what the player has set, also after a refusal; the server's currency counts only where none can be chosen.</summary>
     void HandleSave(InPacket packet)

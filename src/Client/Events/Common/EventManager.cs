@@ -3,6 +3,7 @@ using Talveria.Client.Social;
 
 namespace Talveria.Client.Events;
 
+/// <summary>The timed events, by the numbers that the server gives them.</summary>
 public static class EventID
 {
     public const byte BLOOD_CASTLE = 0, DEVIL_SQUARE = 1, CHAOS_CASTLE = 2, DOPPELGANGER = 3, NONE = 255;
@@ -14,6 +15,7 @@ public static class EventState
     public const byte NONE = 0, OPEN = 1, STANDBY = 2, PLAYING = 3, PLAYEND = 4;
 }
 
+/// <summary>The announcements of the timed events: that one opens soon, and that it is open.</summary>
 public static class EventTimeMessage
 {
     public const ushort BLOOD_CASTLE_OPEN_1 = 0, BLOOD_CASTLE_OPEN_2 = 1, DEVIL_SQUARE_OPEN_1 = 2, DEVIL_SQUARE_OPEN_2 = 3;
@@ -27,7 +29,7 @@ public static class EventTrack
 }
 
 /// <summary>Knows which timed event the player is in, passes its state on, and shows what the server announces.</summary>
-public static partial class EventManager
+public static class EventManager
 {
     public enum Argument : byte { None, Number, Duration, DurationWithSeconds, Text }
     public enum Display : byte { EventMessage, Notification, ChatLine, PopUp }
@@ -54,6 +56,15 @@ public static partial class EventManager
 
     /// <summary>Whether the packets of an event mean anything just now.</summary>
     public static bool IsIn(byte eventId) => SceneLoader.IsGameplay && ID == eventId;
+
+    public static string GetEventName(int eventId) => eventId switch
+    {
+        EventID.BLOOD_CASTLE => T(1115, "Blood Keep"),
+        EventID.DEVIL_SQUARE => T(1288, "Devil's Deck"),
+        EventID.CHAOS_CASTLE => T(1289, "Chaos Hold"),
+        EventID.DOPPELGANGER => T(2235, "Ghost Tide"),
+        _ => default(Caption),
+    };
 
     static void HandleState(InPacket packet)
     {

@@ -12,7 +12,7 @@ public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.NEW_EVENT_ICON_STATE, packet => OnReflect.Invoke(Visible = packet.GetBool())));
+        On(PacketCode.NEW_EVENT_ICON_STATE, packet => OnReflect.Invoke(Visible = packet.GetBool()));
     }
 }
 

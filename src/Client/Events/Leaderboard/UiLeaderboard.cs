@@ -25,12 +25,11 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
     {
         On(PacketCode.LEADERBOARD_OPEN, HandleLeaderboardOpen);
         On(PacketCode.LEADERBOARD_SELECT, packet => _table.SetTable(_lastSelectedLeaderboardId, packet));
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenOpened(window, HandleOpened);
     }
 
-    void HandleWindowState(bool open)
+    void HandleOpened()
     {
-        if (!open) return;
         _leaderboardNoData.Visible = false;
         Ask(PacketCode.LEADERBOARD_OPEN);
     }

@@ -56,15 +56,14 @@ public sealed class UIPandora(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.MINING_DATA, HandleData);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenOpened(window, HandleOpened);
         // Who has left the bed can neither take nor mine.
         Listen(UserManager.OnChangeCoordinateEvent, window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
     }
 
-    void HandleWindowState(bool isOpen)
+    void HandleOpened()
     {
-        if (!isOpen) return;
         _text.Caption = T(1524, "You look into the clam...");
         _takeButton.Interactable = _continueButton.Interactable = false;
         foreach (var slot in new[] { _currentSlot, _nextSlot, _bonusSlot }) slot.Unassign();

@@ -36,7 +36,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     {
         if (!isOpen)
         {
-            OutPacket.Create(PacketCode.SPECIAL_REWARD_CLOSE).Send();
+            OutPacket.SendSimple(PacketCode.SPECIAL_REWARD_CLOSE);
             return;
         }
         ShowSections(null);
@@ -141,7 +141,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
 
     void HandleExchange(InPacket packet)
     {
-        if (s_refusals.Show(packet) != 0) return;
+        if (!s_refusals.Succeeded(packet)) return;
         PopUp.Show("", T(1652, "The prize is yours. You find it in your bag."));
         if (packet.GetUInt32() != _selectedSection) return;
         if (_selectedSection == GIFTS)

@@ -31,7 +31,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
     public void HandleBuildOptions(SpecialEventOptionSelectData data, Action<ItemBuildDataClient> built)
     {
         _selectors.Clear();
-        foreach (var old in _groups.Children.ToList()) old.Destroy();
+        _groups.DestroyChildren();
         CreateGroups(data.Item, data.StoredItem);
         _acceptButton.Clicked = () =>
         {

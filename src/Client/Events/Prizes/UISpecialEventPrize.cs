@@ -7,7 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
 public sealed class UISpecialEventPrize : Offer
 {
-    const int HOUR = 3600, PRICE_COLOR = 0, LIMIT_COLOR = 1, EVENT_COLOR = 13;
+    const int HOUR = 3600;
 
     readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 2, TextAlign = Align.End, Visible = false };
     readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 2, TextAlign = Align.End };
@@ -20,9 +20,9 @@ public sealed class UISpecialEventPrize : Offer
         Add(new Column { Place = Place.Along(Corner.Top, (6, 3)), Children = [_remainingTimeText, _purchaseLimitText] });
         Show(data.Item);
         Title.Text = NameOf(data.Item);
-        if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(EVENT_COLOR));
+        if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(ItemColorType.TOOLTIP));
         else if (data.Price > 0 && currency is not null) SetPrice(currency, data.Price, held: points);
-        else SetPrice(data.Price > 0 ? $"{data.Price}" : "", DatabaseManager.GetColor(PRICE_COLOR));
+        else SetPrice(data.Price > 0 ? $"{data.Price}" : "", DatabaseManager.GetColor(ItemColorType.COMMON));
         if (data.Flags.HasId(EXPIRATION_DATE)) ShowExpiry(data);
         if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
     }
@@ -45,7 +45,8 @@ public sealed class UISpecialEventPrize : Offer
 
     void ShowLimit(SpecialRewardItemData data)
     {
-        (_purchaseLimitText.Text, _purchaseLimitText.Color) = ($"{data.PurchaseAmount} / {data.PurchaseMaxAmount}", DatabaseManager.GetColor(LIMIT_COLOR));
+        _purchaseLimitText.Text = $"{data.PurchaseAmount} / {data.PurchaseMaxAmount}";
+        _purchaseLimitText.Color = DatabaseManager.GetColor(ItemColorType.OPTION);
         _isUsedUp = data.PurchaseAmount >= data.PurchaseMaxAmount;
         ShowState();
         if (!data.Flags.HasId(PURCHASE_COOLDOWN)) return;
@@ -72,7 +73,10 @@ public sealed class UISpecialEventSection : Entry
 
     string UpdateText(long remainingTime)
     {
-        LineColor = DatabaseManager.GetColor(remainingTime switch { <= LAST_MINUTES => 2, <= LAST_HOUR => 3, _ => 4 });
+        LineColor = DatabaseManager.GetColor(remainingTime switch
+        {
+            <= LAST_MINUTES => ItemColorType.LOW_LEVEL, <= LAST_HOUR => ItemColorType.LEVEL, _ => ItemColorType.EXCELLENT,
+        });
         return UISpecialEventPrize.TimeText(remainingTime);
     }
 

@@ -6,8 +6,6 @@ namespace Talveria.Client.Events;
 /// <summary>One prize before it is bought: first its item is chosen, then its options, and the server shows what each choice makes of it.</summary>
 public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 {
-    const int PRICE_COLOR = 3;
-
     uint _prizeId;
     Item _item = null!;
     ItemBuildDataServer? _storedItem;
@@ -22,7 +20,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     {
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, HandleSelectItemId);
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, HandleSelectOptions);
-        Listen(window.OnStateChangeEvent, static isOpen => { if (!isOpen) UIWindow.Find<UISpecialEvent>()?.Deselect(); });
+        WhenClosed(window, static () => UIWindow.Find<UISpecialEvent>()?.Deselect());
     }
 
     public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency)
@@ -34,7 +32,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         (_itemButton.Visible, _optionsButton.Visible) = (!_isItemSelected, !_isOptionSelected);
 
         _priceText.Caption = prize.Price > 0 ? T(1646, "Price: {0}", CurrencyConverter.ConvertToString(prize.Price)) : "";
-        (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(PRICE_COLOR), prize.Price > 0 && currency is not null);
+        (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(ItemColorType.LEVEL), prize.Price > 0 && currency is not null);
         if (currency is not null) _currencyIcon.SetItemIcon(currency);
         Show(prize.Item);
     }
@@ -102,15 +100,15 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     Item? Answer(InPacket packet)
     {
         (var isWanted, _wantsAnswer) = (_wantsAnswer, false);
-        return isWanted && packet.GetUInt8() == 0 ? packet.GetItem() : null;
+        return isWanted && packet.Succeeded() ? packet.GetItem() : null;
     }
 
     void HandleClickPurchase()
     {
         var process = new SpecialEventPurchaseProcess(_prizeId, _sendItemData);
-        PopUp.Show(new PopUpData
+        Confirm(new PopUpData
         {
-            TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX, Source = Node,
+            TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
             Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize as it is shown? It cannot be given back."),
             Checkbox = T("I have checked its options"),
             OnAccept = () =>

@@ -10,7 +10,7 @@ public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.TOURNAMENT_BUTTON_STATE, packet => HandleTournamentState(packet.GetBool())));
+        On(PacketCode.TOURNAMENT_BUTTON_STATE, packet => HandleTournamentState(packet.GetBool()));
     }
 
     void HandleTournamentState(bool isEnabled) => (Interactable, Alpha) = (isEnabled, isEnabled ? 1 : .5f);
@@ -30,7 +30,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => SetState(packet.GetInt64())));
+        On(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => SetState(packet.GetInt64()));
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 

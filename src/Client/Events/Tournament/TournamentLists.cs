@@ -36,6 +36,7 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
     }
 }
 
+/// <summary>All who take part, with their points or stakes.</summary>
 public sealed class TournamentPlayers() : TournamentList<TournamentParticipantModel>(PacketCode.TOURNAMENT_PLAYERLIST_TAB)
 {
     protected override Element RowOf(TournamentParticipantModel model) => new UiTournamentCompetitor(model);
@@ -50,6 +51,7 @@ public sealed class TournamentPlayers() : TournamentList<TournamentParticipantMo
     }
 }
 
+/// <summary>The teams that take part. A click asks who is in one.</summary>
 public sealed class TournamentTeams() : TournamentList<TournamentTeamModel>(PacketCode.TOURNAMENT_TEAMLIST_TAB)
 {
     protected override Element RowOf(TournamentTeamModel team) => new UiTournamentCompetitor(new Emblem(team.IconTeam), team.Name, team.Value, team.Active)
@@ -111,7 +113,7 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
     void HandleParticipantInfo(InPacket packet)
     {
         window.Hide();
-        if (TournamentText.ShowRefusal(packet, out var result) || result != 0 || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
+        if (!TournamentText.Refusals.Succeeded(packet) || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
         _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
         (_countText.Text, _countText.Visible) = (T(2695, "{0} members", _members.Count), _members.Count > 1);
         window.ShowFor(owner);

@@ -20,7 +20,8 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.TOURNAMENT_ENTER_MATCH, packet => _enterButton.Interactable |= TournamentText.ShowRefusal(packet, out _));
+        On(PacketCode.TOURNAMENT_ENTER_MATCH,
+            packet => _enterButton.Interactable |= TournamentText.Refusals.Show(packet) == TournamentText.REFUSED);
     }
 
     protected override void Fill(InPacket packet)
@@ -43,14 +44,10 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
 
     static string Stressed(long seconds) => $"<b>{TournamentText.Left(seconds)}</b>".SetColor(Theme.Amber);
 
-    void AskToEnter(uint tournament, uint match) => PopUp.Show(new PopUpData
+    void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel), () =>
     {
-        TypePopUp = PopUpType.FULL, Title = Enter, Content = TournamentText.Of(QUESTION), Accept = Enter, Cancel = T(609, Phrase.Cancel), Source = Node,
-        OnAccept = () =>
-        {
-            _enterButton.Interactable = false;
-            OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match).Send();
-        },
+        _enterButton.Interactable = false;
+        OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match).Send();
     });
 
     protected override Element Content() => new Column
@@ -91,12 +88,10 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
 
         protected override void DrawGround(Painter painter)
         {
-            var (blue, red) = (Theme.Hex(0x20365A), Theme.Hex(0x5E2322));
             painter.ClipTo(Box, Theme.Corner);
             painter.Fill(Box, Mood.Dusk.Top, Color.Mix(Mood.Dusk.Horizon, Mood.Dusk.Dark, .45f));
             painter.Rays(new(Box.MidX, Box.MidY), Box.Height, Mood.Dusk.Sun);
-            painter.Fill(Box with { Right = Box.MidX }, blue, blue.Clear(), across: true);
-            painter.Fill(Box with { Left = Box.MidX }, red.Clear(), red, across: true);
+            Versus.DrawSides(painter, Box);
         }
     }
 }
@@ -143,7 +138,8 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => _spectateButton.Interactable |= TournamentText.ShowRefusal(packet, out _));
+        On(PacketCode.TOURNAMENT_SPECTATE_MATCH,
+            packet => _spectateButton.Interactable |= TournamentText.Refusals.Show(packet) == TournamentText.REFUSED);
     }
 
     protected override void Fill(InPacket packet)

@@ -3,6 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
+/// <summary>How far a tournament has come.</summary>
 public enum TournamentState { PreRegister, Register, Selection, InProgress, Finish, Canceled }
 
 /// <summary>The tabs of a tournament's window, by the numbers that the server gives them.</summary>
@@ -20,6 +21,11 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
 {
     public const byte PLAIN = 0, WITH_VALUE = 1;
 
+    /// <summary>The result of an action that is refused; the number of a text follows it.</summary>
+    public const byte REFUSED = 1;
+
+    public static readonly ResultTexts Refusals = new(title: Phrase.Notice) { { REFUSED, static packet => ServedText(packet.GetInt32()) } };
+
     /// <summary>Nothing for a negative key.</summary>
     public static string Of(int key) => key < 0 ? "" : LanguageManager.GetText(LanguageFile.Tournament, key);
 
@@ -27,16 +33,6 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
 
     /// <summary>Seconds are told in the last minute only.</summary>
     public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds <= 60);
-
-    /// <summary>Reads the result of an action and shows it if it is a refusal.</summary>
-    public static bool ShowRefusal(InPacket packet, out byte result)
-    {
-        const byte REFUSED = 1;
-
-        result = packet.GetUInt8();
-        if (result == REFUSED) PopUp.Show(Phrase.Notice, ServedText(packet.GetInt32()));
-        return result == REFUSED;
-    }
 
     public override string ToString() => DataType switch { PLAIN => Of(Key), WITH_VALUE => MyUtil.Format(Of(Key), DataValue), _ => "" };
 }
@@ -55,22 +51,26 @@ public readonly record struct TournamentStatus(int StateKey, byte ColorID, Tourn
         string.IsNullOrWhiteSpace(timeLabel) ? "" : T(2600, "({0} {1})", timeLabel, MyUtil.SecToString(seconds, false));
 }
 
+/// <summary>A tournament of the list.</summary>
 public sealed record TournamentModel(uint Id, string Name, TournamentStatus Status, bool IsActive)
 {
     public static TournamentModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), TournamentStatus.Read(packet), packet.GetBool());
 }
 
+/// <summary>A round, and when it is fought.</summary>
 public sealed record TournamentScheduleModel(TournamentText Round, string Date, long RemainingTime, byte CountMatch, byte Color)
 {
     public static TournamentScheduleModel Read(InPacket packet) =>
         new(TournamentText.Read(packet), packet.GetString(), packet.GetInt64(), packet.GetUInt8(), packet.GetUInt8());
 }
 
+/// <summary>What one place wins.</summary>
 public sealed record TournamentRewardRankModel(byte ID, List<Item> Items)
 {
     public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static item => item.GetItem()));
 }
 
+/// <summary>One of the server's teams, which a player may join unless it is locked.</summary>
 public sealed record TournamentPremadeModel(uint Id, string Name, Sprite Icon, bool IsLock)
 {
     public static TournamentPremadeModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetEmblem(), packet.GetBool());
@@ -94,12 +94,14 @@ public sealed record TournamentParticipantModel(string Name, byte ClassId, int L
     }
 }
 
+/// <summary>A team that takes part.</summary>
 public sealed record TournamentTeamModel(uint TeamID, Sprite IconTeam, string Name, int Value, bool Active)
 {
     public static TournamentTeamModel Read(InPacket packet) =>
         new(packet.GetUInt32(), packet.GetEmblem(), packet.GetString(), packet.GetInt32(), packet.GetBool());
 }
 
+/// <summary>A match that can be watched; only teams have emblems.</summary>
 public sealed record TournamentSpectateModel(uint Id, string NameA, byte ColorA, string NameB, byte ColorB, Sprite? IconA, Sprite? IconB)
 {
     public static TournamentSpectateModel Read(InPacket packet)

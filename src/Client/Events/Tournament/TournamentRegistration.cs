@@ -85,10 +85,10 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
 
     void HandleRegister(InPacket packet)
     {
-        const byte REGISTERED = 0, REFUSED = 1;
+        const byte REGISTERED = 0;
 
         var result = packet.GetUInt8();
-        if (result == REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
+        if (result == TournamentText.REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
         if (result == REGISTERED) PopUp.Show(Phrase.Notice, T(2687, "You are registered. Good luck!"));
         if (_state == RegisterStates.RegisterCurrency) ResetAmount();
     }
@@ -145,12 +145,12 @@ public sealed class TournamentLeave() : TournamentPage(null)
 
     Button _leaveButton = null!;
 
-    protected override void OnCreate() => On(PacketCode.TOURNAMENT_UNREGISTER, static packet => TournamentText.ShowRefusal(packet, out _));
+    protected override void OnCreate() => On(PacketCode.TOURNAMENT_UNREGISTER, static packet => TournamentText.Refusals.Show(packet));
 
-    void Leave(uint id) => PopUp.Show(new PopUpData
+    void Leave(uint id) => Confirm(new PopUpData
     {
         TypePopUp = PopUpType.CHECKBOX, Title = T(2620, "Leave the tournament"), Content = T(2609, "Do you really want to give up your place?"),
-        Accept = T(608, Phrase.Accept), Cancel = T(609, Phrase.Cancel), IsDanger = true, Source = Node,
+        Accept = T(608, Phrase.Accept), Cancel = T(609, Phrase.Cancel), IsDanger = true,
         OnAccept = () => Ask(PacketCode.TOURNAMENT_UNREGISTER, packet => packet.AddUInt32(id)),
     });
 

@@ -14,7 +14,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.TOURNAMENT_INFO_REQUEST, HandleTournamentInfoRequest);
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenClosed(window, HandleClosed);
         Listen(UserManager.OnChangeMap, _ => window.Hide());
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
     }
@@ -54,9 +54,8 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
         chosen.Open(_tournamentID);
     }
 
-    void HandleWindowState(bool open)
+    void HandleClosed()
     {
-        if (open) return;
         RequestTab(null);
         OutPacket.Create(PacketCode.TOURNAMENT_INFO_REQUEST).AddBool(false).Send();
     }

@@ -71,7 +71,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
             NUMBER => MyUtil.Format(text, value),
             TEXT => MyUtil.Format(text, TournamentText.Of(value)),
             CLASS => MyUtil.Format(text, DatabaseManager.GetCharacterName(value)),
-            ITEM => MyUtil.Format(text, LanguageManager.GetText(LanguageFile.ItemName, value)),
+            ITEM => MyUtil.Format(text, Item.NameOf(value)),
             _ => "",
         };
     }

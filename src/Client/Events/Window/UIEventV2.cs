@@ -8,7 +8,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 {
     public const byte CHOOSES_TIER = 1;
     const int SHOWN_REWARDS = 5, MANY_TICKETS = 1000, ANY_LEVEL = -1;
-    const int GOOD_COLOR = 3, BAD_COLOR = 2;
+    const byte USED_ON_ENTRY = 0, FIRST_TIER_LINE = 2;
 
     static readonly Caption[] s_consumptions =
     [
@@ -105,7 +105,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         (_poster.Line, _infoButton.Visible, _details.Visible) = (info?.Description ?? "", info is not null, true);
         _infoButton.Clicked = () => PopUp.Show(T(2343, "About this event"), info?.Info ?? "");
         _ticketConsumptionDisclaimerText.Caption = s_consumptions.ElementAtOrDefault(consumption);
-        _experienceDisclaimer.Visible = consumption == 0;
+        _experienceDisclaimer.Visible = consumption == USED_ON_ENTRY;
         window.Help?.SetPartID(_current.Type + 1);
 
         _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
@@ -117,7 +117,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
     static string Range(int least, int most) => least == most ? $"{least}" : $"{least} - {most}";
 
-    void ShowTicket(Item? ticket, int needed, int owned)
+    void ShowTicket(Item ticket, int needed, int owned)
     {
         (_ticketContent.Visible, _ticketAvailable) = (needed > 0, needed <= 0 || owned >= needed);
         _ticketSlot.Assign(ticket);
@@ -134,7 +134,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var (used, allowed) = (packet.GetUInt8(), packet.GetUInt8());
         if (used >= allowed) _limitAvailable = packet.GetBool();
         _enterLimit.Text.Caption = T(3143, "{0} / {1}", used, allowed);
-        _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? GOOD_COLOR : BAD_COLOR);
+        _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL);
     }
 
     void TierSelectorOnValueChanged(int index) => SendUpdateData(_lastSelectedTier = (byte)index);
@@ -145,16 +145,16 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         (var mode, var least, var most, _allowedTier) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32(), packet.GetBool());
-        ShowRewards(packet.GetBool() ? [.. packet.List(packet.GetUInt8(), static one => one.GetItem()).OfType<Item>()] : null);
+        ShowRewards(packet.GetBool() ? packet.List(packet.GetUInt8(), static one => one.GetItem()) : null);
         _selectTierField.Color = DatabaseManager.GetColor(packet.GetUInt8());
 
-        var tierLine = s_tierLines.ElementAtOrDefault(mode - 2);
-        _level.Text.Caption = mode > 1 ? tierLine.IsEmpty ? "" : "-" : least == ANY_LEVEL ? T(2310, "Any") : Range(least, most);
+        var tierLine = s_tierLines.ElementAtOrDefault(mode - FIRST_TIER_LINE);
+        _level.Text.Caption = mode >= FIRST_TIER_LINE ? tierLine.IsEmpty ? "" : "-" : least == ANY_LEVEL ? T(2310, "Any") : Range(least, most);
         var lockLine = packet.GetBool() ? T(2365, "Needs the class change of level {0}", packet.GetInt32())
             : _lastSelectedTier > _unlockedTier ? T(2403, "Win the tier before this one first.")
             : !_allowedTier ? T(2726, "This tier is not for your level.") : default;
         foreach (var (label, text) in new[] { (_tierSelectionText, tierLine), (_lockTierText, lockLine) })
-            (label.Caption, label.Color, label.Visible) = (text, DatabaseManager.GetColor(BAD_COLOR), !text.IsEmpty);
+            (label.Caption, label.Color, label.Visible) = (text, DatabaseManager.GetColor(ItemColorType.LOW_LEVEL), !text.IsEmpty);
         UpdateEnterButtonState();
     }
 
@@ -162,7 +162,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         _rewards.Show(rewards?.Take(SHOWN_REWARDS) ?? []);
         (_rewardsWarningText.Visible, _plusRewardsButton.Visible) = (rewards is null, rewards?.Count > SHOWN_REWARDS);
-        _rewardsWarningText.Color = DatabaseManager.GetColor(BAD_COLOR);
+        _rewardsWarningText.Color = DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
         _plusRewardsButton.Clicked = () => UIWindow.Open<UIEventDropList>(this)?.Show(rewards ?? []);
         UIWindow.GetWindow<UIEventDropList>()?.Hide();
     }
@@ -177,16 +177,12 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
             return;
         }
         var (type, id, tier) = (_current.Type, _current.Id, _lastSelectedTier);
-        PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.FULL, Source = Node,
-            Title = T(1028, "Enter the event"), Content = T(1024, "Do you want to enter now?"), Accept = T(1029, "Enter"), Cancel = T(1030, "Not now"),
-            OnAccept = () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)),
-        });
+        Confirm(T(1028, "Enter the event"), T(1024, "Do you want to enter now?"), T(1029, "Enter"), T(1030, "Not now"),
+            () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)));
     }
 
     void HandleEnter(InPacket packet)
     {
-        if (s_refusals.Show(packet) == 0) window.Hide();
+        if (s_refusals.Succeeded(packet)) window.Hide();
     }
 }

@@ -47,6 +47,20 @@ public sealed class ToolTipText
         return this;
     }
 
+    /// <summary>The lines that another description lacks.</summary>
+    public List<Entry> Beyond(ToolTipText other)
+    {
+        var known = other._lines.ConvertAll(static line => line.Text);
+        return _lines.FindAll(line => line.Text != "" && !known.Remove(line.Text));
+    }
+
+    /// <summary>Goes on with another description, after a blank line.</summary>
+    public ToolTipText Then(ToolTipText more)
+    {
+        Separate()._lines.AddRange(more._lines);
+        return this;
+    }
+
     /// <summary>All of it as one text with tags; each line ends in a break.</summary>
     public override string ToString()
     {

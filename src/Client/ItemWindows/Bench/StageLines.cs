@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The name of an item and lines about it, beside it on a stage.</summary>
 public sealed class StageLines : Column
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 2, Plain = true }, _hint = new() { Look = Look.Quiet };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true }, _hint = new() { Look = Look.Quiet };
     readonly ToolTipLines _lines = new();
     readonly ScrollView _scroll;
 
@@ -16,7 +16,7 @@ public sealed class StageLines : Column
         (Grow, Gap, Spread, _hint.Caption) = (1, 3, Spread.Centre, hint);
         Add(_hint);
         Add(_name);
-        _scroll = Add(new ScrollView { MaxHeight = 132, Children = [_lines] });
+        _scroll = Add(new ScrollView { MaxHeight = 150, Children = [_lines] });
         Show(null);
     }
 
@@ -29,4 +29,33 @@ public sealed class StageLines : Column
         _lines.Show(lines ?? ItemToolTipManager.Describe(new(item)));
         _scroll.ToTop();
     }
+
+    /// <summary>Describes one side of a step. Few lines are in sight, so those that the step changes come first.</summary>
+    public void Compare(Item? item, Item? before, Item? after, bool isByChance = false)
+    {
+        var lines = new ToolTipText();
+        if (before is not null && after is not null)
+        {
+            var (old, next) = (Describe(before), Describe(after));
+            if (next.Beyond(old) is [_, ..] gains) List(isByChance ? T("It may get") : T("Afterwards"), gains, Theme.Good);
+            else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, Theme.Bad);
+            if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("All in all"));
+        }
+        Show(item, lines.Then(Describe(item)));
+
+        // Headings of their own stay: they tell what is certain from what is only possible.
+        void List(Caption heading, List<ToolTipText.Entry> changes, Color color)
+        {
+            if (!changes[0].IsHeading) lines.Heading(heading);
+            foreach (var change in changes)
+                if (change.IsHeading) lines.Heading(change.Text);
+                else lines.Line(change.Text, color);
+        }
+    }
+
+    /// <summary>What is said of an item after a step, and was not before it.</summary>
+    public static List<string> Gains(Item before, Item after) =>
+        [.. Describe(after).Beyond(Describe(before)).Where(static line => !line.IsHeading).Select(static line => line.Text)];
+
+    static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 }

@@ -13,6 +13,9 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>A line over the things.</summary>
     public Caption Line { get; init; }
 
+    /// <summary>What is new about an item that was improved.</summary>
+    public IReadOnlyList<string> Gains { get; init; } = [];
+
     /// <summary>With a line that says how it has ended.</summary>
     public static MixResult Told(bool success, IReadOnlyList<Item> items, Element owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : T(1876, "It has failed") };
@@ -59,6 +62,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         }
         window.Title = result.Success ? s_success : s_failure;
         var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
+        _reveal.Remark = string.Join('\n', result.Gains);
         _reveal.Show(result.Items, line, result.Success, result.Owner);
         PlayOutcome(result.Success);
     }

@@ -80,10 +80,7 @@ partial class UIGemSocket
         {
             foreach (var place in Places) place.Verify();
             if (!AreAtHand(pieces)) return;
-            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet =>
-            {
-                packet.AddWideList(pieces, piece => packet.Add(piece));
-            });
+            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet => packet.AddWideList(pieces, piece => packet.Add(piece)));
         });
     }
 

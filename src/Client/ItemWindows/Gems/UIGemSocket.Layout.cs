@@ -71,7 +71,10 @@ partial class UIGemSocket
     {
         Icon = section.Type switch
         {
-            SectionType.Mix => Icon.Cauldron, SectionType.Upgrade => Icon.ArrowUp, SectionType.Insert => Icon.Gem, _ => Icon.Split,
+            SectionType.Mix => Icon.Cauldron,
+            SectionType.Upgrade => Icon.ArrowUp,
+            SectionType.Insert => Icon.Gem,
+            _ => Icon.Split,
         },
     };
 

@@ -8,7 +8,7 @@ namespace Talveria.Client.ItemWindows;
 public sealed class UIDisassemble(UIWindow window) : Panel
 {
     const byte PREVIEW = 0, DISASSEMBLE = 1;
-    const byte DONE = 0, LOCKED = 8;
+    const byte DONE = 0;
 
     static readonly ResultTexts s_texts = new()
     {
@@ -19,6 +19,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         { 5, Phrase.NotHere },
         { 6, T(1422, "There is no room in your bag for the materials.") },
         { 7, Phrase.PileTooSmall },
+        { 8, static packet => UserManager.DescribeLock(packet.GetInt64()) },
     };
 
     [Stands(Dock.Windows)]
@@ -114,9 +115,6 @@ public sealed class UIDisassemble(UIWindow window) : Panel
             case DONE when mode == DISASSEMBLE:
                 if (isPreviewed) window.Hide();
                 AudioManager.PlayClip(packet.GetBool() ? "MixSuccess" : "MixFail02");
-                break;
-            case LOCKED:
-                PopUp.ShowError(UserManager.DescribeLock(packet.GetInt64()));
                 break;
         }
     }

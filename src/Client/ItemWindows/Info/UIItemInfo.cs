@@ -100,15 +100,10 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     void AskToDestroy()
     {
         var held = Held;
-        PopUp.Show(new PopUpData
+        ConfirmByTick(T(1395, "Destroy"), T(2443, "This item will be lost for good. Do you really want to destroy it?"), () =>
         {
-            TypePopUp = PopUpType.CHECKBOX, Title = T(1395, "Destroy"), Content = T(2443, "This item will be lost for good. Do you really want to destroy it?"),
-            IsDanger = true, Source = Node,
-            OnAccept = () =>
-            {
-                held.Request(PacketCode.ITEM_DESTROY)?.Send();
-                Window.Hide();
-            },
-        });
+            held.Request(PacketCode.ITEM_DESTROY)?.Send();
+            Window.Hide();
+        }, isDanger: true);
     }
 }

@@ -14,7 +14,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     static readonly ResultTexts
         s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
         {
-            { MixResult.FAILURE, default }, { 3, NoMaterials }, { 4, NoCoins },
+            { MixResult.FAILURE, "" }, { 3, NoMaterials }, { 4, NoCoins },
         },
         s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
@@ -197,7 +197,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void Describe(Item? item)
     {
-        _description.Show(item);
+        _description.Compare(item, _slotCurrent.Held?.Item, _slotNext.GetItem());
         _slotNext.IsSelected = item is not null && item == _slotNext.GetItem();
     }
 
@@ -208,15 +208,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var replaces = item.Item!.HasAttributes(_attributeGroup);
         Confirm(s_title, T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), replaces ? AskAgain : RequestApplyTesseract);
 
-        void AskAgain() => PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.CHECKBOX,
-            Title = s_title,
-            Content = T(2762, "This item has such attributes already. The new ones take their place."),
-            OnAccept = RequestApplyTesseract,
-            Source = Node,
-            IsDanger = true,
-        });
+        void AskAgain() =>
+            ConfirmByTick(s_title, T(2762, "This item has such attributes already. The new ones take their place."), RequestApplyTesseract, isDanger: true);
 
         void RequestApplyTesseract()
         {

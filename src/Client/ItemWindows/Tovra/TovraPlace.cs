@@ -33,13 +33,16 @@ public sealed class TovraPlace : Card
         _slot.SetLocked(isLocked);
         _slot.SetBusy(isLocked || _slot.IsBusy);
         _slot.Sign = isLocked ? Icon.None : Icon.Paw;
-        _name.Visible = item is not null;
         _information.Color = item is null ? Theme.Ash : Theme.Bone;
-        if (item is null) _information.Caption = T(1860, "Empty");
+        var isForeign = _storage != TovraManager.Instance;
+        if (item is null)
+        {
+            (_name.Caption, _name.Color) = (_type == 0 ? T("Plain companion") : TovraManager.NameOf(_type), isLocked ? Theme.Ash : Theme.Bone);
+            _information.Caption = isLocked && !isForeign ? T("{0}. It opens once you own a tovra of this kind.", T(1860, "Empty")) : T(1860, "Empty");
+        }
         else
         {
             _name.ShowName(item);
-            var isForeign = _storage != TovraManager.Instance;
             _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = isForeign, AddRepair = isForeign }).TrimEnd();
         }
     }

@@ -13,8 +13,6 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     /// <summary>The answer to destroying has a result of its own in place of these.</summary>
     const byte ITEMS_LOCKED = 5;
 
-    static readonly Caption s_noTovra = T(409, "There is no tovra in this place.");
-
     StorageItem? _held;
     readonly SlotWatch _watch = new();
 
@@ -26,7 +24,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         Hear(PacketCode.PET_REPAIR, T(410, "This tovra needs no repair."), T(411, "You cannot pay for the repair."));
         Hear(PacketCode.PET_UPGRADE, T(413, "This tovra cannot grow any further."), T(414, "You lack what it needs to grow."), "TovraUpgrade");
         Hear(PacketCode.PET_EVOLVE, T(416, "This tovra cannot evolve."), T(417, "You lack what it needs to evolve."), "TovraEvolve");
-        On(PacketCode.PET_DESTROY, HandleDestroy);
+        HearDestroy();
     }
 
     void LetGo()
@@ -101,37 +99,39 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 
     // Answers
 
-    void Hear(ushort code, Caption needless, Caption cannotPay, string? effect = null) => On(code, packet =>
+    void Hear(ushort code, Caption needless, Caption cannotPay, string? effect = null)
     {
-        var (result, slot) = ReadHead(packet);
-        if (result != DONE) ShowRefusal(result, result switch { NO_TOVRA => s_noTovra, NEEDLESS => needless, CANNOT_PAY => cannotPay, _ => default });
-        else if (effect is not null && slot == _held?.SlotId) _stage.Play(effect);
-    });
-
-    static void HandleDestroy(InPacket packet)
-    {
-        var (result, _) = ReadHead(packet);
-        ShowRefusal(result, result == ITEMS_LOCKED ? UserManager.DescribeLock(packet.GetInt64()) : default);
+        var texts = Refusals();
+        texts.Add(NO_TOVRA, T(409, "There is no tovra in this place."));
+        texts.Add(NEEDLESS, needless);
+        texts.Add(CANNOT_PAY, cannotPay);
+        On(code, packet =>
+        {
+            if (Conclude(packet, texts) is { } slot && effect is not null && slot == _held?.SlotId) _stage.Play(effect);
+        });
     }
 
-    static (byte Result, byte Slot) ReadHead(InPacket packet)
+    void HearDestroy()
+    {
+        var texts = Refusals();
+        texts.Add(ITEMS_LOCKED, static packet => UserManager.DescribeLock(packet.GetInt64()));
+        On(PacketCode.PET_DESTROY, packet => Conclude(packet, texts));
+    }
+
+    /// <summary>Frees the slot that an answer names, and gives it unless the server has refused.</summary>
+    static byte? Conclude(InPacket packet, ResultTexts texts)
     {
         var (result, slot) = (packet.GetUInt8(), packet.GetUInt8());
         TovraManager.Instance.SetBusy(slot, false);
-        return (result, slot);
+        return texts.Tell(result, packet) == DONE ? slot : null;
     }
 
-    /// <param name="own">What the result means for this request, where it is none of those that all share.</param>
-    static void ShowRefusal(byte result, Caption own)
+    /// <summary>Those that all requests share.</summary>
+    static ResultTexts Refusals() => new()
     {
-        var text = result switch
-        {
-            1 => Phrase.NotNow,
-            2 => T(402, "You cannot see to your tovras while you are busy."),
-            3 => T(403, "This tovra is locked."),
-            4 => T(404, "You cannot see to your tovras here."),
-            _ => own,
-        };
-        if (!text.IsEmpty) PopUp.ShowError(text);
-    }
+        { 1, Phrase.NotNow },
+        { 2, T(402, "You cannot see to your tovras while you are busy.") },
+        { 3, T(403, "This tovra is locked.") },
+        { 4, T(404, "You cannot see to your tovras here.") },
+    };
 }

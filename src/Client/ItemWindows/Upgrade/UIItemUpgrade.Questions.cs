@@ -62,7 +62,7 @@ partial class UIItemUpgrade
         if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve()) return;
         if (question is null)
         {
-            _sent = held;
+            (_sent, _before) = (held, held.Item);
             Request.Send(this, ShowWaiting, request);
             return;
         }

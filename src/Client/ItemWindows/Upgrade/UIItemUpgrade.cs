@@ -13,6 +13,9 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 {
     public const ushort ASSEMBLY_TALISMAN = 7264;
 
+    /// <summary>Seconds that the answer to the last question may follow that to an earlier one.</summary>
+    const double PATIENCE = 2;
+
     static readonly Caption s_upgrade = T(555, "Upgrade");
 
     /// <summary>The item on the bench; none while the window is closed.</summary>
@@ -21,8 +24,15 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     UpgradeKind? _kind;
     UpgradeOffer? _offer;
 
+    /// <summary>The last question for an offer, and how many of its code are not answered yet.</summary>
+    (ushort Code, int Count) _asked;
+    Routine? _overtaken;
+
     /// <summary>Whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
     StorageItem? _sent;
+
+    /// <summary>What the item was when its last upgrade was asked for.</summary>
+    Item? _before;
 
     UIItemUpgradeTab? Tab => _kind?.Tab;
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
@@ -65,7 +75,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void LetGo()
     {
         _watch.Stop();
-        (_held, _kind, _offer) = (null, null, null);
+        _overtaken?.Stop();
+        (_held, _kind, _offer, _asked) = (null, null, null, default);
         DropSocket();
     }
 
@@ -94,7 +105,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         if (slot.GetItem() is not { } item) return;
         (_slotCurrent.IsSelected, _slotNext.IsSelected) = (slot == _slotCurrent, slot == _slotNext);
-        _description.Show(item);
+        _description.Compare(item, _slotCurrent.GetItem(), _slotNext.GetItem(), isByChance: Tab is MYSTERIOUS_STONE or QUALITY_ATTRIBUTES);
     }
 
     // The tabs
@@ -125,12 +136,14 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void RequestRequirements()
     {
         _offer = null;
+        _overtaken?.Stop();
         var isAsked = IsUpgradeAvailable && (Tab != SEED || _selectedSocket is not null);
         _bench.Hint = isAsked ? default : T("This item cannot be improved any further in this way.");
         _informationSpinner.Visible = isAsked && Tab != ERRTEL;
         ShowOffer();
         if (!isAsked) return;
-        var request = Begin(_kind!.Requirements);
+        _asked = (_kind!.Requirements, _asked.Code == _kind.Requirements ? _asked.Count + 1 : 1);
+        var request = Begin(_kind.Requirements);
         (Tab is HARMONY or HARMONY_BONUS ? request.AddUInt8(HarmonyChoice) : request).Send();
     }
 
@@ -147,8 +160,17 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         // What was asked for a tab or a socket that has been left since must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
-        _offer = UpgradeOffer.Read(packet, _kind.Offer);
-        _stars = _offer.Stars ?? (_offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
+        var offer = UpgradeOffer.Read(packet, _kind.Offer);
+        _overtaken?.Stop();
+        // An answer does not name its question, and both harmony tabs ask by one code: an earlier one counts only if the last stays away.
+        if (--_asked.Count > 0) _overtaken = Later(PATIENCE, () => TakeOffer(offer));
+        else TakeOffer(offer);
+    }
+
+    void TakeOffer(UpgradeOffer offer)
+    {
+        (_offer, _asked) = (offer, default);
+        _stars = offer.Stars ?? (offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
         _informationSpinner.Visible = false;
         ShowOffer();
     }
@@ -177,7 +199,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (_slotNext.GetItem() == preview) return;
         var isDescribed = _slotNext.IsSelected;
         _slotNext.Assign(preview);
-        if (isDescribed) HandleClick(preview is null ? _slotCurrent : _slotNext);
+        HandleClick(isDescribed && preview is not null ? _slotNext : _slotCurrent);
     }
 
     // Stars
@@ -239,6 +261,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         if (!UpdateSlot()) return;
         RequestRequirements();
-        if (isOwn) Channels.MixResultWindowDisplay.Invoke(MixResult.Told(isSuccess, isSuccess ? [_held!.Item!] : [], this));
+        if (!isOwn) return;
+        var gains = isSuccess && _before is not null ? StageLines.Gains(_before, _held!.Item!) : [];
+        Channels.MixResultWindowDisplay.Invoke(MixResult.Told(isSuccess, isSuccess ? [_held!.Item!] : [], this) with { Gains = gains });
     }
 }

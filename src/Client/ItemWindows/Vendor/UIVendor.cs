@@ -17,6 +17,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         { 3, T(993, Phrase.NoCoins) },
         { 4, T(994, Phrase.TooFar) },
     };
+    static readonly ResultTexts s_sellTexts = new() { { 3, static packet => UserManager.DescribeLock(packet.GetInt64()) } };
+
     static readonly ResultTexts s_buybackTexts = new()
     {
         { 1, T(478, Phrase.NotForSale) },
@@ -107,10 +109,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     static void HandleNpcItemSell(InPacket packet)
     {
-        const byte LOCKED = 3;
-
         UserManager.EndRequest(packet);
-        if (packet.GetUInt8() == LOCKED) PopUp.ShowError(UserManager.DescribeLock(packet.GetInt64()));
+        s_sellTexts.Show(packet);
     }
 
     // Buying back

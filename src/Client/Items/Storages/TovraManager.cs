@@ -5,6 +5,14 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
 {
     public const int TYPES = 3;
 
+    /// <summary>What a type of tovra is for; the plain one has no name.</summary>
+    public static Caption NameOf(int type) => type switch
+    {
+        1 => T(1636, "Companion for the road"),
+        2 => T(1635, "Companion for the fight"),
+        _ => default,
+    };
+
     static readonly SortedList<byte, Item> s_materials = [];
 
     [Wakes]

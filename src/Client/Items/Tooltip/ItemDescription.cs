@@ -98,8 +98,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         if (data.StorageType != StorageType.None)
         {
             var level = item.GetChainedFlagValue(Flag.TOVRA_LEVEL);
-            if (item.TovraType == 1) lines.Separate().Line(T(1636, "Companion for the road"));
-            if (item.TovraType == 2) lines.Separate().Line(T(1635, "Companion for the fight"));
+            if (TovraManager.NameOf(item.TovraType) is { IsEmpty: false } type) lines.Separate().Line(type);
             lines.Separate().Line(T(616, "Highest level {0}", level), OPTION);
             lines.Line(Has(Flag.TOVRA_UPGRADE) || Has(Flag.TOVRA_EVOLVE) ? T(618, "Growth {0} of {1}", item.Level, level) : T(617, "Fully grown"), EXCELLENT);
             lines.Line(T(620, "Life: {0}", item.Durability));

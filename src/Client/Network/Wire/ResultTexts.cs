@@ -7,28 +7,36 @@ namespace Talveria.Client.Network;
 /// <c>new ResultTexts { { 1, T(84, "This name is already taken.") } }</c>.
 /// </summary>
 /// <param name="other">The text of every failure that is not named.</param>
-public sealed class ResultTexts(Caption other = default) : IEnumerable
+/// <param name="title">With one, the texts come in a plain box under it, and not as errors.</param>
+public sealed class ResultTexts(Caption other = default, Caption title = default) : IEnumerable
 {
-    readonly Dictionary<byte, (Caption Text, bool HasValue)> _texts = [];
+    readonly Dictionary<byte, Func<InPacket, Caption>> _texts = [];
 
     /// <param name="hasValue">A number follows the result and goes into the text.</param>
-    public void Add(byte result, Caption text, bool hasValue = false) => _texts.Add(result, (text, hasValue));
+    public void Add(byte result, Caption text, bool hasValue = false) => Add(result, packet => hasValue ? text.With(packet.GetInt32()) : text);
+
+    /// <param name="read">Makes the text of what follows the result.</param>
+    public void Add(byte result, Func<InPacket, Caption> read) => _texts.Add(result, read);
 
     /// <summary>Reads the result, shows its text and returns it.</summary>
     /// <param name="instanceId">Above 0, nothing is shown while a box with the same id is open.</param>
-    public byte Show(InPacket packet, int instanceId = 0, Caption title = default)
+    public byte Show(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Tell(packet.GetUInt8(), packet, instanceId, errorTitle);
+
+    /// <summary>The same for a result that has been read already.</summary>
+    public byte Tell(byte result, InPacket packet, int instanceId = 0, Caption errorTitle = default)
     {
-        var result = packet.GetUInt8();
         if (result == 0) return result;
-        var (text, hasValue) = _texts.GetValueOrDefault(result, (other, false));
-        if (text.IsEmpty) return result;
-        if (hasValue) text = text.With(packet.GetInt32());
-        PopUp.Show(new PopUpData { TypePopUp = PopUpType.ERROR, Title = title, Content = text, InstanceId = instanceId });
+        var read = _texts.GetValueOrDefault(result);
+        var text = read?.Invoke(packet) ?? other;
+        var box = new PopUpData { Title = title, Content = text, InstanceId = instanceId };
+        // A title may stand alone, but an error without words is none.
+        if (title.IsEmpty && !text.IsEmpty) PopUp.Show(box with { TypePopUp = PopUpType.ERROR, Title = errorTitle });
+        else if (!title.IsEmpty && (read is not null || !text.IsEmpty)) PopUp.Show(box);
         return result;
     }
 
     /// <summary>The same, for those who only need to know whether it is done.</summary>
-    public bool Succeeded(InPacket packet, int instanceId = 0, Caption title = default) => Show(packet, instanceId, title) == 0;
+    public bool Succeeded(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Show(packet, instanceId, errorTitle) == 0;
 
     IEnumerator IEnumerable.GetEnumerator() => _texts.GetEnumerator();
 }

@@ -110,17 +110,15 @@ public sealed class AchievementList : Rows<UIAchievementItem.Data>
 }
 
 /// <summary>What the answer to a claim sounds like, or says.</summary>
-/// <param name="refusals">For the results from 1 on; the one after them is a plain failure.</param>
-sealed class ClaimResults(Caption title, params Caption[] refusals)
+sealed class ClaimResults(Caption title, Caption notReached, Caption given, Caption noRoom)
 {
-    readonly Caption[] _texts = [.. refusals, T(420, Phrase.Failed)];
+    readonly ResultTexts _texts = new(title: title) { { 1, notReached }, { 2, given }, { 3, noRoom }, { 4, T(420, Phrase.Failed) } };
 
     /// <summary>Reads the result, and says whether the reward was given.</summary>
     public bool Show(InPacket packet)
     {
-        var result = packet.GetUInt8();
-        if (result == 0) AudioManager.PlayClip(new AudioEventData("MixSuccess", Force: true));
-        else if (result <= _texts.Length) PopUp.Show(title, _texts[result - 1]);
-        return result == 0;
+        var isGiven = _texts.Succeeded(packet);
+        if (isGiven) AudioManager.PlayClip(new AudioEventData("MixSuccess", Force: true));
+        return isGiven;
     }
 }

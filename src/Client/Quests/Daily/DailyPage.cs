@@ -7,11 +7,12 @@ namespace Talveria.Client.Quests;
 
 /// <summary>A list of the day's rewards. Every claim takes all that wait, and then the list is asked for again.</summary>
 /// <param name="locked">What stands in its place until a class quest is done.</param>
-abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption locked, params Caption[] refusals) : Panel
+abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption locked, Caption notReached, Caption given, Caption noRoom)
+    : Panel
 {
     public sealed record Codes(ushort Data, ushort InProgress, ushort State, ushort Claim);
 
-    readonly ClaimResults _results = new(T(2528, "Daily tasks"), refusals);
+    readonly ClaimResults _results = new(T(2528, "Daily tasks"), notReached, given, noRoom);
     Column _content = null!;
     AchievementList _rows = null!;
     Stage _blockQuest = null!;
@@ -148,7 +149,7 @@ sealed class DailyQuestPage() : DailyPage(
     /// <summary>Each reward stands at the end of its share of the bar.</summary>
     protected override void ReadTail(InPacket packet)
     {
-        foreach (var share in _rewardsWeeklyContent.Children.ToArray()) share.Destroy();
+        _rewardsWeeklyContent.DestroyChildren();
         foreach (var (item, state) in packet.List(packet.GetUInt8(), static packet => (packet.GetItem(), packet.GetUInt8())))
         {
             var slot = new UIItemSlotSimpleWhitCheck();

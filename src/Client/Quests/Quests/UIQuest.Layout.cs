@@ -87,7 +87,11 @@ partial class UIQuest
                             {
                                 Grow = 1,
                                 Gap = 3,
-                                Children = [_nameText = new Label { Look = Look.Name, Lines = 1 }, _stateText = new Chip { Align = Align.Start }],
+                                Children =
+                                [
+                                    _nameText = new Label { Look = Look.Name, Lines = 1, Squeezes = true },
+                                    _stateText = new Chip { Align = Align.Start },
+                                ],
                             },
                         ],
                     },

@@ -67,7 +67,7 @@ public sealed class Duel : GameComponent
 
     void HandleSpectator(InPacket packet)
     {
-        if (packet.GetUInt8() != 0) return;
+        if (!packet.Succeeded()) return;
         Begin(packet.GetUInt32(), packet.GetUInt32(), packet.GetString(), packet.GetString());
         ShowScore(packet.GetInt32(), packet.GetInt32());
     }

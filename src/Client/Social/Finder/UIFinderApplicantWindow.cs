@@ -7,8 +7,17 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
     const byte NOT_LEADER = 1;
     const byte LISTED = 0, UNLISTED = 1;
+    const byte DONE = 0, GONE = 1, NOT_LEADING = 2;
 
-    enum Response : byte { Done, Gone, NotLeader, InParty, Full, Refused, LevelsApart }
+    static readonly ResultTexts s_responseTexts = new()
+    {
+        { GONE, T(3119, "This player is no longer looking for a party.") },
+        { NOT_LEADING, FinderTexts.NotLeader },
+        { 3, T(3118, "This player has joined another party.") },
+        { 4, FinderTexts.Full },
+        { 5, FinderTexts.Refused },
+        { 6, PartyManager.LevelsApart, true },
+    };
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.NarrowAndHalf };
@@ -89,20 +98,10 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
     void HandleResponse(InPacket packet)
     {
-        var (id, result) = (packet.GetUInt32(), (Response)packet.GetUInt8());
-        if (result is Response.Done or Response.Gone) _list.RemoveKey(id);
+        var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        if (result is DONE or GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } applicant) _list.Put(applicant with { IsBusy = false });
-        var text = result switch
-        {
-            Response.Gone => T(3119, "This player is no longer looking for a party."),
-            Response.NotLeader => FinderTexts.NotLeader,
-            Response.InParty => T(3118, "This player has joined another party."),
-            Response.Full => FinderTexts.Full,
-            Response.Refused => FinderTexts.Refused,
-            Response.LevelsApart => PartyManager.LevelsApart.With(packet.GetInt32()),
-            _ => default,
-        };
-        if (!text.IsEmpty) PopUp.ShowError(text, result >= Response.InParty ? Node.Id : 0);
+        s_responseTexts.Tell(result, packet, result is GONE or NOT_LEADING ? 0 : Node.Id);
     }
 }
 

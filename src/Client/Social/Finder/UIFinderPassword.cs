@@ -24,9 +24,8 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
             {
                 IsMasked = true, Changed = text => _button.Interactable = text != "", Submitted = () => _button.Click(),
             },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _button = new Button(T(3096, "Join")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = OnClickConfirm }) { IsEven = true },
+            Foot.OfDialog(window,
+                _button = new Button(T(3096, "Join")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = OnClickConfirm }),
         ],
     };
 

@@ -9,9 +9,9 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
 
     static readonly ResultTexts s_removeTexts = new() { { 1, T(3116, "Your party has no post.") }, { 2, FinderTexts.NotLeader } };
 
-    static readonly Dictionary<byte, Caption> s_applyTexts = new()
+    static readonly ResultTexts s_applyTexts = new()
     {
-        [POST_GONE] = T(3120, "This post has been taken down."), [3] = FinderTexts.InParty, [4] = FinderTexts.Full, [5] = FinderTexts.Refused,
+        { POST_GONE, T(3120, "This post has been taken down.") }, { 3, FinderTexts.InParty }, { 4, FinderTexts.Full }, { 5, FinderTexts.Refused },
     };
 
     protected override void OnCreate()
@@ -105,7 +105,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         var (id, result, state) = (packet.GetUInt32(), packet.GetUInt8(), (JoinState)packet.GetUInt8());
         if (result == POST_GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } post) _list.Put(post with { IsBusy = false, State = state });
-        if (s_applyTexts.TryGetValue(result, out var text)) PopUp.ShowError(text, Node.Id);
+        s_applyTexts.Tell(result, packet, Node.Id);
     }
 
     void OnClickRecruit() => UIWindow.Open<UIPartyFinderRecruit>(this);

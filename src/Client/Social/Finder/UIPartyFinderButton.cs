@@ -16,7 +16,7 @@ public sealed class UIPartyFinderButton(Signal<int> partyFinderCountEvent) : Eve
     protected override void OnCreate()
     {
         base.OnCreate();
-        Own(PacketReceiver.Listen(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => HandleCount(packet.GetInt32())));
+        On(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => HandleCount(packet.GetInt32()));
         // A post does not outlive the link.
         Listen(NetworkManager.OnDisconnect, () => HandleCount(0));
     }

@@ -83,7 +83,7 @@ public sealed class FinderSeats : Row
 
     public void Show(IEnumerable<FinderSeat> seats)
     {
-        foreach (var former in Children.ToArray()) former.Destroy();
+        DestroyChildren();
         foreach (var seat in seats.Take(MOST))
             Add(new Portrait(seat.ClassData, 36) { Level = seat.Level, IsLeader = seat.IsLeader, IsClosed = seat.Kind == FinderSeat.CLOSED });
     }

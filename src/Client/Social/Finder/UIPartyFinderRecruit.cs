@@ -48,9 +48,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
             _usePasswordToggle = new CheckBox(T("Only those who know the password")) { Changed = ShowPassword },
             _passwordInputField = new TextField { Placeholder = T("Password"), Changed = _ => _passwordInputField.Error = default },
             new Spacer(),
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _postButton = new Button(Icon.Horn, T("Post")) { Kind = ButtonKind.Primary, Clicked = HandleClickPost }) { IsEven = true },
+            Foot.OfDialog(window, _postButton = new Button(Icon.Horn, T("Post")) { Kind = ButtonKind.Primary, Clicked = HandleClickPost }),
         ],
     };
 
@@ -62,12 +60,12 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA); });
+        WhenOpened(window, () => Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA));
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, HandleData);
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
             window.Hide();
-            if (s_postTexts.Show(packet) == 0)
+            if (s_postTexts.Succeeded(packet))
                 PopUp.Show(FinderTexts.Title, T(3113, "Your post is up. A sign beside the map tells you when somebody answers."));
         });
     }

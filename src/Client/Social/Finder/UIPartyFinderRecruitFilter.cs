@@ -39,11 +39,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
         UpdateData();
     }
 
-    public void Write(OutPacket packet, Action<int> writeKey)
-    {
-        packet.AddUInt8((byte)_activeList.Count);
-        _activeList.ForEach(writeKey);
-    }
+    public void Write(OutPacket packet, Action<int> writeKey) => packet.AddList(_activeList, writeKey);
 
     void UpdateData()
     {
@@ -68,7 +64,7 @@ public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
     Rows<(int Key, string Name)> _content = null!;
     UIPartyFinderRecruitFilter _filter = null!;
 
-    IEnumerable<Toggle> Boxes => Enumerable.Range(0, _content.Count).Select(_content.RowAt).Cast<Toggle>();
+    IEnumerable<Toggle> Boxes => _content.Each<Toggle>();
 
     protected override Element Layout() => new Column
     {

@@ -61,11 +61,8 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
         UIWindow.Open<UISocialAdd>(this)?.AskFor(title, name => Ask(code, packet => packet.AddString(name)));
 
     /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
-    protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id) => PopUp.Show(new PopUpData
-    {
-        TypePopUp = PopUpType.FULL, Title = title, Content = question, Accept = T(914, "Remove"), Cancel = T(915, "Keep"), Source = Node,
-        OnAccept = () => OutPacket.Create(code).AddUInt32(id).Send(),
-    });
+    protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id) =>
+        Confirm(title, question, T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
 
     protected static Button RowButton(string name, Icon icon, Caption hint, Action clicked) =>
         new(icon) { Name = name, Clicked = clicked, With = [new UIToolTip(hint)] };

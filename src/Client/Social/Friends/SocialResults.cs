@@ -14,17 +14,12 @@ static class SocialResults
         s_tooFast = T(912, "Please wait a moment and try again."),
         s_notNow = T(932, Phrase.NotNow);
 
-    /// <summary>By result, from 1.</summary>
-    public static readonly Caption[]
-        FriendAdd = [s_nobody, s_yourself, s_refused, s_isFriend, T(911, "Your list of friends is full."), s_tooFast, s_notNow],
-        Response = [s_nobody, T(936, "There is no room for another friend.")],
-        BlockedAdd = [s_nobody, s_yourself, s_refused, s_isBlocked, T(937, "You cannot block any more players."), s_tooFast, s_notNow];
+    public static readonly ResultTexts FriendAdd = Adding(s_isFriend, T(911, "Your list of friends is full."));
+    public static readonly ResultTexts BlockedAdd = Adding(s_isBlocked, T(937, "You cannot block any more players."));
+    public static readonly ResultTexts Response = new(title: Title) { { 1, s_nobody }, { 2, T(936, "There is no room for another friend.") } };
 
-    /// <summary>Reads a result, and tells the player unless it is a success.</summary>
-    public static bool Succeeds(this InPacket packet, Caption[] refusals)
+    static ResultTexts Adding(Caption already, Caption full) => new(title: Title)
     {
-        var result = packet.GetUInt8();
-        if (result > 0 && result <= refusals.Length) PopUp.Show(Title, refusals[result - 1]);
-        return result == 0;
-    }
+        { 1, s_nobody }, { 2, s_yourself }, { 3, s_refused }, { 4, already }, { 5, full }, { 6, s_tooFast }, { 7, s_notNow },
+    };
 }

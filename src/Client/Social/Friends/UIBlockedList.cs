@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
+/// <summary>Somebody who is blocked.</summary>
 public sealed record SocialBlockedModel(uint Id, string Name) : IListed
 {
     public static SocialBlockedModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
@@ -21,8 +22,8 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
     protected override void OnCreate()
     {
         On(PacketCode.SOCIAL_BLOCKED_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialBlockedModel.Read)));
-        On(PacketCode.SOCIAL_BLOCKED_ADD, packet => { if (packet.Succeeds(SocialResults.BlockedAdd)) Put(SocialBlockedModel.Read(packet)); });
-        On(PacketCode.SOCIAL_BLOCKED_REMOVE, packet => { if (packet.GetUInt8() == 0) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_BLOCKED_ADD, packet => { if (SocialResults.BlockedAdd.Succeeded(packet)) Put(SocialBlockedModel.Read(packet)); });
+        On(PacketCode.SOCIAL_BLOCKED_REMOVE, packet => { if (packet.Succeeded()) Remove(packet.GetUInt32()); });
     }
 
     sealed class UISocialBlocked(UIBlockedList list) : Composite, IRow<SocialBlockedModel>

@@ -3,6 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
+/// <summary>A friend, who is there or has been away for a time.</summary>
 public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IListed
 {
     public static SocialFriendModel Read(InPacket packet) =>
@@ -27,13 +28,13 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
     {
         On(PacketCode.SOCIAL_FRIEND_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialFriendModel.Read)));
         On(PacketCode.SOCIAL_FRIEND_ADD, HandleFriendAdd);
-        On(PacketCode.SOCIAL_FRIEND_REMOVE, packet => { if (packet.GetUInt8() == 0) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_FRIEND_REMOVE, packet => { if (packet.Succeeded()) Remove(packet.GetUInt32()); });
         On(PacketCode.SOCIAL_FRIEND_STATE, HandleFriendState);
     }
 
     void HandleFriendAdd(InPacket packet)
     {
-        if (!packet.Succeeds(SocialResults.FriendAdd)) return;
+        if (!SocialResults.FriendAdd.Succeeded(packet)) return;
         Put(SocialFriendModel.Read(packet));
         PopUp.Show(SocialResults.Title, T(1916, "You have a new friend on your list."));
     }

@@ -3,6 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
+/// <summary>Somebody who has asked to be a friend.</summary>
 public sealed record SocialIncomingModel(uint Id, string Name, CharacterClassData ClassData) : IListed
 {
     public static SocialIncomingModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass());
@@ -18,7 +19,7 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
     {
         On(PacketCode.SOCIAL_INCOMING_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialIncomingModel.Read)));
         On(PacketCode.SOCIAL_INCOMING_ADD, packet => Put(SocialIncomingModel.Read(packet)));
-        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (packet.Succeeds(SocialResults.Response)) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (SocialResults.Response.Succeeded(packet)) Remove(packet.GetUInt32()); });
     }
 
     protected override void OnChange() => Channels.IncomingFriendNumber.Invoke(Models.Count);

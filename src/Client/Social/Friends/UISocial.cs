@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
+/// <summary>The pages of the social window, in their order.</summary>
 public enum SocialTab { Friends, Incoming, Blocked, Mail, SystemMail }
 
 /// <summary>Friends, requests, blocked players and the two mailboxes, each on its page.</summary>

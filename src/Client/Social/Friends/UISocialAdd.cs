@@ -28,9 +28,7 @@ public sealed class UISocialAdd(UIWindow window) : Panel
         Children =
         [
             _addInput = new TextField(T("Name of the character")) { Changed = _ => HandleInputValueChanged(), Submitted = HandleContinue },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _addButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleContinue }) { IsEven = true },
+            Foot.OfDialog(window, _addButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleContinue }),
         ],
     };
 

@@ -26,9 +26,8 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
                 Changed = _ => _announcementInput.Clean(NameGenerator.ValidateTextLength),
             },
             new Remark(Icon.Horn, T("All who are online see it at once.")),
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _confirmButton = new Button(T("Announce")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnnouncementConfirm }) { IsEven = true },
+            Foot.OfDialog(window,
+                _confirmButton = new Button(T("Announce")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnnouncementConfirm }),
         ],
     };
 
@@ -71,9 +70,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
             {
                 IsStriped = true, Chosen = static _ => { },
             },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _confirmButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }) { IsEven = true },
+            Foot.OfDialog(window, _confirmButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }),
         ],
     };
 

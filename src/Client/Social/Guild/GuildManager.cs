@@ -98,7 +98,7 @@ public static class GuildManager
 
     static void HandleInfo(InPacket packet)
     {
-        var (isRemoved, id) = (packet.GetUInt8() != 0, packet.GetUInt32());
+        var (isRemoved, id) = (packet.GetBool(), packet.GetUInt32());
         if (isRemoved)
         {
             ViewportManager.ClearGuildInfo(id);
@@ -112,7 +112,7 @@ public static class GuildManager
 
     static void HandleViewport(InPacket packet)
     {
-        var (index, hasGuild) = (packet.GetUInt32(), packet.GetUInt8() == 0);
+        var (index, hasGuild) = (packet.GetUInt32(), !packet.GetBool());
         var player = ViewportManager.FindPlayer(index);
         var (id, ranking, relationship, alliance, allianceId) = hasGuild
             ? (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetString(), packet.GetUInt32())

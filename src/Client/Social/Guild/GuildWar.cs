@@ -46,9 +46,7 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
                 IsStriped = true, Chosen = kind => _descriptionText.Caption = GuildWarKind.Describe(kind),
             },
             new Card(_descriptionText = new Label { Lines = 4 }) { MinHeight = 66 },
-            new Foot(
-                new Button(Phrase.Cancel) { Clicked = window.Hide },
-                _okButton = new Button(Icon.Flag, T("Declare war")) { Kind = ButtonKind.Primary, Clicked = HandleClickOK }) { IsEven = true },
+            Foot.OfDialog(window, _okButton = new Button(Icon.Flag, T("Declare war")) { Kind = ButtonKind.Primary, Clicked = HandleClickOK }),
         ],
     };
 

@@ -9,8 +9,6 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 {
     enum Page { Overview, Members, Alliance, Hostile }
 
-    static readonly Caption s_keep = T(723, "Cancel");
-
     static readonly ResultTexts s_rankResults = new()
     {
         { 2, T(755, "Only the master can change ranks.") },
@@ -91,11 +89,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         _hostileButton.Interactable = _hostiles.Selected is { } enemy && enemy.Id != own;
     }
 
-    void Warn(Caption question, Caption accept, Action act) => PopUp.Show(new PopUpData
-    {
-        TypePopUp = PopUpType.FULL, Title = GuildTexts.Guild, Content = question, Accept = accept, Cancel = s_keep,
-        IsDanger = true, Source = Node, OnAccept = act,
-    });
+    void Warn(Caption question, Caption accept, Action act) =>
+        Confirm(GuildTexts.Guild, question, accept, T(723, "Cancel"), act, isDanger: true);
 
     // The overview
 
@@ -161,7 +156,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandlePosition(InPacket packet)
     {
-        if (s_rankResults.Show(packet) == 0 && _members.Find(packet.GetUInt32()) is { } member) _members.Put(member with { Ranking = packet.GetUInt8() });
+        if (s_rankResults.Succeeded(packet) && _members.Find(packet.GetUInt32()) is { } member) _members.Put(member with { Ranking = packet.GetUInt8() });
     }
 
     void HandleClickKick()
@@ -207,7 +202,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleAllianceRemove(InPacket packet)
     {
-        if (s_allianceResults.Show(packet) != 0) return;
+        if (!s_allianceResults.Succeeded(packet)) return;
         var id = packet.GetUInt32();
         if (id == GuildManager.ID)
         {
@@ -225,7 +220,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleHostileRemove(InPacket packet)
     {
-        if (packet.GetUInt8() == 0 && _hostiles.RemoveKey(packet.GetUInt32())) _hostiles.SelectAny();
+        if (packet.Succeeded() && _hostiles.RemoveKey(packet.GetUInt32())) _hostiles.SelectAny();
         UpdateButtons();
     }
 }

@@ -24,8 +24,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_CREATE, HandleCreate);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
-        Listen(window.OnStateChangeEvent, open => { if (open) BeginPainting(); });
+        WhenOpened(window, BeginPainting);
     }
 
     void HandleCreate(InPacket packet)
@@ -56,15 +55,10 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         Focus.Set(null);
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
-        PopUp.Show(new PopUpData
+        var question = T(683, "Found the guild with this name and emblem? Neither can be changed later.");
+        Confirm(T(675, "Found a guild"), question, T(684, "Found"), T(685, "Not yet"), () =>
         {
-            TypePopUp = PopUpType.FULL, Title = T(675, "Found a guild"), Source = Node,
-            Content = T(683, "Found the guild with this name and emblem? Neither can be changed later."),
-            Accept = T(684, "Found"), Cancel = T(685, "Not yet"),
-            OnAccept = () =>
-            {
-                if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
-            },
+            if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
         });
     }
 }

@@ -54,10 +54,8 @@ public sealed class UIGuildList(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_LIST, HandleList);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
-        Listen(window.OnStateChangeEvent, open =>
+        WhenOpened(window, () =>
         {
-            if (!open) return;
             _inputField.Limit = GuildManager.NameLenghtMax;
             SendSearch(1);
         });

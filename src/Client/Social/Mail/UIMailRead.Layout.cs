@@ -90,8 +90,7 @@ partial class UIMailRead
     Element UIMailAttachment(Attachment one)
     {
         var slot = new UIItemSlot(one.Item) { Name = "Attachment", OnLeftClick = _ => HandleSelectAttachment(one.Slot) };
-        var hasAmount = one.Item is { } item
-            && (InventoryManager.Instance.IsCurrency(item.Id) || item is { IsStackable: true, Durability: <= 0 } && one.Amount >= 1);
+        var hasAmount = InventoryManager.Instance.IsCurrency(one.Item.Id) || one is { Item: { IsStackable: true, Durability: <= 0 }, Amount: >= 1 };
         if (hasAmount) slot.Count = "";
         var amountText = new Label(CurrencyConverter.ConvertToString(one.Amount)) { Look = Look.Value, Lines = 1, Visible = hasAmount };
         return new Column { AlignChildren = Align.Centre, Children = [slot, amountText] };

@@ -6,13 +6,16 @@ namespace Talveria.Client.Social;
 /// <summary>One mail: what it says, what came with it, and what can be done with it.</summary>
 public sealed partial class UIMailRead(UIWindow window) : Panel
 {
-    const byte NO_SUCH_MAIL = 1;
+    sealed record Attachment(byte Slot, Item Item, long Amount);
 
-    sealed record Attachment(byte Slot, Item? Item, long Amount);
-
-    /// <summary>By result, from 1.</summary>
-    static readonly Caption[] s_attachmentErrors =
-        [MailTexts.Gone, T(926, "This mail has no such attachment."), T(927, "This attachment has been taken already."), MailTexts.BagFull];
+    static readonly ResultTexts s_openTexts = new() { { 1, MailTexts.Gone } };
+    static readonly ResultTexts s_attachmentTexts = new()
+    {
+        { 1, MailTexts.Gone },
+        { 2, T(926, "This mail has no such attachment.") },
+        { 3, T(927, "This attachment has been taken already.") },
+        { 4, MailTexts.BagFull },
+    };
 
     uint _id;
     bool _isSystem;
@@ -20,7 +23,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, open => { if (!open) _id = 0; });
+        WhenClosed(window, () => _id = 0);
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
         On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);
@@ -41,9 +44,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     {
         if (packet.GetUInt32() != _id || _id == 0) return;
         Channels.SetMailRead.Invoke(_id);
-        var result = packet.GetUInt8();
-        if (result == NO_SUCH_MAIL) PopUp.ShowError(MailTexts.Gone);
-        if (result != 0) return;
+        if (!s_openTexts.Succeeded(packet)) return;
 
         var fromId = packet.GetUInt32();
         (_fromText.Caption, _subjectText.Caption) = (packet.GetTextOrId(), packet.GetTextOrId());
@@ -74,8 +75,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleGetAttachment(InPacket packet)
     {
         var (id, slot, result, hasMore) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetBool());
-        if (result > 0 && result <= s_attachmentErrors.Length) PopUp.ShowError(s_attachmentErrors[result - 1], instanceId: packet.Code);
-        if (result != 0) return;
+        if (s_attachmentTexts.Tell(result, packet, instanceId: packet.Code) != 0) return;
         if (id == _id && _attachments.RemoveKey(slot)) ShowWhatIsLeft();
         if (!hasMore) Channels.SetMailEmpty.Invoke(id);
     }

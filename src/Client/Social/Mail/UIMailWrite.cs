@@ -11,19 +11,17 @@ public sealed class UIMailWrite(UIWindow window) : Panel
 {
     public const int LONGEST_SUBJECT = 60, LONGEST_MESSAGE = 300;
 
-    const byte TOO_SOON = 5;
+    static readonly Caption s_title = T(898, "Write a letter"), s_mail = T(895, "Mail");
+    static readonly ResultTexts s_results = new(title: s_mail)
+    {
+        { 1, T(918, "There is nobody by this name to write to.") },
+        { 2, T(919, "The recipient's mailbox is full.") },
+        { 3, T(920, "You cannot write to yourself.") },
+        { 4, T(921, "This letter cannot be delivered.") },
+        { 5, static packet => T(1911, "You can send the next letter in {0}.", MyUtil.SecToString(packet.GetInt32(), true)) },
+    };
 
-    /// <summary>By result, from 0.</summary>
-    static readonly Caption[] s_results =
-    [
-        T(923, "Your letter is on its way."),
-        T(918, "There is nobody by this name to write to."),
-        T(919, "The recipient's mailbox is full."),
-        T(920, "You cannot write to yourself."),
-        T(921, "This letter cannot be delivered."),
-    ];
-
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T(898, "Write a letter"), static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };
+    [Stands(Dock.Windows)] static UIWindow Window() => new(s_title, static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };
 
     [Gallery]
     static Sight Sample(Visitor visitor) => visitor.Open<UIMailWrite>()
@@ -60,7 +58,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, open => { if (open) Begin(); });
+        WhenOpened(window, Begin);
         Listen(Channels.WriteMail, name => HandleWriteMail(name, 0, _subjectInput));
         Listen(Channels.ReplyMail, reply =>
         {
@@ -100,24 +98,17 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         var (to, subject, message, replyId) = (_toInput.Text, _subjectInput.Text, _messageInput.Text, _replyId);
         if (string.IsNullOrWhiteSpace(subject) || string.IsNullOrWhiteSpace(message))
         {
-            PopUp.Show(T(898, "Write a letter"), T(899, "A letter needs a recipient, a subject and a message."));
+            PopUp.Show(s_title, T(899, "A letter needs a recipient, a subject and a message."));
             return;
         }
-        PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.FULL, Title = T(898, "Write a letter"), Content = T(902, "Send this letter to {0}?", Markup.Escape(to)),
-            Accept = T(897, "Send"), Cancel = T(894, "Not yet"), Source = Node,
-            OnAccept = () => Ask(PacketCode.MAIL_SEND, packet => packet.AddString(to).AddString(subject).AddString(message).AddUInt32(replyId)),
-        });
+        Confirm(s_title, T(902, "Send this letter to {0}?", Markup.Escape(to)), T(897, "Send"), T(894, "Not yet"),
+            () => Ask(PacketCode.MAIL_SEND, packet => packet.AddString(to).AddString(subject).AddString(message).AddUInt32(replyId)));
     }
 
     void HandleSend(InPacket packet)
     {
-        var result = packet.GetUInt8();
-        if (result == 0) window.Hide();
-        var text = result == TOO_SOON
-            ? T(1911, "You can send the next letter in {0}.", MyUtil.SecToString(packet.GetInt32(), true))
-            : s_results.ElementAtOrDefault(result);
-        if (!text.IsEmpty) PopUp.Show(T(895, "Mail"), text);
+        if (!s_results.Succeeded(packet)) return;
+        window.Hide();
+        PopUp.Show(s_mail, T(923, "Your letter is on its way."));
     }
 }

@@ -4,7 +4,7 @@ namespace Talveria.Client.Social;
 
 partial class PartyManager
 {
-    const byte INVITED = 0, LEVELS_APART = 15, MOVE_WAITS = 12, SUMMON_WAITS = 7;
+    const byte INVITED = 0, DECLINES = 0, ACCEPTS = 1;
 
     /// <summary>The finder refuses with it too.</summary>
     internal static readonly Caption LevelsApart = T(1950, "The members of a party may be at most {0} levels apart.");
@@ -13,71 +13,74 @@ partial class PartyManager
         s_title = T(213, "Party"),
         s_notLeader = T(825, "Only the leader of the party can do this."),
         s_noMember = T(826, "This member cannot be reached."),
-        s_noParty = T(830, "You are not in a party."),
-        s_wait = T(2450, "You can do this again in {0}.");
+        s_noParty = T(830, "You are not in a party.");
 
     // An empty text leaves the title alone in its box.
-    static readonly Dictionary<byte, Caption> s_requestTexts = new()
+    static readonly ResultTexts s_requestTexts = new(title: s_title)
     {
-        [1] = T(806, "You cannot invite anybody right now."),
-        [2] = T(807, "This player is no longer here."),
-        [3] = T(485, Phrase.TooFar),
-        [4] = T(809, "This player is busy."),
-        [5] = T(810, "This player takes no invitations."),
-        [7] = T(811, "This player is in a party already."),
-        [8] = T(812, "Only the leader of the party can invite."),
-        [9] = Phrase.NotNow,
-        [10] = T(814, "Your party is full."),
-        [11] = "",
-        [12] = T(815, "Your invitation was declined."),
-        [13] = T(816, "No party can be formed here."),
-        [14] = T(817, "This player stands on the other side."),
-        [16] = "",
+        { 1, T(806, "You cannot invite anybody right now.") },
+        { 2, T(807, "This player is no longer here.") },
+        { 3, T(485, Phrase.TooFar) },
+        { 4, T(809, "This player is busy.") },
+        { 5, T(810, "This player takes no invitations.") },
+        { 7, T(811, "This player is in a party already.") },
+        { 8, T(812, "Only the leader of the party can invite.") },
+        { 9, Phrase.NotNow },
+        { 10, T(814, "Your party is full.") },
+        { 11, "" },
+        { 12, T(815, "Your invitation was declined.") },
+        { 13, T(816, "No party can be formed here.") },
+        { 14, T(817, "This player stands on the other side.") },
+        { 15, LevelsApart, true },
+        { 16, "" },
     };
 
-    static readonly Dictionary<byte, Caption> s_answerTexts = new()
+    static readonly ResultTexts s_answerTexts = new(title: s_title)
     {
-        [1] = T(822, "This invitation no longer stands."),
-        [2] = T(823, "This party is full."),
-        [3] = T(824, "You are in a party already."),
+        { 1, T(822, "This invitation no longer stands.") },
+        { 2, T(823, "This party is full.") },
+        { 3, T(824, "You are in a party already.") },
     };
 
-    static readonly Dictionary<byte, Caption> s_leaderTexts = new()
+    static readonly ResultTexts s_leaderTexts = new(title: s_title)
     {
-        [1] = s_notLeader, [2] = s_noMember, [3] = s_noMember, [4] = T(827, "This member leads the party already."), [5] = s_noMember, [6] = "",
+        { 1, s_notLeader }, { 2, s_noMember }, { 3, s_noMember },
+        { 4, T(827, "This member leads the party already.") }, { 5, s_noMember }, { 6, "" },
     };
 
-    static readonly Dictionary<byte, Caption> s_moveTexts = new()
+    static readonly ResultTexts s_moveTexts = new(title: s_title)
     {
-        [1] = Phrase.NotNow,
-        [2] = T(829, "You cannot travel from here."),
-        [3] = s_noMember,
-        [4] = s_noParty,
-        [5] = s_noMember,
-        [6] = T(831, "You cannot travel to where this member is."),
-        [7] = T(832, "Your level is too low for that place."),
-        [8] = T(833, "You cannot pay for the journey."),
-        [9] = T(834, "Outlaws cannot travel this way."),
-        [10] = T(2448, "This channel is open to subscribers only."),
-        [11] = T(2449, "This member is on a channel that you cannot enter."),
+        { 1, Phrase.NotNow },
+        { 2, T(829, "You cannot travel from here.") },
+        { 3, s_noMember },
+        { 4, s_noParty },
+        { 5, s_noMember },
+        { 6, T(831, "You cannot travel to where this member is.") },
+        { 7, T(832, "Your level is too low for that place.") },
+        { 8, T(833, "You cannot pay for the journey.") },
+        { 9, T(834, "Outlaws cannot travel this way.") },
+        { 10, T(2448, "This channel is open to subscribers only.") },
+        { 11, T(2449, "This member is on a channel that you cannot enter.") },
+        { 12, ReadWait },
     };
 
-    static readonly Dictionary<byte, Caption> s_assistTexts = new()
+    static readonly ResultTexts s_assistTexts = new(title: s_title)
     {
-        [1] = s_noParty,
-        [2] = T(835, "Nobody of your party is near."),
-        [3] = T(836, "There is nothing to fight here."),
-        [4] = T(837, "You cannot call for help right now."),
+        { 1, s_noParty },
+        { 2, T(835, "Nobody of your party is near.") },
+        { 3, T(836, "There is nothing to fight here.") },
+        { 4, T(837, "You cannot call for help right now.") },
     };
 
-    static readonly Dictionary<byte, Caption> s_summonTexts = new()
+    static readonly ResultTexts s_summonTexts = new(title: s_title)
     {
-        [1] = s_notLeader,
-        [2] = T(838, "You cannot summon your party right now."),
-        [3] = T(839, "Nobody can be summoned to this place."),
-        [4] = T(840, "There is nobody to summon."),
-        [5] = T(841, "You cannot pay for the summons."),
-        [6] = T(842, "Your level is too low to summon a party."),
+        { 1, s_notLeader },
+        { 2, T(838, "You cannot summon your party right now.") },
+        { 3, T(839, "Nobody can be summoned to this place.") },
+        { 4, T(840, "There is nobody to summon.") },
+        { 5, T(841, "You cannot pay for the summons.") },
+        { 6, T(842, "Your level is too low to summon a party.") },
+        { 7, ReadWait },
     };
 
     public static void SendRequest(uint index) => OutPacket.Create(PacketCode.PARTY_REQUEST).AddUInt32(index).Send();
@@ -98,7 +101,7 @@ partial class PartyManager
 
     static void ClaimPackets()
     {
-        PacketReceiver.Claim(PacketCode.PARTY_REQUEST, HandleRequest);
+        PacketReceiver.Claim(PacketCode.PARTY_REQUEST, static packet => s_requestTexts.Show(packet));
         PacketReceiver.Claim(PacketCode.PARTY_ANSWER, HandleAnswer);
         PacketReceiver.Claim(PacketCode.PARTY_MEMBER_REMOVE, static packet => RemoveMember(packet.GetUInt8()));
         PacketReceiver.Claim(PacketCode.PARTY_UPDATE_INFO, HandleUpdateInfo);
@@ -106,39 +109,17 @@ partial class PartyManager
         PacketReceiver.Claim(PacketCode.PARTY_POSITION, HandlePosition);
         PacketReceiver.Claim(PacketCode.PARTY_ONQUEST, HandleOnQuest);
         PacketReceiver.Claim(PacketCode.PARTY_LEAVE, static _ => Leave());
-        PacketReceiver.Claim(PacketCode.PARTY_LEADER_CHANGE, static packet => Tell(s_leaderTexts, packet.GetUInt8()));
-        PacketReceiver.Claim(PacketCode.PARTY_ASSIST, static packet => Tell(s_assistTexts, packet.GetUInt8()));
-        PacketReceiver.Claim(PacketCode.PARTY_MOVE, static packet => TellOrWait(s_moveTexts, MOVE_WAITS, packet));
-        PacketReceiver.Claim(PacketCode.PARTY_SUMMON, static packet => TellOrWait(s_summonTexts, SUMMON_WAITS, packet));
+        PacketReceiver.Claim(PacketCode.PARTY_LEADER_CHANGE, static packet => s_leaderTexts.Show(packet));
+        PacketReceiver.Claim(PacketCode.PARTY_ASSIST, static packet => s_assistTexts.Show(packet));
+        PacketReceiver.Claim(PacketCode.PARTY_MOVE, static packet => s_moveTexts.Show(packet));
+        PacketReceiver.Claim(PacketCode.PARTY_SUMMON, static packet => s_summonTexts.Show(packet));
     }
 
-    static void Tell(Dictionary<byte, Caption> texts, byte result)
-    {
-        if (texts.TryGetValue(result, out var text)) PopUp.Show(s_title, text);
-    }
-
-    static void TellOrWait(Dictionary<byte, Caption> texts, byte waits, InPacket packet)
-    {
-        var result = packet.GetUInt8();
-        if (result == waits) PopUp.Show(s_title, s_wait.With(MyUtil.SecToString(packet.GetInt32(), false)));
-        else Tell(texts, result);
-    }
-
-    static void HandleRequest(InPacket packet)
-    {
-        var result = packet.GetUInt8();
-        if (result == LEVELS_APART) PopUp.Show(s_title, LevelsApart.With(packet.GetInt32()));
-        else Tell(s_requestTexts, result);
-    }
+    static Caption ReadWait(InPacket packet) => T(2450, "You can do this again in {0}.", MyUtil.SecToString(packet.GetInt32(), false));
 
     static void HandleAnswer(InPacket packet)
     {
-        var result = packet.GetUInt8();
-        if (result != INVITED)
-        {
-            Tell(s_answerTexts, result);
-            return;
-        }
+        if (s_answerTexts.Show(packet) != INVITED) return;
         packet.Skip(sizeof(uint));
         PopUp.Show(new PopUpData
         {
@@ -147,8 +128,8 @@ partial class PartyManager
             Content = T(819, "{0} invites you to a party.", packet.GetString().AsName()),
             Accept = T(820, "Join"),
             Cancel = T(821, "Decline"),
-            OnAccept = static () => SendAnswer(1),
-            OnCancel = static () => SendAnswer(0),
+            OnAccept = static () => SendAnswer(ACCEPTS),
+            OnCancel = static () => SendAnswer(DECLINES),
             DurationTime = packet.GetInt32(),
             DestroyOnSceneChange = true,
         });

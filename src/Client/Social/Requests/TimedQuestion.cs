@@ -60,7 +60,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenClosed(window, HandleClickCancel);
         Listen(NetworkManager.OnDisconnect, Close);
     }
 
@@ -79,11 +79,6 @@ public abstract class TimedQuestion(UIWindow window) : Panel
 
     void HandleClickAccept() => Answer(ACCEPTED);
     void HandleClickCancel() => Answer(REFUSED);
-
-    void HandleWindowState(bool open)
-    {
-        if (!open) Answer(REFUSED);
-    }
 
     void Answer(byte result)
     {

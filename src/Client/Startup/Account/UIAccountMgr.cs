@@ -170,8 +170,9 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         });
     }
 
-    void SendDelete() => AskCSS(PacketCodeCSS.ACCOUNT_DELETE, static packet => packet
-        .AddUInt32(LoginData.AccountID).AddString(new Metadata().ToBase64()).AddString(LoginData.SocialMetadata));
+    void SendDelete() => Request.SendCSS(this, isWaiting => ShowWaiting(isWaiting, T(3156, "Deleting your account")),
+        OutPacket.Create(PacketCodeCSS.ACCOUNT_DELETE)
+            .AddUInt32(LoginData.AccountID).AddString(new Metadata().ToBase64()).AddString(LoginData.SocialMetadata));
 
     static void HandleDelete(InPacket packet)
     {

@@ -68,6 +68,9 @@ public class HudButton : Button
         if (IsSign) Visible = _hasTile && (ShowsNews || Count > 0);
     }
 
+    /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
+    protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
+
     void Explain() => _toolTip.Text = _key == default ? Hint : T("{0} ({1})", Hint, _key);
 
     protected override void OnCreate()

@@ -99,7 +99,7 @@ static partial class Kit
     {
         var terms = new Terms("Mix", static () => { }) { Points = 40, Amount = { Visible = true } };
         terms.Chance.Show(50, 5);
-        terms.Price.SetPrice(Item.Coins, 1_000_000);
+        terms.ShowPrice(1_000_000);
         var kinds = new SideList<(Icon Icon, string Name)>(static kind => new ListRow(kind.Name) { Icon = kind.Icon }) { Chosen = static _ => { } };
         kinds.Fill([(Icon.ArrowUp, "Level"), (Icon.Plus, "Option"), (Icon.Note, "Harmony"), (Icon.Daggers, "PvP option")]);
         kinds.SelectAny();

@@ -98,12 +98,19 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     // Pointer
 
-    protected override void OnStateChange() => Explain();
+    /// <summary>What a click opens is not to be covered: the tooltip keeps away until the pointer has left.</summary>
+    bool _wasClicked;
+
+    protected override void OnStateChange()
+    {
+        _wasClicked &= IsHovered;
+        Explain();
+    }
 
     /// <summary>What lies under the pointer is explained, also when it has only just come there.</summary>
     protected void Explain()
     {
-        if (!IsHovered || !IsAssigned || !IsToolTipEnabled || DraggingSlot is not null)
+        if (!IsHovered || _wasClicked || !IsAssigned || !IsToolTipEnabled || DraggingSlot is not null)
         {
             UIToolTipManager.Hide(this);
             return;
@@ -115,7 +122,10 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         // A slot that does nothing itself is a part of the row or card around it.
-        if (!HearsClicks && Node.GetAbove<Pickable>() is IPointerClick row) row.OnPointerClick(e);
+        var row = HearsClicks ? null : Node.GetAbove<Pickable>();
+        _wasClicked = !IsOnScene && (HearsClicks || row?.Clicked is not null);
+        if (_wasClicked) UIToolTipManager.Hide(this);
+        if (row is IPointerClick around) around.OnPointerClick(e);
         else OnClick(e);
     }
 

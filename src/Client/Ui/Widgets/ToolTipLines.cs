@@ -17,7 +17,7 @@ public sealed partial class ToolTipLines : Row
     public void Show(ToolTipText text, float height = float.PositiveInfinity)
     {
         Text = text.ToString();
-        foreach (var old in Children.ToList()) old.Destroy();
+        DestroyChildren();
         var sections = Sections(text);
         var whole = float.IsFinite(height) ? sections.Sum(static section => section.Sum(HeightOf)) : 0;
         if (whole > height) Flow(sections, height, whole / MathF.Ceiling(whole / height));

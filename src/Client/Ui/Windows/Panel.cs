@@ -45,6 +45,16 @@ public abstract class Panel : Composite
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.FULL, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
 
+    /// <summary>The same with words of its own on the two buttons.</summary>
+    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) => Confirm(new PopUpData
+    {
+        TypePopUp = PopUpType.FULL, Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger,
+    });
+
+    /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
+    protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false) =>
+        Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
+
     /// <summary>A panel has one question at a time, or a double click would ask twice and a second one accept twice.</summary>
     protected void Confirm(PopUpData question)
     {
@@ -60,26 +70,34 @@ public abstract class Panel : Composite
     }
 
     /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
-    protected virtual void ShowWaiting(bool isWaiting)
+    protected virtual void ShowWaiting(bool isWaiting) => ShowWaiting(isWaiting, "");
+
+    /// <param name="text">Says under the spinner what takes its time.</param>
+    protected void ShowWaiting(bool isWaiting, Caption text)
     {
         if (isWaiting) _veil ??= Add(new Veil());
-        if (_veil is not null) _veil.Visible = isWaiting;
+        if (_veil is not null) (_veil.Text, _veil.Visible) = (text, isWaiting);
     }
 
     sealed class Veil : Stack
     {
         readonly Spinner _spinner;
+        readonly Label _text = new();
+        readonly TooltipFrame _plate;
 
         public Veil()
         {
             TakesPointer = true;
             _spinner = Add(new Spinner { Place = Place.On(Corner.Centre) });
+            _plate = Add(new TooltipFrame { Children = [_text], Place = Place.On(Corner.Centre, 0, 54) });
         }
+
+        public Caption Text { set => _text.Caption = value; }
 
         protected override void OnEnable()
         {
-            _spinner.Visible = false;
-            Later(PATIENCE, () => _spinner.Visible = true);
+            _spinner.Visible = _plate.Visible = false;
+            Later(PATIENCE, () => (_spinner.Visible, _plate.Visible) = (true, _text.Text != ""));
         }
     }
 }

@@ -114,7 +114,10 @@ partial class UIWindow : IPointerDrag
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 
-    /// <summary>The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, against the right end.</summary>
+    /// <summary>
+    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, against the right end
+    /// and so much lower that their headers stay in sight.
+    /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
@@ -125,7 +128,14 @@ partial class UIWindow : IPointerDrag
                      select other.Area;
         foreach (var other in others)
             if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
-        return Place.At(Math.Min(x, Screen.Size.X - RIGHT - width), Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
+        var last = Screen.Size.X - RIGHT - width;
+        if (x > last)
+        {
+            x = last;
+            foreach (var other in others.OrderBy(static other => other.Top))
+                if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
+        }
+        return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
     }
 
     /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>

@@ -20,7 +20,7 @@ public static partial class ViewportManager
         BindSettings();
         SceneLoader.OnLoadScene.Bind(static scene =>
         {
-            if (scene is SceneID.Login or SceneID.CharacterSelect or SceneID.CharacterCreate) RemoveAllUnits(me: true);
+            if (scene != SceneID.Gameplay) RemoveAllUnits(me: true);
         });
         NetworkManager.OnConnect.Bind(static () => UpdateIndex(NetworkManager.UnitIndex));
         Game.OnRestart(Reset);

@@ -12,7 +12,7 @@ public class Label : Element
     Color _bottom;
     Align _textAlign;
     int _lines;
-    bool _plain;
+    bool _plain, _squeezes, _isSqueezed;
     TextBlock? _block;
     float _blockWidth;
 
@@ -45,6 +45,9 @@ public class Label : Element
 
     /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
     public int Lines { get => _lines; set => Reshape(ref _lines, value); }
+
+    /// <summary>A text that would be cut off is set a quarter smaller instead, and may take one more line.</summary>
+    public bool Squeezes { get => _squeezes; set => Reshape(ref _squeezes, value); }
 
     /// <summary>Shows tags as they stand, for what players typed.</summary>
     public bool Plain { get => _plain; set => Reshape(ref _plain, value); }
@@ -83,9 +86,12 @@ public class Label : Element
     {
         if (_block is not null && width == _blockWidth) return _block;
         // Lines that still fit into less room break where they did.
-        if (_block is { IsCut: false } && _block.Width <= width + 0.01f && (_block.Lines <= 1 || width < _blockWidth)) return _block;
+        if (_block is { IsCut: false } && !_isSqueezed && _block.Width <= width + 0.01f && (_block.Lines <= 1 || width < _blockWidth)) return _block;
         _blockWidth = width;
-        return _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
+        _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
+        _isSqueezed = _squeezes && _block.IsCut;
+        if (!_isSqueezed) return _block;
+        return _block = TextBlock.Of(Text, _look with { Size = _look.Size * .75f, Line = _look.Line * 2 / 3 }, width, _lines + 1, _textAlign, _plain);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)

@@ -79,9 +79,7 @@ sealed class HuntAnswers : Answers
             }
             packet.AddUInt32(habits.ManagerTime);
             foreach (var ids in (List<ushort>[])[habits.Items, [.. ItemList.All.Select(static item => item.Id)]])
-            {
                 packet.AddWideList(ids, id => packet.AddUInt16(id));
-            }
             // Not the switch for returning to the spot: the game goes by the time alone.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
                 AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Talveria.Realm;
 
 /// <summary>A level of subscription, and what it gives.</summary>

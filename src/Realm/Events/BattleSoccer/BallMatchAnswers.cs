@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Combat;
 using Talveria.Client.World;
 using static Talveria.Client.Events.BattleSoccer;
 using static Talveria.Realm.FightSigns;

@@ -1,5 +1,4 @@
 using Talveria.Client.Social;
-using Talveria.Client.World;
 
 namespace Talveria.Realm;
 

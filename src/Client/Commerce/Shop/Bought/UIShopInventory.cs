@@ -88,20 +88,14 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         List<uint> ids = [.. _inventoryShopItemsSelected];
         if (ids.Count == 0) PopUp.ShowError(T(2927, "Select what you want to take first."));
         else Confirm(s_title, T(2929, "Do you want to take the selected things into your bag?"),
-            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
-            {
-                packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id));
-            }));
+            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))));
     }
 
     void HandleInventoryClickTakeAll()
     {
         if (_entries.Count == 0) PopUp.ShowError(T(2928, "There is nothing to take."));
-        else Confirm(new PopUpData
-        {
-            TypePopUp = PopUpType.CHECKBOX, Title = s_title, Content = T(2930, "Do you want to take everything, from all pages, into your bag?"),
-            OnAccept = () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)),
-        });
+        else ConfirmByTick(s_title, T(2930, "Do you want to take everything, from all pages, into your bag?"),
+            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)));
     }
 
     void HandleInventoryShopUse(InPacket packet)
@@ -121,7 +115,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     void HandleInventoryShopMultiUse(InPacket packet)
     {
         var result = packet.GetUInt8();
-        packet.Skip(1);
+        packet.Skip(sizeof(byte));
         var taken = packet.List(packet.GetInt32(), static packet => packet.GetUInt32());
         taken.ForEach(Remove);
         if (result == NO_ROOM) PopUp.ShowError(taken.Count == 0 ? ShopTexts.NoRoom : T(2931, "Your bag had no room for all of it. The rest waits here."));

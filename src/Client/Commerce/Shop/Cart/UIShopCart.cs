@@ -57,7 +57,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     void HandleCartItemUpdate(InPacket packet)
     {
         List<CartShopItem> lines = [.. _lines.Models];
-        if (packet.GetUInt8() == 0 && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
+        if (packet.Succeeded() && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
         {
             if (packet.GetBool()) lines.RemoveAt(place);
             else lines[place] = lines[place].ReadValues(packet);
@@ -88,11 +88,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         else AskThenPurchase(T(2715, "Your cart has changed since you filled it. Do you want to go on?"), acceptsChanges: false);
     }
 
-    void AskThenPurchase(Caption text, bool acceptsChanges) => Confirm(new PopUpData
-    {
-        TypePopUp = PopUpType.FULL, Title = s_title, Content = text, Accept = T(284, "Accept"), Cancel = ShopTexts.Cancel,
-        OnAccept = () => SendPurchase(acceptsChanges),
-    });
+    void AskThenPurchase(Caption text, bool acceptsChanges) =>
+        Confirm(s_title, text, T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
 
     void SendPurchase(bool acceptsChanges) => Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => packet.AddBool(acceptsChanges));
 

@@ -143,15 +143,10 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
         string price = data.GetPrice() is > 0 and var amount
             ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}"
             : ShopTexts.Free;
-        Confirm(new PopUpData
+        Confirm(ShopTexts.Shop, $"{question}<br><br><b>{data.Name}</b><br>{price}", T(351, "Buy"), T(352, Phrase.Cancel), () =>
         {
-            TypePopUp = PopUpType.FULL, Title = ShopTexts.Shop, Content = $"{question}<br><br><b>{data.Name}</b><br>{price}",
-            Accept = T(351, "Buy"), Cancel = T(352, Phrase.Cancel),
-            OnAccept = () =>
-            {
-                window.Hide();
-                Channels.InGameShopPurchase.Invoke(data.Id);
-            },
+            window.Hide();
+            Channels.InGameShopPurchase.Invoke(data.Id);
         });
     }
 }

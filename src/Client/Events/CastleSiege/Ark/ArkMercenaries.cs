@@ -48,7 +48,7 @@ public sealed class ArkMercenaries : ArkPage
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, HandleMercenaryData);
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet =>
         {
-            if (packet.GetUInt8() == 0 && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1);
+            if (packet.Succeeded() && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1);
         });
     }
 

@@ -60,7 +60,7 @@ public sealed class ArkCosts : Row
 
     public void Show(List<CurrencyData> costs)
     {
-        foreach (var old in Children.ToArray()) old.Destroy();
+        DestroyChildren();
         foreach (var cost in costs) Add(new UICurrency()).SetPrice(cost.Item, cost.Amount).Color = DatabaseManager.GetColor(cost.ColorId);
     }
 }

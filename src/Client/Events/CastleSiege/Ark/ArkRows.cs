@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
+/// <summary>A gate, statue or tower, as the list of its family names it.</summary>
 public sealed record ArkGateStatueData(byte GroupId, byte Id, byte State, ushort MonsterId)
 {
     public bool Is(ArkGateStatueData other) => (GroupId, Id) == (other.GroupId, other.Id);
@@ -36,6 +37,7 @@ public sealed class UiArkGateStatue : Tile
     }
 }
 
+/// <summary>An upgrade of a structure, as its row shows it.</summary>
 public sealed record ArkUpgradeData(byte Id, string Name, string Description, byte CurrentLevel, byte MaxLevel, byte FillValue, byte Interactable)
 {
     public static ArkUpgradeData Read(InPacket packet) =>

@@ -120,7 +120,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     void HandleTransaction(InPacket packet)
     {
-        if (packet.GetUInt8() != 0 || _dealt is not { } dealt) return;
+        if (!packet.Succeeded() || _dealt is not { } dealt) return;
         _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
         if (_selected is not null) Select(_selected);
         // The dialog stays open, and would offer the level that has just been bought.

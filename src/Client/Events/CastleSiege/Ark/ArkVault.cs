@@ -37,7 +37,7 @@ public sealed class ArkVault : ArkPage
     protected override void OnCreate()
     {
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
-        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.GetUInt8() == 0 && _items.Selected is { } item) Select(item); });
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded() && _items.Selected is { } item) Select(item); });
     }
 
     public override void ReadList(InPacket packet)

@@ -2,6 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
+/// <summary>The present and the next level of an upgrade, and what lies between them in costs.</summary>
 public sealed record PopupUpgradeData(
     string Name, byte CurrentLevel, string CurrentDescription, byte NextLevel, string NextDescription, byte MaxLevel,
     byte Interactable, List<ArkCosts.CurrencyData> Costs)

@@ -50,7 +50,7 @@ public sealed class Pips(int value = 0, int max = 5) : Element
         {
             var centre = new Vector2(Box.Left + SIZE / 2 + i * STEP, Box.MidY);
             if (i < Value) painter.Lozenge(centre, SIZE, Color);
-            else painter.Lozenge(centre, SIZE - 1, Theme.Well, Theme.Well, Theme.LineHigh);
+            else painter.Lozenge(centre, SIZE - 1, Theme.Well, Theme.Well, Theme.Smoke);
         }
     }
 }

@@ -24,7 +24,7 @@ public sealed class TreeLinks(Vector2 pitch) : Stack
 
     public void Clear()
     {
-        foreach (var node in Node.Children.ToArray()) node.Destroy();
+        DestroyChildren();
         ClearLinks();
     }
 

@@ -16,7 +16,8 @@ public sealed class Reveal(UIWindow window) : Composite
     const double GROWING = 0.25, TITLE_WAIT = 0.1, FLASH_WAIT = 0.05;
 
     Sky _stage = null!;
-    Label _title = null!;
+    Glyph _lostSign = null!;
+    Label _title = null!, _remark = null!;
     ScrollView _content = null!;
     Rows<Item[]> _rewards = null!;
     Glows _glows = null!;
@@ -33,6 +34,9 @@ public sealed class Reveal(UIWindow window) : Composite
     /// <summary>A click on the stage does what the button does.</summary>
     public bool ClosesOnClick { init => _stage.Clicked = value ? window.Hide : null; }
 
+    /// <summary>A few lines below the things.</summary>
+    public string Remark { set => (_remark.Text, _remark.Visible) = (value, value != ""); }
+
     /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor flash.</summary>
     /// <param name="title">A line over the things.</param>
     /// <param name="owner">The reveal stands in the middle of the window around it, and closes with that.</param>
@@ -42,7 +46,7 @@ public sealed class Reveal(UIWindow window) : Composite
         (_stage.HasRays, _stage.Glow) = (success, success ? default : Theme.Bad);
         (_title.Caption, _title.Color, _title.Visible) = (title, success ? Theme.Bone : Theme.Bad, !title.IsEmpty);
         _rewards.Fill(items.Chunk(ACROSS));
-        _content.Visible = items.Count > 0;
+        (_content.Visible, _lostSign.Visible) = (items.Count > 0, items.Count == 0 && !success);
         _content.ToTop();
         window.ShowFor(owner);
 
@@ -62,22 +66,30 @@ public sealed class Reveal(UIWindow window) : Composite
         static float Grown(double time, double seconds) => Ease.Out.Apply((float)Math.Clamp(time / seconds, 0, 1));
     }
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, open =>
+    protected override void OnCreate()
     {
-        if (open) return;
-        StopRoutines();
-        _rewards.Clear();
-        _glows.Alpha = 0;
-    });
+        Listen(window.OnStateChangeEvent, open =>
+        {
+            if (open) return;
+            StopRoutines();
+            _rewards.Clear();
+            _glows.Alpha = 0;
+        });
+        // Whoever goes on working in the window below has seen it.
+        Listen(Pointer.OnPress, over => { if (window is { IsOpen: true, Owner: { } owner } && over?.GetAbove<UIWindow>() == owner) window.Hide(); });
+    }
 
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = window.Hide }],
         Children =
         [
             _stage = new Sky(
+                _lostSign = new Glyph(Icon.Hammer, 60) { Color = Theme.Bad },
                 _title = new Label { Look = Look.Strong.OnScene, TextAlign = Align.Centre },
-                _content = new ScrollView { MaxHeight = 348, Align = Align.Stretch, Children = [_rewards = new Rows<Item[]>(Line) { Gap = Theme.Wide }] })
+                _content = new ScrollView { MaxHeight = 348, Align = Align.Stretch, Children = [_rewards = new Rows<Item[]>(Line) { Gap = Theme.Wide }] },
+                _remark = new Label { Look = Look.Text.OnScene, Color = Theme.Good, TextAlign = Align.Centre, Lines = 4, Visible = false })
             {
                 MinHeight = 234, Children = [_glows = new Glows { Alpha = 0 }],
             },

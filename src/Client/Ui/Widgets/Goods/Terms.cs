@@ -1,3 +1,5 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Client.Ui;
 
 /// <summary>The chance of success over a bar.</summary>
@@ -5,11 +7,12 @@ public sealed class Chance : Column
 {
     readonly Label _parts = new() { Look = Look.Quiet }, _percent = new() { Look = Look.Large };
     readonly Bar _bar = new(BarFill.Progress, 6);
+    readonly UIToolTip _tip = new("");
 
     public Chance()
     {
         Gap = Theme.Gap;
-        Add(new StatRow(T("Chance"), _parts, _percent));
+        Add(new StatRow(T("Chance"), _parts, _percent) { TakesPointer = true, With = [_tip] });
         Add(_bar);
     }
 
@@ -19,6 +22,10 @@ public sealed class Chance : Column
         var whole = percent + bonus;
         _parts.Text = bonus > 0 ? $"{percent:0.##} + " + $"<b>{bonus:0.##}</b>".SetColor(Theme.Good) : "";
         _percent.Text = $"{whole:0.##} %";
+        _tip.Text = bonus > 0
+            ? T(2006, "It succeeds <color=#{0}>{1}</color> times in a hundred: {2} by itself, and {3} by what you add.",
+                ItemColorType.GetColorString(ItemColorType.EXCELLENT), whole, percent, bonus)
+            : T(510, "It succeeds {0} times in a hundred.", percent);
         _bar.SetAtOnce(Math.Clamp(whole / 100, 0, 1));
         return this;
     }
@@ -30,6 +37,7 @@ public sealed class Chance : Column
 /// </summary>
 public sealed class Terms(Caption action, Action clicked) : Composite
 {
+    readonly UIToolTip _pointsTip = new(""), _priceTip = new("");
     StatRow _points = null!;
 
     public Chance Chance { get; private set; } = null!;
@@ -39,12 +47,19 @@ public sealed class Terms(Caption action, Action clicked) : Composite
 
     public long Points { set => ShowPoints(value, isCapped: false); }
 
+    public void ShowPrice(long price, long coins = long.MaxValue)
+    {
+        Price.SetPrice(Item.Coins, price, coins);
+        _priceTip.Text = T(509, "The work costs {0} coins.", CurrencyConverter.ConvertToString(price));
+    }
+
     /// <param name="isCapped">The player can earn no more of them, and is told so in their place.</param>
     public void ShowPoints(long points, bool isCapped)
     {
         (_points.Visible, _points.Value) = (points > 0, isCapped ? "" : $"+{points}");
         _points.Title.Caption = isCapped ? T(2342, "No more reward points") : T("Reward points");
         _points.Title.Color = isCapped ? Theme.Bad : Theme.Ash;
+        _pointsTip.Text = isCapped ? "" : T(2341, "The work earns you {0} reward points.", points);
     }
 
     protected override Element Layout() => new Column
@@ -63,7 +78,11 @@ public sealed class Terms(Caption action, Action clicked) : Composite
                     new Column
                     {
                         Grow = 3,
-                        Children = [_points = new StatRow(T("Reward points")) { Visible = false }, new StatRow(T("Price"), Price = new UICurrency())],
+                        Children =
+                        [
+                            _points = new StatRow(T("Reward points")) { Visible = false, TakesPointer = true, With = [_pointsTip] },
+                            new StatRow(T("Price"), Price = new UICurrency()) { TakesPointer = true, With = [_priceTip] },
+                        ],
                     },
                 ],
             },

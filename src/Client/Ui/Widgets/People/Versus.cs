@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Talveria.Client.Ui;
 
 /// <summary>Two who fight each other, as a row: blue from the left, red from the right.</summary>
@@ -24,8 +26,13 @@ public class Versus : Tile
     protected override void Draw(Painter painter)
     {
         base.Draw(painter);
+        DrawSides(painter, Box);
+    }
+
+    public static void DrawSides(Painter painter, SKRect box)
+    {
         var (blue, red) = (Theme.Hex(0x20365A), Theme.Hex(0x5E2322));
-        painter.Fill(Box with { Right = Box.MidX }, blue, blue.Clear(), Theme.Corner, across: true);
-        painter.Fill(Box with { Left = Box.MidX }, red.Clear(), red, Theme.Corner, across: true);
+        painter.Fill(box with { Right = box.MidX }, blue, blue.Clear(), Theme.Corner, across: true);
+        painter.Fill(box with { Left = box.MidX }, red.Clear(), red, Theme.Corner, across: true);
     }
 }

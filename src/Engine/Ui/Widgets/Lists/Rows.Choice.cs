@@ -25,6 +25,9 @@ partial class Rows<T>
 
     public T? Find(object? key) => IndexOf(key) is >= 0 and var place ? _models[place] : default;
 
+    /// <summary>The row that shows the model of a key.</summary>
+    public TRow? FindRow<TRow>(object? key) where TRow : Element => IndexOf(key) is >= 0 and var place ? (TRow)RowAt(place) : null;
+
     /// <summary>Shows a model in the row of its key, or in a new one at the end.</summary>
     public void Put(T model)
     {

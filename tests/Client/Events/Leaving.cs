@@ -1,0 +1,25 @@
+using Talveria.Client.Events;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+static class Leaving
+{
+    /// <summary>Leaves an event by "warp", "death" or a cut "link", and checks what no event may leave behind.</summary>
+    public static void LeaveEvent(this TestGame game, ushort ground, string way)
+    {
+        if (way == "warp") game.Command("warp 1");
+        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
+        else
+        {
+            game.CutLink();
+            game.ComeBack();
+        }
+        game.AwaitMap(World.TOWN);
+        game.Step(2);
+
+        Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
+        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
+        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
+    }
+}
