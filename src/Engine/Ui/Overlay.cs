@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>Opens something beside an element, above everything else, until the player presses elsewhere or strikes Escape, or the scene ends.</summary>
+/// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
 public static class Overlay
 {
     sealed class Blocker : Stack, IPointerPress

@@ -129,7 +129,8 @@ public sealed class GearLookTests : IDisposable
         var other = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe && one.IsEquipment(EquipmentType.WEAPON_01));
         _game.Until(() => other.GetEquipment(EquipmentType.WEAPON_01) is not null);
         var weapon = other.GetEquipment(EquipmentType.WEAPON_01)!.Node;
-        void Attack(ushort skill) => _game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(other.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(skill));
+        void Attack(ushort skill) =>
+            _game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(other.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(skill));
 
         Attack(SkillDef.TWISTING_SLASH);
         Assert.False(weapon.Active);

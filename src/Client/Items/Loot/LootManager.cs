@@ -93,7 +93,8 @@ public static class LootManager
             else loot.Body.Clear();
         });
         if (loot.State == 0) return;
-        AudioManager.PlayClip(loot.Item.Kind2 is ItemKind2.JEWEL or ItemKind2.JEWEL_BUNDLE or ItemKind2.JEWEL_SPECIAL ? "Jewel" : isZen ? "DropZen" : "DropItem");
+        var isJewel = loot.Item.Kind2 is ItemKind2.JEWEL or ItemKind2.JEWEL_BUNDLE or ItemKind2.JEWEL_SPECIAL;
+        AudioManager.PlayClip(isJewel ? "Jewel" : isZen ? "DropZen" : "DropItem");
     }
 
     static void AddLoot(LootData data)

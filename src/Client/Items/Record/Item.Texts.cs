@@ -71,7 +71,8 @@ partial class Item
     {
         if (Experience > 0) return CurrencyConverter.ConvertToFormat(Experience);
         if (Amount > 0) return Id == Zen ? CurrencyConverter.ConvertToFormat(Amount) : CurrencyConverter.ConvertToString(Amount);
-        if ((SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0) return isDurability ? Number() : "";
+        if ((SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0)
+            return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
         string Number() => Durability.ToString(CultureInfo.InvariantCulture);

@@ -189,7 +189,8 @@ public sealed partial class WorldCreature : WorldUnit
     // Sounds
 
     protected override void OnChangeCoordinate() => MonsterManager.PlayMoveSound(Model);
-    protected override void PlayIdleSound() => MonsterManager.PlayIdleSound(Model, UsesPlayerSkeleton || CurrentAction is not (CreatureAction.Idle02 or CreatureAction.Idle03) ? 0 : CurrentAction);
+    protected override void PlayIdleSound() =>
+        MonsterManager.PlayIdleSound(Model, UsesPlayerSkeleton || CurrentAction is not (CreatureAction.Idle02 or CreatureAction.Idle03) ? 0 : CurrentAction);
     protected override void PlayDieSound() => MonsterManager.PlayDieSound(Model);
     protected override void PlayInterruptSound() => MonsterManager.PlayInterruptSound(Model);
 

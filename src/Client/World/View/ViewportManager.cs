@@ -246,7 +246,8 @@ public static partial class ViewportManager
         if (rest.Kind is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
         me.PlayIdle();
         // The server knows the plain poses only, not those with a book or an orb.
-        if ((CharacterAction)me.CurrentAction is >= CharacterAction.Rest01 and <= CharacterAction.Rest08) SendAction(me.State, me.LootAtDirection, NO_TARGET);
+        if ((CharacterAction)me.CurrentAction is >= CharacterAction.Rest01 and <= CharacterAction.Rest08)
+            SendAction(me.State, me.LootAtDirection, NO_TARGET);
     }
 
     static void Reset()
