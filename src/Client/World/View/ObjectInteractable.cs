@@ -48,7 +48,12 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
-        else Channels.Complain(Phrase.WalkCloser);
+        else
+        {
+            Channels.Complain(Phrase.WalkCloser);
+            // The press is taken from the ground, so it must lead there itself.
+            Channels.TerrainClick.Invoke(Node.Position + Vector3.Normalize(me.Position - Node.Position));
+        }
     }
 
     void Set(uint index, bool isInteractable)
