@@ -9,6 +9,10 @@ public static class PopUp
     public static void Show(PopUpData data) => OnRequest.Invoke(data);
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
 
+    /// <summary>Asks yes or no for somebody who is no panel. The question goes with the asker, and a double click asks only once.</summary>
+    public static void Ask(Component asker, PopUpData question) =>
+        Show(question with { TypePopUp = PopUpType.FULL, Source = asker.Node, InstanceId = asker.Node.Id });
+
     /// <summary>Closes the box of a request without an answer, if it is still open.</summary>
     public static void Withdraw(PopUpData? data)
     {

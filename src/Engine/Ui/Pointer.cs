@@ -104,8 +104,7 @@ public static class Pointer
     {
         element.Node.GetAbove<ScrollView>()?.Reveal(element);
         Screen.Settle();
-        var box = element.ScreenBox;
-        var middle = new Vector2(box.MidX, box.MidY);
+        var middle = element.ScreenMiddle;
         if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node) && !element.Node.IsBelow(over)) return false;
         (s_hover.Position, s_hover.Over) = (middle, over);
         UpdateInside();

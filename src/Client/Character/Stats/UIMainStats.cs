@@ -94,7 +94,7 @@ public sealed partial class UIMainStats : Panel
     {
         if (!packet.Succeeded()) return;
         var (currency, price) = (Item.NameOf(packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
-        PopUp.Show(new PopUpData
+        Confirm(new PopUpData
         {
             TypePopUp = PopUpType.FULL,
             Title = s_resetTitle,
@@ -103,7 +103,6 @@ public sealed partial class UIMainStats : Panel
             Cancel = T(783, "Keep them"),
             OnAccept = () => Ask(PacketCode.RESET_STATS_CONFIRM),
             OnCancel = () => _resetButton.Interactable = true,
-            Source = Node,
         });
     }
 

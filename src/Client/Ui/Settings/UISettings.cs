@@ -16,7 +16,7 @@ public sealed class UISettings : Panel
             Row(T("Language"), new LanguageSetting()),
             Row(T("Full screen"), new WindowModeSetting()),
             Row(T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
-            Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
+            Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, Movement.CLICKS, T("Stick or W A S D"), T("Click to walk"))),
             Row(T("Potions beside the stick"), new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
             Row(T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
         (T("Graphics"), Page(
