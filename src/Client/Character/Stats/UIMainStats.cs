@@ -96,7 +96,6 @@ public sealed partial class UIMainStats : Panel
         var (currency, price) = (Item.NameOf(packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
         Confirm(new PopUpData
         {
-            TypePopUp = PopUpType.FULL,
             Title = s_resetTitle,
             Content = T(2831, "All the points that you have spent become free again. This costs {1} {0}.", currency, price),
             Accept = T(940, "Reset"),

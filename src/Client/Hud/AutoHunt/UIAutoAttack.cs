@@ -96,7 +96,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         else if (slot.Id == 0) slot.Unassign();
         else Confirm(new PopUpData
         {
-            TypePopUp = PopUpType.FULL,
             Title = T(974, "Skill place"),
             Content = T(975, "What would you like to do with this skill?"),
             Accept = T(977, "Set conditions"),

@@ -119,7 +119,11 @@ partial class Qel_CharacterSelect
                     new Column
                     {
                         AlignChildren = Align.Centre,
-                        Children = [_nameText = new Label { Look = Look.StageName.OnScene, Plain = true }, _dataText = new Label { Look = Look.Field.OnScene }],
+                        Children =
+                        [
+                            _nameText = new Label { Look = Look.StageName.OnScene, Plain = true },
+                            _dataText = new Label { Look = Look.Field.OnScene },
+                        ],
                     },
                     _turnRightButton = new Button(Icon.TurnRight) { Size = (36, 36), IconSize = 24, Clicked = () => figure.Turn(-1) },
                 ],

@@ -117,8 +117,8 @@ public sealed class UICheckUpdate : GameComponent
         return AssetBundleManager.IsData(AssetBundleID.DB);
     }
 
-    static string? Missing() =>
-        AssetBundleManager.GetAssetBundleList().FirstOrDefault(static one => AssetBundleID.KeepInMemory(one.Key) && !AssetManager.HasAssetBundle(one.Key)).Key;
+    static string? Missing() => AssetBundleManager.GetAssetBundleList()
+        .FirstOrDefault(static one => AssetBundleID.KeepInMemory(one.Key) && !AssetManager.HasAssetBundle(one.Key)).Key;
 
     void UpdateProgress(float value)
     {

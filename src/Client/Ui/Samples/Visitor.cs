@@ -78,7 +78,8 @@ public abstract class Visitor
     }
 
     static Element Around<T>() where T : Element =>
-        Game.Root.All<T>().Select(static panel => panel.Node.GetAbove<UIWindow>() ?? (Element)panel).OrderByDescending(static one => one.IsOn).FirstOrDefault()
+        Game.Root.All<T>().Select(static panel => panel.Node.GetAbove<UIWindow>() ?? (Element)panel)
+            .OrderByDescending(static one => one.IsOn).FirstOrDefault()
         ?? throw new VisitException($"There is no {typeof(T).Name}.");
 
     public T Find<T>(string path) where T : class => new Sight(this, Game.Root).Find<T>(path);
@@ -136,11 +137,8 @@ public abstract class Visitor
     /// <summary>Brings the pointer over an element, scrolling there if need be.</summary>
     public void Hover(Element element)
     {
-        element.Node.GetAbove<ScrollView>()?.Reveal(element);
-        Screen.Settle();
-        var middle = element.ScreenMiddle;
-        if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node) && !element.Node.IsBelow(over)) throw Unreachable(element);
-        Point(middle);
+        if (Pointer.Reach(element) is null) throw Unreachable(element);
+        Point(element.ScreenMiddle);
     }
 
     /// <summary>Drags an element onto another one, or else onto the ground.</summary>
