@@ -1,10 +1,12 @@
 namespace Talveria.Engine;
 
-/// <summary>Opens something beside an element, above everything else, until the player presses elsewhere or strikes Escape.</summary>
+/// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
 public static class Overlay
 {
     sealed class Blocker : Stack, IPointerPress
     {
+        readonly Node? _scene = Game.Scene;
+
         public Blocker()
         {
             TakesPointer = true;
@@ -23,7 +25,7 @@ public static class Overlay
 
         protected internal override void OnUpdate()
         {
-            if (Game.Input.WasPressed(Key.Escape)) Overlay.Close();
+            if (Game.Input.WasPressed(Key.Escape) || Game.Scene != _scene) Overlay.Close();
         }
     }
 

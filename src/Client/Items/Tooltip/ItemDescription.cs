@@ -9,7 +9,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
     public void Write()
     {
         WriteHead();
-        if (item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT)
+        if (item.IsTovra)
         {
             WriteTovra();
             return;
