@@ -74,7 +74,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
                 PopUp.Show(new PopUpData
                 {
                     TypePopUp = PopUpType.FULL, Title = s_title, Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
-                    Accept = T(494, "Trade"), Cancel = T(495, "Decline"), DurationTime = packet.GetInt32(),
+                    Accept = T(494, "Trade"), Cancel = T(495, "Refuse"), DurationTime = packet.GetInt32(),
                     OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
                 });
                 break;

@@ -127,7 +127,7 @@ partial class PartyManager
             Title = s_title,
             Content = T(819, "{0} invites you to a party.", packet.GetString().AsName()),
             Accept = T(820, "Join"),
-            Cancel = T(821, "Decline"),
+            Cancel = T(821, "Refuse"),
             OnAccept = static () => SendAnswer(ACCEPTS),
             OnCancel = static () => SendAnswer(DECLINES),
             DurationTime = packet.GetInt32(),
