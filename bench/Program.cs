@@ -4,7 +4,7 @@ using Talveria.Bench;
 
 if (typeof(Game).Assembly.GetCustomAttribute<DebuggableAttribute>() is { IsJITOptimizerDisabled: true })
 {
-    Console.Error.WriteLine("Only a release build tells the truth: dotnet run -c Release --project bench");
+    Console.Error.WriteLine("Only a release build tells the truth: bench/run");
     return 2;
 }
 

@@ -10,8 +10,7 @@ namespace Talveria.Bench;
 /// <summary>How long a player who was here before waits for the login form, the logo aside, against the mere opening of a window.</summary>
 static class Starts
 {
-    // The limit is that of the published game; the bench is not compiled ahead of time.
-    public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 5, Tolerated = 12 }];
+    public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 5, Tolerated = 7 }];
 
     /// <summary>Each start is a process of its own, for the first of everything takes longest. The fastest counts.</summary>
     static (double, double) Start(double seconds)
@@ -21,7 +20,7 @@ static class Starts
         {
             Run("--start", data);
             var (whole, bare) = (double.MaxValue, double.MaxValue);
-            for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < seconds || whole == double.MaxValue;)
+            for (var turn = 0; turn < 4 + seconds; turn++)
             {
                 whole = Math.Min(whole, Run("--start", data));
                 bare = Math.Min(bare, Run("--window", data));
@@ -55,6 +54,7 @@ static class Starts
     static void OpenGame(string data)
     {
         DataFolder.Open(data);
+        WarmStart.Begin();
         UIManager.Start();
         var realm = Task.Run(static () =>
         {

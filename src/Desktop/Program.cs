@@ -36,6 +36,7 @@ static class Program
         if (options.Link is { } link && LinkDoor.HandOver(link)) return 0;
 
         DataFolder.Open(options.Data);
+        WarmStart.Begin();
         IniWorker.Init();
         GlobalSettings.SuggestFrameRate();
         options.NameEdition();

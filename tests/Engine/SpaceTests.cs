@@ -32,6 +32,18 @@ public sealed class SpaceTests : IDisposable
         }
     }
 
+    [Theory, InlineData(0), InlineData(1), InlineData(2)]
+    public void A_child_that_goes_to_another_node_follows_that_one_and_its_siblings_stay(int leaving)
+    {
+        var (first, second) = (new Node(), new Node());
+        Node[] children = [first.Add(new Node()), first.Add(new Node()), first.Add(new Node())];
+        foreach (var child in children) Near(default, child.Position);
+        children[leaving].SetParent(second);
+        Near(default, children[leaving].Position);
+        (first.LocalPosition, second.LocalPosition) = (Vector3.UnitX, Vector3.UnitZ);
+        foreach (var child in children) Near(child == children[leaving] ? Vector3.UnitZ : Vector3.UnitX, child.Position);
+    }
+
     [Fact]
     public void The_height_of_rough_ground_is_where_a_ray_meets_it()
     {

@@ -113,6 +113,79 @@ public sealed class UiDrawingTests : UiFixture
         Assert.Equal(0, different);
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_gliding_bar_is_drawn_in_slices_and_looks_like_the_whole(bool isAcross)
+    {
+        var bar = Show(new Bar(BarFill.Health with { Across = isAcross }, 24) { Place = Place.At(20, 20), Width = 400, Text = "51 / 134", Value = 1 });
+        foreach (var value in (float[])[0.2f, 1, 0, 0.6f])
+        {
+            bar.Value = value;
+            for (var frame = 0; frame < 18; frame++)
+            {
+                Step(0.045);
+                Drawn();
+                using var parts = Picture();
+                if (frame > 0 && !isAcross) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
+                if (frame % 4 != 1) continue;
+                bar.Redraw();
+                using var whole = Picture();
+                // A corner that is cut by the slice is smoothed a little differently.
+                AssertAlike(parts, whole, 20);
+            }
+        }
+    }
+
+    [Theory, InlineData(1f, 300), InlineData(.5f, 300), InlineData(1f, 41)]
+    public void Stamped_text_looks_like_any_other(float alpha, float room)
+    {
+        var label = new Label("8,107 Miss") { Look = Look.Critical, Alpha = alpha, Width = 300, Place = Place.At(-5, 3) };
+        Show(new Stack { Place = Place.At(20, 20), Size = (room, 30), CutsOff = true, Children = [new Plate { Fill = Theme.Amber }, label] });
+        using var plain = Picture();
+        label.Look = Look.Critical with { IsStamped = true };
+        Step();
+        using var stamped = Picture();
+        AssertAlike(plain, stamped, 8);
+    }
+
+    static void AssertAlike(SKBitmap one, SKBitmap other, int most)
+    {
+        for (var y = 0; y < 60; y++)
+            for (var x = 0; x < 440; x++)
+            {
+                var (a, b) = (one.GetPixel(x, y), other.GetPixel(x, y));
+                if (Math.Abs(a.Red - b.Red) > most || Math.Abs(a.Green - b.Green) > most) Assert.Fail($"{a} is not {b} at {x}, {y}.");
+            }
+    }
+
+    [Theory, InlineData(3), InlineData(41)]
+    public void Layers_lie_by_their_order_and_then_as_in_the_tree_whatever_moves(int seed)
+    {
+        var random = new Random(seed);
+        List<Node> nodes = [.. Enumerable.Range(0, 5).Select(static _ => Game.Root.Add(new Node()))];
+        var holders = nodes.Count;
+        for (var i = 0; i < 12; i++) nodes.Add(nodes[i % holders].Add(new Stack { OwnLayer = true, TakesPointer = true }).Node);
+        for (var round = 0; round < 300; round++)
+        {
+            for (var i = random.Next(4); i >= 0; i--)
+            {
+                var (node, other) = (nodes[random.Next(nodes.Count)], nodes[random.Next(nodes.Count)]);
+                switch (random.Next(6))
+                {
+                    case 0: node.Active = random.Next(4) > 0; break;
+                    case 1: node.SiblingIndex = random.Next(3); break;
+                    case 2: node.Get<Element>()?.Order = random.Next(2); break;
+                    case 3: node.SetParent(Game.Root); break;
+                    case > 3 when !other.IsBelow(node) && (node.Get<Element>() is not null || other.Get<Element>() is null): node.SetParent(other); break;
+                }
+            }
+            Step();
+            Assert.Same(Topmost(Game.Root.All<Element>().Where(static one => one.Parent is null)), Screen.Hit(new(50, 50)));
+        }
+
+        static Element? Topmost(IEnumerable<Element> layers) =>
+            layers.Where(static one => one.IsOn).OrderBy(static one => one.Order).LastOrDefault() is { } top ? Topmost(top.Children) ?? top : null;
+    }
+
     /// <summary>Whatever happens to a tree, the parts drawn again must add up to what a fresh drawing shows.</summary>
     [Theory]
     [InlineData(1)]

@@ -6,6 +6,7 @@ namespace Talveria.Engine;
 public sealed class Node
 {
     static int s_lastId;
+    static long s_lastRank;
 
     readonly List<Node> _children = [];
     readonly List<Component> _components = [];
@@ -13,8 +14,14 @@ public sealed class Node
     Quaternion _localRotation = Quaternion.Identity;
     Vector3 _localScale = Vector3.One;
     Matrix4x4 _world = Matrix4x4.Identity;
-    bool _placeIsStale, _childKnowsPlace;
+    bool _placeIsStale, _isKnowing;
     bool _active = true;
+
+    // The children that have worked out their place since this node last moved, as a chain.
+    Node? _firstKnowing, _nextKnowing;
+
+    /// <summary>Rises from each child to the next.</summary>
+    long _rank;
 
     public Node(string name = "", params ReadOnlySpan<Component> components)
     {
@@ -30,6 +37,9 @@ public sealed class Node
     public Node? Parent { get; private set; }
     public IReadOnlyList<Node> Children => _children;
     public IReadOnlyList<Component> Components => _components;
+
+    /// <summary>The element that has brought this node, if one has.</summary>
+    internal Element? Element { get; init; }
 
     /// <summary>A free number by which picking and cameras tell groups apart.</summary>
     public int Layer { get; set; }
@@ -82,12 +92,12 @@ public sealed class Node
         if (parent is not null && (parent.IsDestroyed || parent.IsBelow(this)))
             throw new InvalidOperationException($"\"{Name}\" cannot move below \"{parent.Name}\".");
         var (position, rotation) = keepPlace ? (Position, Rotation) : default;
-        Parent?._children.Remove(this);
-        Parent?.ChildrenChanged?.Invoke();
-        Parent = parent;
+        TellElements();
+        LeaveParent();
+        (Parent, _rank) = (parent, Interlocked.Increment(ref s_lastRank));
         parent?._children.Add(this);
         parent?.ChildrenChanged?.Invoke();
-        Arrangements++;
+        TellElements();
         MarkMoved();
         if (keepPlace) (Position, Rotation) = (position, rotation);
         if (parent is { IsAlive: true } && !IsAlive) Life.Enter(this);
@@ -102,16 +112,34 @@ public sealed class Node
             if (Parent is null) return;
             Parent._children.Remove(this);
             Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
+            foreach (var sibling in Parent._children) sibling._rank = Interlocked.Increment(ref s_lastRank);
             Parent.ChildrenChanged?.Invoke();
-            Arrangements++;
+            TellElements();
         }
     }
 
     /// <summary>Raised when a child came, went, moved among its siblings or was switched on or off, for those who draw by that order.</summary>
     internal Action? ChildrenChanged { get; set; }
 
-    /// <summary>Counts how often any node changed its place in the tree.</summary>
-    internal static int Arrangements { get; private set; }
+    /// <summary>The topmost elements that show below it hear that they have another place in the tree.</summary>
+    void TellElements()
+    {
+        if (!ActiveInTree) return;
+        if (Element is { } element) element.Rearranged();
+        else foreach (var child in _children) child.TellElements();
+    }
+
+    /// <summary>Whether a walk through the tree meets it before another node, of which it is neither above nor below.</summary>
+    internal bool ComesBefore(Node other)
+    {
+        var (node, deeper) = (this, Depth - other.Depth);
+        for (; deeper > 0; deeper--) node = node.Parent!;
+        for (; deeper < 0; deeper++) other = other.Parent!;
+        while (node.Parent != other.Parent) (node, other) = (node.Parent!, other.Parent!);
+        return node._rank < other._rank;
+    }
+
+    int Depth => Parent is null ? 0 : Parent.Depth + 1;
 
     public void MoveToEnd() => SiblingIndex = int.MaxValue;
 
@@ -133,9 +161,19 @@ public sealed class Node
     {
         IsAlive = false;
         IsDestroyed = true;
-        Parent?._children.Remove(this);
-        Parent?.ChildrenChanged?.Invoke();
+        LeaveParent();
         Parent = null;
+    }
+
+    void LeaveParent()
+    {
+        if (Parent is null) return;
+        Parent._children.Remove(this);
+        Parent.ChildrenChanged?.Invoke();
+        if (!_isKnowing) return;
+        ref var link = ref Parent._firstKnowing;
+        while (link != this) link = ref link!._nextKnowing;
+        (link, _nextKnowing, _isKnowing) = (_nextKnowing, null, false);
     }
 
     internal void Forget(Component component) => _components.Remove(component);
@@ -201,26 +239,38 @@ public sealed class Node
 
     // Place
 
-    public Vector3 LocalPosition { get => _localPosition; set { _localPosition = value; MarkMoved(); } }
-    public Quaternion LocalRotation { get => _localRotation; set { _localRotation = value; MarkMoved(); } }
-    public Vector3 LocalScale { get => _localScale; set { _localScale = value; MarkMoved(); } }
+    public Vector3 LocalPosition { get => _localPosition; set { if (value != _localPosition) SetPlace(value, _localRotation, _localScale); } }
+    public Quaternion LocalRotation { get => _localRotation; set { if (value != _localRotation) SetPlace(_localPosition, value, _localScale); } }
+    public Vector3 LocalScale { get => _localScale; set { if (value != _localScale) SetPlace(_localPosition, _localRotation, value); } }
 
-    public Matrix4x4 World
+    internal void SetPlace(Vector3 position, Quaternion rotation, Vector3 scale)
+    {
+        (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
+        MarkMoved();
+    }
+
+    public ref readonly Matrix4x4 World
     {
         get
         {
-            if (!_placeIsStale) return _world;
-            _world = Matrix4x4.CreateScale(_localScale) * Matrix4x4.CreateFromQuaternion(_localRotation) * Matrix4x4.CreateTranslation(_localPosition);
-            if (Parent is not null) (_world, Parent._childKnowsPlace) = (_world * Parent.World, true);
-            _placeIsStale = false;
-            return _world;
+            if (_placeIsStale) WorkOutPlace();
+            return ref _world;
         }
+    }
+
+    void WorkOutPlace()
+    {
+        var local = new BonePose(_localRotation, _localPosition, _localScale).ToMatrix();
+        (_world, _placeIsStale) = (Parent is null ? local : local * Parent.World, false);
+        if (Parent is not null && !_isKnowing) (_nextKnowing, Parent._firstKnowing, _isKnowing) = (Parent._firstKnowing, this, true);
     }
 
     public Vector3 Position
     {
         get => Parent is null ? _localPosition : World.Translation;
-        set => LocalPosition = Parent is not null && Matrix4x4.Invert(Parent.World, out var inverse) ? Vector3.Transform(value, inverse) : value;
+        set => LocalPosition = Parent is { World.IsIdentity: false } && Matrix4x4.Invert(Parent.World, out var inverse)
+            ? Vector3.Transform(value, inverse)
+            : value;
     }
 
     public Quaternion Rotation
@@ -252,13 +302,15 @@ public sealed class Node
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
-    /// <summary>Children hear of it only if one of them has worked out its place since the last move; the gear of a figure never does.</summary>
+    /// <summary>Only those children hear of it that know their place; the gear of a figure never does.</summary>
     void MarkMoved()
     {
         _placeIsStale = true;
-        if (!_childKnowsPlace) return;
-        _childKnowsPlace = false;
-        foreach (var child in _children) child.MarkMoved();
+        while (_firstKnowing is { } child)
+        {
+            (_firstKnowing, child._nextKnowing, child._isKnowing) = (child._nextKnowing, null, false);
+            child.MarkMoved();
+        }
     }
 }
 

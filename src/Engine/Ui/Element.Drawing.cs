@@ -24,7 +24,7 @@ partial class Element
             if (IsOn) RedrawAll();
             _ownLayer = value;
             Relayout();
-            Screen.LayersChanged();
+            LayerOrder.Changed(this);
         }
     }
 
@@ -38,7 +38,7 @@ partial class Element
         set
         {
             _order = value;
-            Screen.LayersChanged();
+            LayerOrder.Changed(this);
         }
     }
 
@@ -61,7 +61,7 @@ partial class Element
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         var layer = IsLayer;
         if (!layer) RedrawAll();
-        field = value;
+        (field, Screen.PlacesAreStale) = (value, true);
         if (!layer) RedrawAll();
     }
 
@@ -114,7 +114,16 @@ partial class Element
         if (IsOn) MarkDirty();
     }
 
-    /// <summary>Says so of everything in it too.</summary>
+    /// <summary>Says so of a part of it, in the units of its box.</summary>
+    protected void Redraw(SKRect part)
+    {
+        if (IsOn) MarkDirty(part);
+    }
+
+    /// <summary>A frame has passed while <see cref="Motion"/> keeps it moving.</summary>
+    protected internal virtual void Advance() => Redraw();
+
+    /// <summary>Says that everything in it looks different too.</summary>
     protected internal void RedrawAll()
     {
         if (!Node.ActiveInTree) return;
@@ -125,8 +134,11 @@ partial class Element
 
     void MarkDirty()
     {
-        if (Box.IsEmpty || !Paints) return;
-        var area = Touched;
+        if (!Box.IsEmpty && Paints) MarkDirty(Touched);
+    }
+
+    void MarkDirty(SKRect area)
+    {
         for (var element = this; ;)
         {
             if (element.IsLayer)
@@ -155,6 +167,14 @@ partial class Element
             canvas.Concat(in movement);
         }
         if (faded) painter.BeginFade(_alpha);
+        PaintInPlace(painter);
+        if (faded) painter.EndFade();
+        canvas.RestoreToCount(saved);
+    }
+
+    void PaintInPlace(Painter painter)
+    {
+        var canvas = painter.Canvas;
         var paints = Paints && Enabled && !painter.Misses(Touched);
         if (paints)
         {
@@ -165,11 +185,7 @@ partial class Element
         }
         if (Clips)
         {
-            if (painter.Misses(Box))
-            {
-                canvas.RestoreToCount(saved);
-                return;
-            }
+            if (painter.Misses(Box)) return;
             canvas.Save();
             canvas.ClipRect(painter.Pixels(Box));
         }
@@ -180,12 +196,11 @@ partial class Element
             if (!child.IsLayer) child.Paint(painter);
         if (isSoft) painter.EndFade(Box, top, bottom);
         if (Clips) canvas.Restore();
-        if (paints)
-        {
-            canvas.ClipRect(painter.Pixels(Touched));
-            DrawOver(painter);
-        }
-        canvas.RestoreToCount(saved);
+        if (!paints) return;
+        canvas.Save();
+        canvas.ClipRect(painter.Pixels(Touched));
+        DrawOver(painter);
+        canvas.Restore();
     }
 
     /// <summary>Everything that this layer's elements can touch, in units.</summary>
@@ -224,7 +239,8 @@ partial class Element
     /// <summary>Finds where the layer stands now; the one around it must have been asked before.</summary>
     internal void Locate(float scale)
     {
-        var matrix = Movement(scale) * Matrix3x2.CreateTranslation(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
+        var matrix = Movement(scale);
+        matrix.Translation += new Vector2(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
         var (alpha, clip, reachable) = (_alpha, Screen.Area, BlocksPointer);
         var element = Parent;
         for (; element is not null; element = element.Parent)

@@ -11,7 +11,7 @@ partial class Element
     bool _hasPlace;
 
     bool _stale = true, _measured;
-    Vector2 _room, _wanted;
+    Vector2 _room, _wanted, _screen;
 
     /// <summary>A fixed width; without one the content decides.</summary>
     public float Width { get => _width; set => Set(ref _width, value); }
@@ -120,6 +120,14 @@ partial class Element
     }
 
     protected virtual void OnResize() => Resized?.Invoke();
+
+    /// <summary>For one that stands directly on the screen; of hundreds, few have changed.</summary>
+    internal void ArrangeOn(Vector2 screen)
+    {
+        if (!_stale && _measured && screen == _screen) return;
+        _screen = screen;
+        ArrangeIn(SKRect.Create(screen.X, screen.Y));
+    }
 
     /// <summary>Lets the element take its <see cref="Place"/> in an area.</summary>
     internal void ArrangeIn(SKRect area)

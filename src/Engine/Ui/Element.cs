@@ -13,7 +13,7 @@ public abstract partial class Element : Component
 
     protected Element()
     {
-        new Node().Add(this);
+        new Node { Element = this }.Add(this);
         Node.ChildrenChanged = TakeChildren;
     }
 
@@ -56,9 +56,7 @@ public abstract partial class Element : Component
     public bool Visible { get => Node.Active; set => Node.Active = value; }
 
     /// <summary>The element around this one.</summary>
-    public Element? Parent => Node.Parent is { } node ? Of(node) : null;
-
-    static Element? Of(Node node) => node.Components.Count > 0 ? node.Components[0] as Element : null;
+    public Element? Parent => Node.Parent?.Element;
 
     /// <summary>The children whose own switch is on.</summary>
     protected internal Element[] Shown
@@ -69,10 +67,10 @@ public abstract partial class Element : Component
             _shownIsStale = false;
             var count = 0;
             foreach (var node in Node.Children)
-                if (node.Active && Of(node) is not null) count++;
+                if (node.Active && node.Element is not null) count++;
             _shown = count == 0 ? s_none : new Element[count];
             foreach (var node in Node.Children)
-                if (node.Active && Of(node) is { } child) _shown[^count--] = child;
+                if (node.Active && node.Element is { } child) _shown[^count--] = child;
             return _shown;
         }
     }
@@ -87,14 +85,21 @@ public abstract partial class Element : Component
     {
         if (IsOn)
         {
-            if (IsLayer) Screen.LayersChanged();
+            if (IsLayer) LayerOrder.Changed(this);
             Relayout();
             Redraw();
             return;
         }
         MarkDirty();
         _layer?.Free();
-        if (IsLayer) Screen.LayersChanged();
+        if (IsLayer) LayerOrder.Changed(this);
+    }
+
+    /// <summary>It leaves its place in the tree, or has come to another.</summary>
+    internal void Rearranged()
+    {
+        _screen = default;
+        LayerOrder.Changed(this);
     }
 
     // Group
@@ -110,7 +115,7 @@ public abstract partial class Element : Component
         {
             value = Math.Clamp(value, 0, 1);
             if (_alpha == value) return;
-            _alpha = value;
+            (_alpha, Screen.PlacesAreStale) = (value, true);
             if (!IsLayer) RedrawAll();
         }
     }

@@ -32,7 +32,7 @@ public static class Motion
             var (element, until, pace, next) = s_moving[i];
             var now = Game.Clock.RealNow;
             if (now < next && element.IsOn) continue;
-            element.Redraw();
+            element.Advance();
             if (pace > 0) s_moving[i] = s_moving[i] with { Next = Math.Min(until, now + pace) };
             if (element.IsOn && now < until) continue;
             s_moving[i] = s_moving[^1];

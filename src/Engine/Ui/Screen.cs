@@ -9,12 +9,7 @@ public static class Screen
     /// <summary>The longest side of a layer's texture.</summary>
     internal const int MostPixels = 8192;
 
-    static readonly List<Element> s_layers = [];
-    static readonly List<Element> s_roots = [];
-    static readonly List<Element> s_sorting = [];
     static readonly Painter s_painter = new();
-    static bool s_layersAreStale;
-    static int s_arrangements = -1;
     static Vector2 s_pixels = new(1920, 1080);
 
     static Screen()
@@ -25,9 +20,7 @@ public static class Screen
         WindowDevice.Attach();
         Game.OnRestart(static () =>
         {
-            s_layers.Clear();
-            s_roots.Clear();
-            LayersChanged();
+            LayerOrder.Reset();
             Motion.Reset();
             Pointer.Reset();
             Focus.Reset();
@@ -42,9 +35,9 @@ public static class Screen
         {
             if (field == value) return;
             if (field is not null)
-                foreach (var layer in s_layers) layer.Layer.Free();
+                foreach (var layer in LayerOrder.All) layer.Layer.Free();
             field = value;
-            foreach (var layer in s_layers) layer.Layer.Drop();
+            foreach (var layer in LayerOrder.All) layer.Layer.Drop();
         }
     }
 
@@ -64,7 +57,8 @@ public static class Screen
 
     internal static bool LayoutIsStale { get; set; }
 
-    internal static void LayersChanged() => s_layersAreStale = true;
+    /// <summary>Something has moved or faded since the layers were last located.</summary>
+    internal static bool PlacesAreStale { get; set; }
 
     /// <summary>Takes the size of the drawing surface in pixels.</summary>
     public static void Resize(int width, int height)
@@ -82,96 +76,53 @@ public static class Screen
     /// <summary>Measures and draws everything anew, as after a change of language.</summary>
     public static void Refresh()
     {
-        Collect();
+        LayerOrder.Update();
         // Hidden windows too, for they show later what they keep now.
         foreach (var element in Game.Root.All<Element>()) element.Forget();
-        foreach (var layer in s_layers) layer.Layer.Drop();
+        foreach (var layer in LayerOrder.All) layer.Layer.Drop();
         LayoutIsStale = true;
     }
 
     static void Layout()
     {
         Motion.Update();
-        Settle();
+        Arrange();
         WorldLabel.FollowAll();
+        Locate();
     }
 
     /// <summary>Lays out what changed, now instead of at the end of the frame.</summary>
     public static void Settle()
     {
-        Collect();
+        Arrange();
+        Locate();
+    }
+
+    static void Arrange()
+    {
+        LayerOrder.Update();
         // A layout may bring new elements, as long lists do; they settle in the next round.
         for (var round = 0; round < 4 && LayoutIsStale; round++)
         {
             LayoutIsStale = false;
-            var screen = SKRect.Create(Size.X, Size.Y);
-            foreach (var root in s_roots) root.ArrangeIn(screen);
-            Collect();
-        }
-        foreach (var layer in s_layers) layer.Locate(Scale);
-    }
-
-    /// <summary>Lists the layers in the order in which they are drawn.</summary>
-    static void Collect()
-    {
-        if (!s_layersAreStale && s_arrangements == Node.Arrangements) return;
-        s_layersAreStale = false;
-        s_arrangements = Node.Arrangements;
-        s_roots.Clear();
-        CollectRoots(Game.Root);
-        Sort(s_roots, 0);
-        s_layers.Clear();
-        foreach (var root in s_roots) CollectLayers(root);
-    }
-
-    static void CollectRoots(Node node)
-    {
-        if (!node.ActiveInTree) return;
-        if (node.Components.Count > 0 && node.Components[0] is Element element)
-        {
-            if (element.IsOn) s_roots.Add(element);
-            return;
-        }
-        for (var i = 0; i < node.Children.Count; i++) CollectRoots(node.Children[i]);
-    }
-
-    static void CollectLayers(Element layer)
-    {
-        s_layers.Add(layer);
-        var first = s_sorting.Count;
-        CollectNested(layer);
-        Sort(s_sorting, first);
-        for (var i = first; i < s_sorting.Count; i++) CollectLayers(s_sorting[i]);
-        s_sorting.RemoveRange(first, s_sorting.Count - first);
-    }
-
-    static void CollectNested(Element element)
-    {
-        foreach (var child in element.Shown)
-        {
-            if (!child.IsLayer) CollectNested(child);
-            else if (child.IsOn) s_sorting.Add(child);
+            var size = Size;
+            foreach (var root in LayerOrder.Roots) root.ArrangeOn(size);
+            LayerOrder.Update();
         }
     }
 
-    /// <summary>By order; equals keep theirs.</summary>
-    static void Sort(List<Element> layers, int first)
+    static void Locate()
     {
-        for (var i = first + 1; i < layers.Count; i++)
-        {
-            var layer = layers[i];
-            var place = i;
-            for (; place > first && layers[place - 1].Order > layer.Order; place--) layers[place] = layers[place - 1];
-            layers[place] = layer;
-        }
+        PlacesAreStale = false;
+        foreach (var layer in LayerOrder.All) layer.Locate(Scale);
     }
 
     /// <summary>Redraws what changed and shows all layers on the device.</summary>
     public static void Draw()
     {
         if (Device is not { } device) return;
-        foreach (var layer in s_layers) layer.Locate(Scale);
-        foreach (var layer in s_layers)
+        if (PlacesAreStale) Locate();
+        foreach (var layer in LayerOrder.All)
         {
             if (layer.ScreenAlpha <= 0 || Alone is not null && layer != Alone) continue;
             if (layer is CameraView { Picture: { } picture } view) Show(view, picture, device);
@@ -198,9 +149,9 @@ public static class Screen
     /// <summary>The topmost element that takes the pointer at a point of the screen, in pixels.</summary>
     public static Element? Hit(Vector2 pixels)
     {
-        for (var i = s_layers.Count - 1; i >= 0; i--)
+        for (var i = LayerOrder.All.Count - 1; i >= 0; i--)
         {
-            var layer = s_layers[i];
+            var layer = LayerOrder.All[i];
             if (!layer.IsOn || !layer.IsReachable || !layer.ScreenClip.Contains(pixels.X, pixels.Y)) continue;
             if (!Matrix3x2.Invert(layer.ToScreen, out var inverse)) continue;
             if (layer.Find(Vector2.Transform(pixels, inverse) / Scale) is { } found) return found;

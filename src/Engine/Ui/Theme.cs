@@ -52,6 +52,9 @@ public sealed record Look(Face Face, float Size, float Line, Color Color)
     /// <summary>Dark edge for text that stands straight on the scene, as wide as this.</summary>
     public float Halo { get; init; }
 
+    /// <summary>For a few letters that are written anew all the time, each in one plain colour: they are kept as a <see cref="Stamp"/>.</summary>
+    public bool IsStamped { get; init; }
+
     public static readonly Look
         GameTitle = new(Face.Serif, 126, 126, Theme.Hex(0xF1EADD)),
         StageName = new(Face.Serif, 48, 54, Theme.Bone),

@@ -12,14 +12,13 @@ public class WorldLabel : Canvas
     static readonly List<WorldLabel> s_shown = [];
 
     /// <summary>The places that are taken, by the upright strips of the screen that they touch, so that a label meets only its neighbours.</summary>
-    static readonly List<Taken>[] s_strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Taken>())];
+    /// <remarks>Left and top, then right and bottom below zero: so one comparison says whether two places meet.</remarks>
+    static readonly List<Vector4>[] s_strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Vector4>())];
 
     /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise or fade.</summary>
     const float MostLift = 56, Settling = .15f;
 
     const float StripWidth = 128, TopMargin = 12;
-
-    readonly record struct Taken(float Left, float Top, float Right, float Bottom);
 
     Vector2? _corner;
     float _lift;
@@ -103,12 +102,12 @@ public class WorldLabel : Canvas
         if (!_isPlaced || _corner is not { } corner) return;
         var (right, bottom, lift) = (corner.X + Extent.X, corner.Y + Extent.Y, 0f);
         var strips = s_strips.AsSpan(StripOf(corner.X)..(StripOf(right) + 1));
-        while (lift <= MostLift && TopOfObstacle(strips, new(corner.X, corner.Y - lift, right, bottom - lift)) is { } top) lift = bottom - top;
+        while (lift <= MostLift && TopOfObstacle(strips, new(right, bottom - lift - .5f, -corner.X, lift - corner.Y)) is { } top) lift = bottom - top;
         if (ComesFirst) lift = Math.Min(lift, MostLift);
         var hasRoom = lift <= MostLift;
         if (hasRoom)
         {
-            foreach (var strip in strips) strip.Add(new(corner.X, corner.Y - lift, right, bottom - lift));
+            foreach (var strip in strips) strip.Add(new(corner.X, corner.Y - lift, -right, lift - bottom));
             _lift = Approach(_lift, lift, pace * MostLift);
         }
         Alpha = Approach(Alpha, hasRoom ? 1 : 0, pace);
@@ -116,17 +115,14 @@ public class WorldLabel : Canvas
 
     static int StripOf(float x) => Math.Clamp((int)(x / StripWidth), 0, s_strips.Length - 1);
 
-    static float? TopOfObstacle(Span<List<Taken>> strips, Taken wanted)
+    static float? TopOfObstacle(Span<List<Vector4>> strips, Vector4 farEdges)
     {
         foreach (var strip in strips)
         {
             // The latest are the nearest.
             var taken = CollectionsMarshal.AsSpan(strip);
             for (var i = taken.Length - 1; i >= 0; i--)
-            {
-                ref var other = ref taken[i];
-                if (other.Top + .5f < wanted.Bottom && other.Bottom > wanted.Top && other.Left < wanted.Right && other.Right > wanted.Left) return other.Top;
-            }
+                if (Vector4.LessThanAll(taken[i], farEdges)) return taken[i].Y;
         }
         return null;
     }

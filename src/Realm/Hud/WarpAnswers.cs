@@ -8,7 +8,7 @@ sealed class WarpAnswers : Answers
     const ushort WATCH = 0, FREE_KEELS = 1;
 
     /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
-    const float BERTH = 4;
+    const float BERTH = 4, WEST = 270;
 
     sealed record Destination(ushort Id, string Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
         bool IsContested, ushort? Faction = null);
@@ -63,8 +63,10 @@ sealed class WarpAnswers : Answers
     static Vector2 Arrival(Map map, string name)
     {
         var mark = map.Find(name) ?? map.Start;
-        return name == "Start" ? mark.Place : Enumerable.Range(0, 16)
-            .Select(side => mark.Place - (mark.Reach + BERTH) * new Vector2(MathF.Cos(side * MathF.Tau / 16), MathF.Sin(side * MathF.Tau / 16)))
+        // One steps out before a gate, and not behind it.
+        var first = float.DegreesToRadians(name.StartsWith("Gate") ? mark.Direction : WEST);
+        return name == "Start" ? mark.Place : Enumerable.Range(0, 16).Select(side => first - side * MathF.Tau / 16)
+            .Select(angle => mark.Place + (mark.Reach + BERTH) * new Vector2(MathF.Sin(angle), MathF.Cos(angle)))
             .FirstOrDefault(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place), mark.Place);
     }
 }

@@ -227,13 +227,36 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var foe = Meet(game, distance: 2);
+        game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
+        game.Until(() => foe.Life < foe.MaxLife, 3);
+    }
+
+    [Fact]
+    public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("peace");
+        var foe = Meet(game);
+        (foe.IsBusy, foe.Speed) = (true, 4);
+        game.Realm.World.Tell(foe, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(foe.Speed));
+        game.Realm.World.Go(foe, foe.Place + new Vector2(40, 0));
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        game.Until(() => foe.Life < foe.MaxLife, 4);
+    }
+
+    [Fact]
     public void A_huge_body_is_struck_from_its_edge_unless_the_server_ignores_that()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("peace");
         var giant = Meet(game, kind: 7, level: 900, distance: 6);
         giant.IsBusy = true;
-        var seen = game.Attack();
+        var seen = ViewportManager.FindUnit(giant.Index)!;
+        game.Click(seen.Node);
         game.Until(() => giant.Life < giant.MaxLife * 0.9, 20);
         Assert.InRange(WorldData.DistanceFloor(Me.Position, seen.Position), 2, 3);
 

@@ -114,6 +114,9 @@ public sealed class BarTests : IDisposable
         _game.Click(Potion(0));
         _game.Step(0.1);
         Assert.Equal((HEALING, "83"), (Potion(0).GetItem()!.Id, Potion(0).Count));
+        _game.Command("hurt 50").Step(1).Strike(Key.Q);
+        _game.Step(0.1);
+        Assert.Equal(("Q", "82"), (Potion(0).Mark, Potion(0).Count));
 
         _game.RightClick(Potion(2));
         _game.RightClick(Potion(3));

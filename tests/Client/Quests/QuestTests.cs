@@ -43,7 +43,7 @@ public sealed class QuestTests : IDisposable
 
         bags.Take(new Thing(21));
         Window.Click("_claimButton");
-        Assert.Equal("What the Creek Took", Window.Text("_stage/_nameText"));
+        Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
         _game.Step();
         Assert.Equal("This quest is not open to you right now.", _game.PopUp.Text);

@@ -29,7 +29,8 @@ public sealed class TutorialTests
         game.Until(() => IsDone(game), 5);
         while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
         game.Click("UITutorialQuest/_selectButton");
-        game.Step(1);
+        // The next tip waits for those who take their time over the reward.
+        game.Step(6);
         game.Look<UiGenericWindowReward>().Click("_buttonClose");
         game.Step(0.3);
     }
@@ -81,6 +82,8 @@ public sealed class TutorialTests
 
         Reads(game, "Click a Wrack Burr");
         WalkToMark(game, step: 903, near: 7);
+        game.Step(20);
+        Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
@@ -106,7 +109,18 @@ public sealed class TutorialTests
 
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
         game.Restart();
-        Assert.False(game.Look<UITutorialQuest>().IsShown || TestGame.IsOpen<UITutorialMessage>());
+        Assert.False(TestGame.IsOpen<UITutorialMessage>());
+
+        // The quests take the place of the steps, until the newcomer has grown up.
+        Reads(game, "Clear the road");
+        game.Command("deed kill 0 12").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1");
+        game.Click("UITutorialQuest/_selectButton");
+        game.Step(0.3);
+        Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
+        game.Command("deed talk 306 1");
+        Claim(game);
+        Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
+        Assert.False(game.Command("level 20").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]

@@ -76,7 +76,7 @@ public sealed class GuildTests : IDisposable
     {
         _game.Strike(Key.G);
         UIWindow.GetWindow<UIGuild>()!.Show();
-        Assert.StartsWith("You are in no guild.", _game.PopUp.Text);
+        Assert.StartsWith("You are not in a guild yet.", _game.PopUp.Text);
         _game.Accept();
         Assert.Equal((false, false), (TestGame.IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
         Assert.Throws<VisitException>(() => _game.PopUp);

@@ -1,5 +1,6 @@
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
@@ -18,5 +19,23 @@ public sealed class NpcWindowTests
         Assert.True(window.IsOpen);
         game.Warp(2, 68, 130);
         Assert.False(window.IsOpen);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_talk_keeps_its_distance_and_ends_when_the_player_walks_or_warps_away_in_town(bool walks)
+    {
+        using var game = TestGame.InTown();
+        var (me, start) = (ViewportManager.Me!, ViewportManager.Me!.Position);
+        game.Click(ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == SMITH).Node);
+        game.Until(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+        Assert.InRange(game.Player.Person!.DistanceTo(game.Player.TalksTo!), 1.3f, 3);
+
+        if (walks) me.FindPath(start with { X = start.X - 6 }, WalkSource.Click);
+        else game.Warp(1, me.Position.X - 1, me.Position.Z);
+        game.Until(() => !UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+        game.Step(0.2);
+        Assert.Null(game.Player.TalksTo);
     }
 }

@@ -11,7 +11,7 @@ namespace Talveria.Client.Combat;
 partial class AttackManager
 {
     const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
-    const float HUGE = 1.2f, ACROSS_CORNER = 1.5f;
+    const float HUGE = 1.2f, ACROSS_CORNER = 1.5f, LUNGE = 2;
 
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
@@ -21,7 +21,7 @@ partial class AttackManager
 
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
-    /// <summary>Blows from the edge of a huge body to which the server has said nothing.</summary>
+    /// <summary>Blows from beyond their range, at a huge body or a walker, to which the server has said nothing.</summary>
     static int s_unechoed;
     static double s_nextComplaint;
 
@@ -125,6 +125,8 @@ partial class AttackManager
     {
         if (range == 0) return true;
         float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
+        // Who walks has left the next cell by the time that one gets there.
+        if (target is { IsMove: true } && s_unechoed < UNECHOED_TRIES) reach = Math.Max(reach, LUNGE);
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
         // The way to what closes its own cell, as a gate does, may end at a corner of it.
         if (target is not null && !WorldManager.IsWalkZone(aim.X, aim.Z, 0)) reach = Math.Max(reach, ACROSS_CORNER);

@@ -94,7 +94,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         switch (skill.GetChainedValue(SkillChainedId.TARGET_TYPE))
         {
             case SkillTargetType.SINGLE or SkillTargetType.TARGET_BUFF:
-                return (pointed is not null && IsFoe(pointed) ? pointed : chosen, _wish.Point);
+                return (pointed is not null && IsFoe(pointed) ? pointed : chosen ?? FoeAtHand(me, skill), _wish.Point);
             case SkillTargetType.ALLY:
                 return (pointed?.ToPlayer, AttackManager.NoPoint);
             // What strikes all around walks up to the foe under the pointer first.
@@ -108,4 +108,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         var isInRange = range == 0 || WorldData.DistanceFloor(me.Position, _wish.Point) <= range;
         return (null, isInRange ? _wish.Point : Vector3.Lerp(me.Position, _wish.Point, Math.Max(0.5f, range - 1.5f) / distance));
     }
+
+    /// <summary>Whom a skill strikes that needs a foe and was pointed at none.</summary>
+    static WorldUnit? FoeAtHand(WorldPlayer me, Skill skill) => ViewportManager.GetNearestTarget(skill.Id) is WorldCreature foe
+        && WorldData.DistanceFloor(me.Position, foe.Position) <= skill.GetChainedValue(SkillChainedId.RANGE) + NEAR ? foe : null;
 }

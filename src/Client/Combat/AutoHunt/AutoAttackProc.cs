@@ -12,6 +12,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     bool _isUntilCleared, _stopsShort;
     Vector3? _searched;
 
+    /// <summary>The walk ends as soon as it is near enough, and not at the end of its path, which lies on the other's toes.</summary>
+    bool _keepsDistance;
+
     /// <summary>What the character walks to; without it, it follows nothing.</summary>
     public Node? FollowingTarget { get => field.Live(); set; }
 
@@ -30,8 +33,11 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     public static void BeingFollowMiningArea(Node target, float distance, Action mine) =>
         Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine, stopsShort: true);
 
-    public static void BeingFollowNPC(uint id, Node target, float distance) =>
+    public static void BeingFollowNPC(uint id, Node target, float distance)
+    {
         Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
+        Instance._keepsDistance = true;
+    }
 
     // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
     static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
@@ -45,7 +51,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 
     void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive, bool stopsShort = false)
     {
-        _stopsShort = stopsShort;
+        (_stopsShort, _keepsDistance) = (stopsShort, false);
         (FollowingTarget, _distance, _arrive, _isUntilCleared, _searched) = (target, distance, arrive, false, null);
         (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
     }
@@ -66,7 +72,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         }
         if (_distance(me.Position, target.Position) > AttackManager.AttackDistance) Approach(me, target.Position);
         else if (_isUntilCleared) _arrive();
-        else if (!me.IsMove)
+        else if (_keepsDistance || !me.IsMove)
         {
             FollowingTarget = null;
             _arrive();

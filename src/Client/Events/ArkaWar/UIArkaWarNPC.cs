@@ -24,7 +24,6 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
         WhenOpened(window, CountHeldSigns);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
     }
 
     void HandleInformation(ArkaWar.Information info)

@@ -96,6 +96,9 @@ sealed class UIExperience : Composite
 
         protected override float Reach => GLOW / 2;
 
+        // The flash lies over all of it.
+        protected override void Advance() => Redraw();
+
         protected override void DrawOver(Painter painter)
         {
             var strength = _flash.Value;

@@ -37,6 +37,7 @@ sealed partial class UITargetFrame : Panel
         Visible = Unit is not null;
         if (Unit is not { } unit) return;
 
+        _power.Fill = unit.Type == WorldObjectType.NPC ? BarFill.Stamina : BarFill.Health;
         ShowHP(unit.HP);
         _power.SetAtOnce(_power.Value);
         ShowName(unit.Name);

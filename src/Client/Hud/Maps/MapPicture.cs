@@ -17,7 +17,7 @@ public abstract class MapPicture : Picture
     static readonly SKPaint s_paint = new();
     static readonly SKPath s_arrow = MakeArrow();
 
-    readonly Dictionary<(Icon Icon, float Size, Color Color), SKImage> _stamps = [];
+    readonly Dictionary<(Icon Icon, float Size, Color Color), Stamp> _stamps = [];
 
     /// <summary>The room that the names of this drawing have taken.</summary>
     readonly List<SKRect> _names = [];
@@ -76,8 +76,10 @@ public abstract class MapPicture : Picture
         var seen = Watch();
         if (seen == _drawn) return;
         (_drawn, _next) = (seen, Game.Clock.RealNow + PACE);
-        Redraw();
+        ShowMoves();
     }
+
+    protected virtual void ShowMoves() => Redraw();
 
     /// <summary>Begins a drawing.</summary>
     protected void DrawGround(Painter painter)
@@ -95,10 +97,8 @@ public abstract class MapPicture : Picture
     protected void DrawMark(Painter painter, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
         if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
-        var reach = (int)MathF.Ceiling((size / 2 + 2) * painter.Scale);
-        if (!_stamps.TryGetValue((icon, size, color), out var stamp))
-            stamp = _stamps[(icon, size, color)] = MakeStamp(reach, painter.Scale, size, color, icon);
-        painter.Canvas.DrawImage(stamp, painter.Round(place.X) - reach, painter.Round(place.Y) - reach, SKSamplingOptions.Default, s_paint);
+        if (!_stamps.TryGetValue((icon, size, color), out var stamp)) stamp = _stamps[(icon, size, color)] = MakeStamp(painter.Scale, size, color, icon);
+        painter.Stamp(stamp, (int)painter.Round(place.X), (int)painter.Round(place.Y));
     }
 
     /// <summary>Beside a mark that is in the picture, moved inwards as far as the edge would cut it, and clear of the names before it.</summary>
@@ -141,21 +141,22 @@ public abstract class MapPicture : Picture
         return saved;
     }
 
-    static SKImage MakeStamp(int reach, float scale, float size, Color color, Icon icon)
+    static Stamp MakeStamp(float scale, float size, Color color, Icon icon)
     {
-        using var sheet = SKSurface.Create(new SKImageInfo(2 * reach, 2 * reach, SKColorType.Rgba8888, SKAlphaType.Premul));
-        var (painter, middle) = (new Painter(), reach / scale);
-        painter.Begin(sheet.Canvas, scale);
-        if (icon == Icon.None) painter.Lozenge(new(middle), size, color, color, Theme.Void);
-        else
+        var (painter, reach) = (new Painter(), (int)MathF.Ceiling((size / 2 + 2) * scale));
+        return new(new(-reach, -reach, reach, reach), canvas =>
         {
-            // A dark rim lifts the sign from any ground.
-            for (var i = 0; i < 9; i++) Sign((i % 3 - 1) * 1.5f, (i / 3 - 1) * 1.5f, Theme.Void);
-            Sign(0, 0, color);
-        }
-        return sheet.Snapshot();
+            painter.Begin(canvas, scale);
+            if (icon == Icon.None) painter.Lozenge(default, size, color, color, Theme.Void);
+            else
+            {
+                // A dark rim lifts the sign from any ground.
+                for (var i = 0; i < 9; i++) Sign((i % 3 - 1) * 1.5f, (i / 3 - 1) * 1.5f, Theme.Void);
+                Sign(0, 0, color);
+            }
+        });
 
-        void Sign(float x, float y, Color ink) => painter.Sign(icon, SKRect.Create(middle - size / 2 + x, middle - size / 2 + y, size, size), ink);
+        void Sign(float x, float y, Color ink) => painter.Sign(icon, SKRect.Create(x - size / 2, y - size / 2, size, size), ink);
     }
 
     static SKPath MakeArrow()

@@ -17,8 +17,14 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
 
     readonly List<(GateData Gate, TextBlock Name)> _gates = [];
     readonly SKRoundRect _outline = new();
+    readonly Marks _marks;
+    int _groundSeen;
 
-    public MiniMapPicture() => UpdateScale(USUAL_SCALE);
+    public MiniMapPicture()
+    {
+        _marks = Add(new Marks(this) { OwnLayer = true });
+        UpdateScale(USUAL_SCALE);
+    }
 
     public GateData? FindGate(ushort id) => _gates.FindIndex(mark => mark.Gate.Id == id) is >= 0 and var place ? _gates[place].Gate : null;
     public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, LEAST_SCALE, MOST_SCALE);
@@ -54,17 +60,24 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
         return seen;
     }
 
+    protected override void ShowMoves()
+    {
+        _marks.Redraw();
+        var seen = ViewportManager.Me is { } me ? PixelOf(CellOf(me.Position)) : 0;
+        if (seen != _groundSeen) Redraw();
+        _groundSeen = seen;
+    }
+
     static Color ColorOf(WorldUnit unit) =>
         unit.Type == WorldObjectType.Creature ? Theme.Threat : WorldQuestions.IsPartyMember(unit.ID) ? Theme.PartyName : Theme.Bone;
 
     protected override void Draw(Painter painter)
     {
+        _marks.Redraw();
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         Middle = CellOf(me.Position);
         var saved = painter.Canvas.Save();
-        // Only the upper corners are round; the foot follows below.
-        _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);
-        painter.Canvas.ClipRoundRect(_outline, antialias: true);
+        painter.Canvas.ClipRoundRect(OutlineFor(painter), antialias: true);
         DrawGround(painter);
         foreach (var (gate, name) in _gates)
         {
@@ -73,9 +86,34 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
             // Outwards, away from the own arrow.
             DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
+        painter.Canvas.RestoreToCount(saved);
+    }
+
+    void DrawUnits(Painter painter)
+    {
+        if (Sprite is null || ViewportManager.Me is not { } me) return;
+        var saved = painter.Canvas.Save();
+        painter.Canvas.ClipRect(painter.Pixels(Box));
         foreach (var unit in Units)
             DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
+        // The corners are cut afterwards: within a round edge every mark would cost many times as much.
+        painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));
+        painter.Canvas.ClipRoundRect(OutlineFor(painter), SKClipOperation.Difference);
+        painter.Canvas.Clear();
         painter.Canvas.RestoreToCount(saved);
+    }
+
+    /// <summary>Only the upper corners are round; the foot follows below.</summary>
+    SKRoundRect OutlineFor(Painter painter)
+    {
+        _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);
+        return _outline;
+    }
+
+    /// <summary>Those who move have a layer of their own, so that the ground rests while the own character stands.</summary>
+    sealed class Marks(MiniMapPicture map) : Element
+    {
+        protected override void Draw(Painter painter) => map.DrawUnits(painter);
     }
 }

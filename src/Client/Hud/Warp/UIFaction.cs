@@ -6,8 +6,10 @@ namespace Talveria.Client.Hud;
 public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FACTION_WARP)
 {
     [Stands(Dock.Windows)]
-    static UIWindow MakeWindow() =>
-        new("", static window => new UIFaction(window)) { Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect };
+    static UIWindow MakeWindow() => new("", static window => new UIFaction(window))
+    {
+        Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new TalkWindow()],
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("faction 1").Look<UIFaction>();
     [Gallery] static Sight Lore(Visitor visitor) => visitor.Command("faction 0").Look<UIFaction>().Click("_loreTab");

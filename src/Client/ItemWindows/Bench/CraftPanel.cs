@@ -34,8 +34,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        Listen(NpcManager.OnNewTalk, window.Hide);
-        Listen(UserManager.OnChangeMap, _ => window.Hide());
+        Node.Add(new TalkWindow());
     }
 
     void HandleWindowState(bool isOpen)

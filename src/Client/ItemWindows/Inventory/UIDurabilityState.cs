@@ -22,7 +22,7 @@ public sealed class UIDurabilityState : Panel
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
 
-    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear that needs repair")) { Clicked = Unfold };
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear that shows wear")) { Clicked = Unfold };
 
     protected override void OnCreate()
     {

@@ -19,7 +19,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     Button _closeButton = null!;
     Element? _parent;
     UIEffect? _ring;
-    Routine? _autoClose;
+    double _timeLeft;
     uint _id;
 
     protected override Element Layout() => new Plate
@@ -65,7 +65,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         window.Show();
         TakePlace(float.IsFinite(position.X + position.Y) ? position : default);
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
-        _autoClose = Later(STAYS, window.Hide);
+        _timeLeft = STAYS;
     }
 
     /// <param name="position">Right and up: from the place beside its control, or else from the middle of the screen.</param>
@@ -96,14 +96,12 @@ public sealed class UITutorialTip(UIWindow window) : Panel
 
     protected override void OnUpdate()
     {
-        if (_parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
+        // The next step's tip comes together with the reward of the last one, and nobody reads both at once.
+        if (!UIWindow.IsDialogInFront) _timeLeft -= Game.Clock.Delta;
+        if (_timeLeft <= 0 || _parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
     }
 
     protected override void OnDestroy() => Release();
 
-    void Release()
-    {
-        _autoClose?.Stop();
-        _ring.Live()?.Node.Destroy();
-    }
+    void Release() => _ring.Live()?.Node.Destroy();
 }

@@ -4,7 +4,10 @@ namespace Talveria.Client.Social;
 
 partial class UIChat
 {
-    const float MINIMIZED = 123, SMALL_BUTTON = 30;
+    const float MINIMIZED = 123, SMALL_BUTTON = 30, LINE = 21;
+
+    /// <summary>The height of all that is not lines.</summary>
+    const float AROUND_LINES = 87;
 
     /// <summary>What F4 and F5 go through: heights, and how much the ground covers.</summary>
     static readonly float[] s_sizeValue = [246, 320, 480];
@@ -20,6 +23,7 @@ partial class UIChat
     Tab[] _tabs = null!;
     Tabs _tabContent = null!;
     Plate _chatBackground = null!, _socialMenu = null!;
+    Stack _lines = null!;
     LongList<uint> _scrollRect = null!;
     Label _selectedText = null!;
     UISuggestedNames _suggestedNames = null!;
@@ -54,12 +58,12 @@ partial class UIChat
 
     Tab TabOf(ChatType type) => new(UIChatMessage.NameOf(type)) { Changed = on => { if (on) OnTabChange(type); } };
 
-    Stack Lines() => new()
+    Stack Lines() => _lines = new()
     {
         Grow = 1,
         Children =
         [
-            _scrollRect = new(_ => new UIChatMessage(this, SelectLine)) { UsualHeight = 21, Padding = (0, 6, 9, 3), BarRoom = 0, KeepsEnd = true },
+            _scrollRect = new(_ => new UIChatMessage(this, SelectLine)) { UsualHeight = LINE, Padding = (0, 6, 9, 3), BarRoom = 0, KeepsEnd = true },
             _suggestedNames = new(WhisperTo) { Place = Place.On(Corner.BottomLeft) },
         ],
     };
@@ -130,7 +134,12 @@ partial class UIChat
         new("Hide", Icon.ClosedEye, T("Hide the chat"), () => ChooseState(ChatState.Hidden)),
     ]);
 
-    void ShowHeight() => _chatBackground.Height = State == ChatState.Minimized ? MINIMIZED : s_sizeValue[_currentSizeState];
+    void ShowHeight()
+    {
+        var height = _chatBackground.Height = State == ChatState.Minimized ? MINIMIZED : s_sizeValue[_currentSizeState];
+        // Only whole lines get room, so that the top one is not cut.
+        _lines.Padding = (0, (height - AROUND_LINES) % LINE, 0, 0);
+    }
 
     void NextSize()
     {

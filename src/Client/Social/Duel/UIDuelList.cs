@@ -40,7 +40,6 @@ public sealed class UIDuelList(UIWindow window) : Panel
     {
         On(PacketCode.DUEL_LIST, packet =>
             _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         Listen(window.OnStateChangeEvent, open =>
         {
             if (open) Ask(PacketCode.DUEL_LIST);

@@ -24,7 +24,6 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_CREATE, HandleCreate);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         WhenOpened(window, BeginPainting);
     }
 

@@ -54,7 +54,6 @@ public sealed class UIGuildList(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_LIST, HandleList);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
         WhenOpened(window, () =>
         {
             _inputField.Limit = GuildManager.NameLenghtMax;

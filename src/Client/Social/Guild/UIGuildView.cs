@@ -9,7 +9,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Guilds"), static window => new UIGuildView(window))
     {
-        Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
+        Width = WindowSize.Narrow.Width, DisconnectEvent = NetworkManager.OnDisconnect, With = [new TalkWindow()],
     };
 
     Button _listButton = null!, _createButton = null!;
@@ -27,11 +27,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate()
-    {
-        On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
-        Listen(UserManager.OnWorldTeleportEvent, window.Hide);
-    }
+    protected override void OnCreate() => On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
 
     void HandleOpen(InPacket packet)
     {

@@ -18,7 +18,7 @@ public sealed class Logout : GameComponent
     public Signal<Caption, bool> OnCountdown { get; } = new();
 
     public int SecondsLeft => Math.Max(0, (int)Math.Round(_end - Game.Clock.Now));
-    public string SecondsText => SecondsLeft > 0 ? T(475, "{0} seconds", SecondsLeft) : T(474, "You are leaving now");
+    public string SecondsText => SecondsLeft > 0 ? T(475, "In {0} s", SecondsLeft) : T(474, "You are leaving now");
 
     protected override void OnCreate()
     {

@@ -11,7 +11,7 @@ public class Glass : Column
 /// <summary>The first line of a glass panel: its name, and an arrow that folds the rest away.</summary>
 public sealed class GlassHead(Caption title, Element folds) : Composite
 {
-    readonly Label _title = new(title) { Look = Look.Name, Lines = 1, Grow = 1 };
+    readonly Label _title = new(title) { Look = Look.Name, Lines = 2, Grow = 1 };
     Button _foldButton = null!;
 
     public Caption Title { set => _title.Caption = value; }

@@ -67,10 +67,21 @@ public sealed class UIMenu(UIWindow window) : Panel
                 ? new Picture(entry.Art.Sprite) { Size = (48, 48), Place = Place.On(Corner.Top, 0, 6) }
                 : new Glyph(entry.Icon) { Place = Place.On(Corner.Top, 0, 14) });
             Add(new Label(entry.Text) { Lines = 1, TextAlign = Align.Centre, Place = Place.Along(Corner.Bottom, (1, 7)) });
-            if (entry.Shortcut != default) Add(new Label($"{entry.Shortcut}".Replace(' ', '\n')) { Look = s_key, Place = Place.At(6, 2) });
+            if (entry.Shortcut != default) Add(KeyOf(entry.Shortcut));
         }
 
         static readonly Look s_key = Look.Value.In(Theme.Smoke) with { Line = 18 };
+
+        /// <summary>Beside the picture there is no room for the word "Shift", so its arrow stands for it.</summary>
+        static Row KeyOf(Shortcut shortcut) => new()
+        {
+            Place = Place.At(6, 2),
+            Children =
+            [
+                new Glyph(Icon.ArrowUp, 15) { Color = Theme.Smoke, Visible = shortcut.Modifier != Key.None },
+                new Label($"{new Shortcut(shortcut.Key)}") { Look = s_key },
+            ],
+        };
 
         protected override float Reach => 9;
 

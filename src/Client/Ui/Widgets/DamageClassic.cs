@@ -74,7 +74,8 @@ public sealed class DamageComponent : WorldLabel
 
     const float LIFE = 0.9f, FADE = 0.3f, PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
 
-    static readonly Look s_word = Look.Damage with { Size = 18, Line = 21 };
+    static readonly Look s_usual = Look.Damage with { IsStamped = true }, s_critical = Look.Critical with { IsStamped = true };
+    static readonly Look s_word = s_usual with { Size = 18, Line = 21 };
 
     readonly Label[] _lines = [new(), new() { Alpha = 0.75f }, new() { Alpha = 0.5f }];
     Vector2 _start;
@@ -93,7 +94,7 @@ public sealed class DamageComponent : WorldLabel
     public static float WidthOf(DamageNumber data) => LookOf(data).Size * 0.6f * (data.Word == DamageWord.None ? MyUtil.CheckNumberDigit(data.Damage) : 4);
     public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.Echoes);
 
-    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? Look.Critical : Look.Damage;
+    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? s_critical : s_usual;
 
     public void SetDamage(DamageNumber data, Vector2 start)
     {

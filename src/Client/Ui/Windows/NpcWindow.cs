@@ -1,21 +1,47 @@
+using System.Numerics;
+using Talveria.Client.Map;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>On a window that somebody in town has for us: they hear when it closes, which it does before another talk and on another map.</summary>
+/// <summary>On a window that belongs to a talk: it closes before the next one, and when the player walks or warps away.</summary>
+public class TalkWindow : Component
+{
+    /// <summary>Cells that the player may walk from where the talk began.</summary>
+    const float EARSHOT = 6;
+
+    Vector3 _began;
+
+    protected UIWindow Window => field ??= Node.GetAbove<UIWindow>()!;
+
+    protected override void OnCreate()
+    {
+        Listen(NpcManager.OnNewTalk, Window.Hide);
+        Listen(UserManager.OnWorldTeleportEvent, Window.Hide);
+        Listen(Window.OnStateChangeEvent, _ => _began = ViewportManager.Me?.Position ?? default);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!Window.IsOpen || ViewportManager.Me is not { } me) return;
+        // Whom the server carries to a talk is not leaving it.
+        if (me.IsGliding) _began = me.Position;
+        else if (WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
+    }
+}
+
+/// <summary>On a window that somebody in town has for us, and who hears when it closes.</summary>
 /// <param name="number">The number by which the server names the window, unless a packet of its own opens it.</param>
-public sealed class NpcWindow(ushort? number = null) : Component
+public sealed class NpcWindow(ushort? number = null) : TalkWindow
 {
     protected override void OnCreate()
     {
-        var window = Node.Get<UIWindow>()!;
+        base.OnCreate();
         Listen(NpcManager.OnTalk, wanted =>
         {
-            if (wanted == number && !window.IsOpen) window.Show();
+            if (wanted == number && !Window.IsOpen) Window.Show();
         });
-        Listen(NpcManager.OnNewTalk, window.Hide);
-        Listen(UserManager.OnChangeMap, _ => window.Hide());
-        Listen(window.OnStateChangeEvent, isOpen =>
+        Listen(Window.OnStateChangeEvent, isOpen =>
         {
             if (!isOpen) NpcManager.CloseInterface();
         });

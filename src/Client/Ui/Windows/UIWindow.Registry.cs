@@ -31,6 +31,9 @@ partial class UIWindow
         return false;
     }
 
+    /// <summary>Whether a dialog or a reveal is in front, and has the player's eyes.</summary>
+    public static bool IsDialogInFront => FocusedWindow is { Kind: WindowKind.Dialog };
+
     public static bool IsWindowOpen(WindowId id) => GetWindow(id) is { IsOpen: true };
 
     public static void Open(WindowId id)

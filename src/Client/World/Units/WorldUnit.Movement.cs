@@ -92,7 +92,10 @@ partial class WorldUnit
         }
         if (IsGliding || !_isLoopAnimation || IsHeld) return;
         if (!IsWalkPlaying()) PlayWalk();
-        StepTo(MovementTarget, MovementSpeed * (float)Game.Clock.Delta);
+        // What is left of a step goes on to the next point; else a slow machine would make a slow walker.
+        var step = MovementSpeed * (float)Game.Clock.Delta;
+        do step = StepTo(MovementTarget, step);
+        while (step > 0 && _path.Count > 0 && TakeNextPoint());
     }
 
     /// <summary>False when the walk has come to its end.</summary>
@@ -112,10 +115,11 @@ partial class WorldUnit
     }
 
     // Speed counts on the map, where the server counts too; the feet stay on the ground of hills.
-    void StepTo(Vector3 target, float step)
+    float StepTo(Vector3 target, float step)
     {
         var distance = WorldData.Distance2(Position, target);
         Position = distance <= step ? target : WorldManager.GetHeight(Vector3.Lerp(Position, target, step / distance));
+        return step - distance;
     }
 
     // Packets

@@ -1,5 +1,7 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Talveria.Engine;
 
@@ -27,12 +29,26 @@ struct WorldVertex
     public uint Normal, Color, Lamp;
 }
 
+/// <summary>The numbers of the corners that make up triangles.</summary>
+static class Indices
+{
+    /// <summary>Copies them for corners that lie so much farther on in their buffer.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void Copy(ReadOnlySpan<uint> indices, uint first, Span<uint> target)
+    {
+        var i = 0;
+        for (; i <= indices.Length - 4; i += 4) (Vector128.Create(indices.Slice(i, 4)) + Vector128.Create(first)).CopyTo(target.Slice(i, 4));
+        for (; i < indices.Length; i++) target[i] = indices[i] + first;
+    }
+}
+
 /// <summary>Triangles that are written anew each time. Several buffers take turns, so that nothing waits for the device to finish with one.</summary>
-sealed unsafe class StreamMesh<T>(VertexLayout layout) where T : unmanaged
+/// <param name="layout">None for a program that looks its corners up: <see cref="BindAsTable"/>.</param>
+sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
 {
     struct Buffers
     {
-        public uint Array, Vertices, Indices;
+        public uint Array, Vertices, Indices, Table;
         public int VertexRoom, IndexRoom;
     }
 
@@ -49,7 +65,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout layout) where T : unmanaged
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
         Gl.BindBuffer(Gl.IndexBuffer, buffers.Indices);
-        layout.Describe();
+        layout?.Describe();
         return buffers;
     }
 
@@ -80,6 +96,17 @@ sealed unsafe class StreamMesh<T>(VertexLayout layout) where T : unmanaged
     {
         Gl.UnmapBuffer(Gl.ArrayBuffer);
         Gl.UnmapBuffer(Gl.IndexBuffer);
+    }
+
+    /// <summary>Offers what was last written as a picture of one row, sixteen bytes a point.</summary>
+    public void BindAsTable(uint unit)
+    {
+        ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
+        if (buffers.Table == 0)
+            fixed (uint* table = &buffers.Table) Gl.GenTextures(1, table);
+        Gl.ActiveTexture(Gl.Texture0 + unit);
+        Gl.BindTexture(Gl.TextureBuffer, buffers.Table);
+        Gl.TexBuffer(Gl.TextureBuffer, Gl.Rgba32Whole, buffers.Vertices);
     }
 
     public void Draw(int first, int count)

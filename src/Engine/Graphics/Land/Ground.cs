@@ -25,6 +25,7 @@ public sealed class Ground : Component
     StillMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
     Texture? _plain;
+    uint _heights;
 
     static Ground() => Game.OnRestart(static () => Current = null);
 
@@ -48,7 +49,12 @@ public sealed class Ground : Component
         if (Current == this) Current = null;
     }
 
-    protected internal override void OnDestroy() => _mesh?.Dispose();
+    protected internal override unsafe void OnDestroy()
+    {
+        _mesh?.Dispose();
+        var heights = _heights;
+        if (heights != 0) Gl.DeleteTextures(1, &heights);
+    }
 
     /// <summary>The height of the ground at a place; 0 where there is no ground.</summary>
     public static float HeightAt(float x, float z) => Current?.Asset?.HeightAt(x, z) ?? 0;
@@ -72,6 +78,22 @@ public sealed class Ground : Component
     }
 
     internal bool HasBrokenAway(int x, int z) => IsHole(x, z) && !_chasms.Contains((x, z));
+
+    /// <summary>Offers the heights of its corners as a picture, for what lies on it. Gives the cells along an edge.</summary>
+    internal unsafe int BindHeights(uint unit)
+    {
+        if (Asset is not { } map) return 0;
+        var isNew = _heights == 0;
+        if (isNew)
+            fixed (uint* heights = &_heights) Gl.GenTextures(1, heights);
+        Gl.ActiveTexture(Gl.Texture0 + unit);
+        Gl.BindTexture(Gl.Texture2D, _heights);
+        if (!isNew) return map.Size;
+        fixed (float* first = map.Heights) Gl.TexImage2D(Gl.Texture2D, 0, (int)Gl.Red32F, map.Size + 1, map.Size + 1, 0, Gl.Red, Gl.Float, first);
+        Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)Gl.Nearest);
+        Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Nearest);
+        return map.Size;
+    }
 
     internal unsafe void Draw(in View view)
     {

@@ -39,6 +39,9 @@ public sealed class GroundMap
     /// <summary>The finish of a corner: weights, tint and openness, lamplight and depth; four bytes each.</summary>
     internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
 
+    /// <summary>Of all corners, row by row.</summary>
+    internal ReadOnlySpan<float> Heights => _heights;
+
     public float CornerHeight(int x, int z) => _heights[IndexOf(x, z)];
 
     /// <summary>Whether the two triangles of a cell meet along the line from its corner x, z.</summary>

@@ -135,9 +135,7 @@ static unsafe partial class Figures
             ref readonly var item = ref s_items[i];
             var part = item.Model.Asset!.Parts[item.Part];
             Place(part, item.Model, item.Model.LookOf(item.Part), s_vertices + item.FirstVertex);
-            var first = (uint)item.FirstVertex;
-            var target = s_indices + item.FirstIndex;
-            foreach (var index in part.Indices) *target++ = first + index;
+            Indices.Copy(part.WideIndices, (uint)item.FirstVertex, new(s_indices + item.FirstIndex, part.Indices.Length));
         }
     }
 
@@ -202,7 +200,7 @@ static unsafe partial class Figures
             if (opacity <= 0) continue;
             var body = model.Asset!.Max - model.Asset.Min;
             var size = Math.Max(0.69f * model.Asset.Height, (body.X + body.Z) / 2) * new Vector3(world.M11, world.M12, world.M13).Length();
-            Decal.Lay(batch, sprite, place, 0, size, Packed.Color(default, opacity), SpriteVertex.Kind(Blend.Mix, 1, 0, false));
+            Decal.Lay(batch, sprite, place, Vector2.UnitY, size, Packed.Color(default, opacity), Patch.LookOf(Blend.Mix, 1, 0, false));
         }
     }
 

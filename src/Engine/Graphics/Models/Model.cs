@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
@@ -7,7 +8,7 @@ public sealed class Model : Component
 {
     readonly Color?[] _slots = new Color?[7];
     readonly List<PartLook> _looks = [];
-    Dictionary<int, Node>? _boneNodes;
+    List<(int Bone, Node Node)>? _boneNodes;
     BonePose[] _pose = [];
     Matrix4x4[] _bones = [];
     long _posed = -1;
@@ -138,9 +139,9 @@ public sealed class Model : Component
         if (Carrier is var carrier && carrier != this) return carrier.Bone(name);
         var bone = Asset?.FindBone(name) ?? -1;
         if (bone < 0) return null;
-        _boneNodes ??= [];
-        if (_boneNodes.TryGetValue(bone, out var node) && !node.IsDestroyed) return node;
-        node = _boneNodes[bone] = Node.Add(new Node(name));
+        if (NodeOf(bone) is { } known) return known;
+        var node = Node.Add(new Node(name));
+        (_boneNodes ??= []).Add((bone, node));
         _posed = -1;
         MoveBoneNodes();
         return node;
@@ -154,7 +155,14 @@ public sealed class Model : Component
         return [part, .. part.Children.Where(child => model?.BoneOf(child) is null).ToArray().SelectMany(PartsFrom), .. model?.BonesFrom(-1) ?? []];
     }
 
-    int? BoneOf(Node node) => Asset?.FindBone(node.Name) is { } bone && _boneNodes?.GetValueOrDefault(bone) == node ? bone : null;
+    int? BoneOf(Node node) => Asset?.FindBone(node.Name) is { } bone && NodeOf(bone) == node ? bone : null;
+
+    Node? NodeOf(int bone)
+    {
+        foreach (var one in CollectionsMarshal.AsSpan(_boneNodes))
+            if (one.Bone == bone && !one.Node.IsDestroyed) return one.Node;
+        return null;
+    }
 
     List<Node> BonesFrom(int top)
     {
@@ -178,12 +186,8 @@ public sealed class Model : Component
     {
         Pose();
         foreach (var (bone, node) in _boneNodes!)
-        {
-            if (node.IsDestroyed || bone >= _bones.Length || !Matrix4x4.Decompose(_bones[bone], out var scale, out var rotation, out var place)) continue;
-            node.LocalPosition = place;
-            node.LocalRotation = rotation;
-            node.LocalScale = scale;
-        }
+            if (!node.IsDestroyed && bone < _bones.Length && Matrix4x4.Decompose(_bones[bone], out var scale, out var rotation, out var place))
+                node.SetPlace(place, rotation, scale);
     }
 
     /// <summary>Puts the bones where they belong in this frame. Different models may do so at the same time.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.Intrinsics;
 
 namespace Talveria.Engine;
 
@@ -13,7 +14,7 @@ record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
     public readonly Matrix4x4 ToMatrix()
     {
         var place = Matrix4x4.CreateFromQuaternion(Rotation);
-        if (Scale != Vector3.One) place = Matrix4x4.CreateScale(Scale) * place;
+        if (Scale != Vector3.One) (place.X, place.Y, place.Z) = (place.X * Scale.X, place.Y * Scale.Y, place.Z * Scale.Z);
         place.Translation = Position;
         return place;
     }
@@ -44,6 +45,8 @@ sealed class MeshPart
     public required MeshVertex[] Vertices { get; init; }
     public required ushort[] Indices { get; init; }
     public required (int Joint, int Count)[] Runs { get; init; }
+
+    public uint[] WideIndices => field ??= Array.ConvertAll(Indices, static index => (uint)index);
 
     /// <summary>The colours as they stand in the file.</summary>
     public uint[] Colors => field ??= Array.ConvertAll(Vertices, static vertex => vertex.Color);
@@ -100,7 +103,12 @@ public sealed partial class ModelAsset
 
     public AnimationState? Find(int hash) => _statesByHash.GetValueOrDefault(hash);
 
-    internal int FindBone(string name) => Array.FindIndex(Bones, bone => bone.Name == name);
+    internal int FindBone(string name)
+    {
+        for (var i = 0; i < Bones.Length; i++)
+            if (Bones[i].Name == name) return i;
+        return -1;
+    }
 
     /// <summary>Where each joint's corners go while the model rests.</summary>
     internal Matrix4x4[] RestingJoints => field ??= Rest();
@@ -125,8 +133,9 @@ static class Packed
 {
     public static uint Color(Vector3 linear, float fourth = 0)
     {
-        var c = Vector3.SquareRoot(Vector3.Clamp(linear, Vector3.Zero, Vector3.One)) * 255 + new Vector3(.5f);
-        return (uint)c.X | (uint)c.Y << 8 | (uint)c.Z << 16 | Part(fourth) << 24;
+        var parts = Vector4.MinNative(Vector4.MaxNative(new Vector4(linear, fourth), Vector4.Zero), Vector4.One);
+        var whole = Vector128.ConvertToInt32Native(((Vector4.SquareRoot(parts) with { W = parts.W }) * 255 + new Vector4(.5f)).AsVector128());
+        return Vector128.ShuffleNative(whole.AsByte(), Vector128.Create(0x0C080400).AsByte()).AsUInt32().ToScalar();
     }
 
     public static uint Part(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + .5f);

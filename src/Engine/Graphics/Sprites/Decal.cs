@@ -7,18 +7,11 @@ public enum Blend : byte { Mix, Add }
 /// <summary>A flat picture that lies on the ground below its node and follows its hills.</summary>
 public sealed class Decal : Component
 {
-    const float Lift = 0.015f, HighestStep = 0.3f;
-
     static readonly List<Decal> s_all = [];
 
     double _began;
     Vector4 _place;
     string? _placeOf;
-
-    // The corners as they last lay. Most decals lie still, and need not ask the ground again.
-    SpriteVertex[] _corners = [];
-    (Vector3 Center, float Yaw, float Width, GroundMap? Ground) _spot;
-    bool _isKept;
 
     static Decal() => Game.OnRestart(s_all.Clear);
 
@@ -64,66 +57,29 @@ public sealed class Decal : Component
 
     internal void Draw(SpriteBatch batch, Atlas atlas, in View view)
     {
-        var world = Node.World;
+        ref readonly var world = ref Node.World;
         var age = (float)(Game.Clock.Now - _began);
         var opacity = Color.A / 255f * OpacityAt(age);
-        var width = Width * new Vector3(world.M11, world.M12, world.M13).Length() * WidthAt(age);
-        var center = world.Translation;
-        if (age < 0 || opacity <= 0 || width <= 0 || !view.Touches(center, width)) return;
-        if (_placeOf != Sprite) (_placeOf, _place, _isKept) = (Sprite, atlas.Find(Sprite) ?? default, false);
+        var width = Width * world.X.Length() * WidthAt(age);
+        if (age < 0 || opacity <= 0 || width <= 0 || !view.Touches(world.Translation, width)) return;
+        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
         if (_place == default) return;
 
-        var spot = (center, Yaw: MathF.Atan2(world.M31, world.M33) + Spin * age * (MathF.PI / 180), width, Ground.Current?.Asset);
-        var (color, look) = (Packed.Color(Color.ToLinear(), opacity), SpriteVertex.Kind(Blend, 1, 0, IsLit));
-        var isStill = spot == _spot;
-        if (isStill && _isKept) LayAgain(batch, color, look);
-        else
+        var ahead = new Vector2(world.M31, world.M33);
+        ahead = ahead.LengthSquared() > 1e-12f ? Vector2.Normalize(ahead) : Vector2.UnitY;
+        if (Spin != 0)
         {
-            var corners = Lay(batch, _place, center, spot.Yaw, width, color, look);
-            (_spot, _isKept) = (spot, isStill);
-            if (isStill) Keep(corners);
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Spin * age));
+            ahead = ahead * cos + new Vector2(ahead.Y, -ahead.X) * sin;
         }
+        Lay(batch, _place, world.Translation, ahead, width, Packed.Color(Color.ToLinear(), opacity), Patch.LookOf(Blend, 1, 0, IsLit));
     }
 
-    void Keep(Span<SpriteVertex> corners)
+    /// <summary>Spreads a sprite over the ground around a place, its top towards an x and z.</summary>
+    internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, Vector2 ahead, float width, uint color, uint look)
     {
-        if (_corners.Length < corners.Length) _corners = new SpriteVertex[corners.Length];
-        corners.CopyTo(_corners);
-    }
-
-    void LayAgain(SpriteBatch batch, uint color, uint look)
-    {
-        var corners = batch.AddGrid(SquaresOf(_spot.Width));
-        _corners.AsSpan(0, corners.Length).CopyTo(corners);
-        foreach (ref var corner in corners) (corner.Color, corner.Look) = (color, look);
-    }
-
-    static int SquaresOf(float width) => Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, 24);
-
-    /// <summary>Spreads a sprite over the ground around a place, and gives its corners.</summary>
-    internal static Span<SpriteVertex> Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, float yaw, float width, uint color, uint look)
-    {
-        var (sin, cos) = MathF.SinCos(yaw);
-        var (right, ahead) = (new Vector2(cos, -sin) * width, new Vector2(sin, cos) * width);
-        var squares = SquaresOf(width);
-        var ground = Ground.Current?.Asset;
-        // On a bridge or a floor it lies flat.
-        var isRaised = ground is null || MathF.Abs(center.Y - ground.HeightAt(center.X, center.Z)) > HighestStep;
-        var corners = batch.AddGrid(squares);
-        var (step, next) = (1f / squares, 0);
-        for (var row = 0; row <= squares; row++)
-        {
-            var v = row * step;
-            var middle = new Vector2(center.X, center.Z) + ahead * (0.5f - v);
-            for (var column = 0; column <= squares; column++)
-            {
-                var u = column * step;
-                var at = middle + right * (u - 0.5f);
-                var height = (isRaised ? center.Y : ground!.HeightAt(at.X, at.Y)) + Lift;
-                corners[next++].Set(new(at.X, height, at.Y), new(sprite.X + (sprite.Z - sprite.X) * u, sprite.Y + (sprite.W - sprite.Y) * v), color, look);
-            }
-        }
-        return corners;
+        var (half, squares) = (ahead * (width / 2), Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, SpriteBatch.MostSquares));
+        batch.Add(new(center, color, new(half.Y, 0, -half.X), look, new(half.X, 0, half.Y), squares, sprite));
     }
 
     float OpacityAt(float age)

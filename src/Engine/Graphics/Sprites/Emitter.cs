@@ -20,7 +20,7 @@ public struct Particle
 }
 
 /// <summary>Sends out small pictures that face the camera: flames, sparks, smoke, snow. It begins whenever it is switched on.</summary>
-public sealed class Emitter : Component
+public sealed partial class Emitter : Component
 {
     internal const int MostPieces = 5000;
 
@@ -224,88 +224,5 @@ public sealed class Emitter : Component
         if (place.Y > Ground.HeightAt(place.X, place.Z)) return;
         particle.Age = particle.Life;
         OnHit.Invoke(place);
-    }
-
-    // Drawing
-
-    Vector4 _place;
-    string? _placeOf;
-    Matrix4x4 _world;
-    float _scale;
-    uint _look;
-
-    /// <summary>Works out what is the same for all pieces of a picture, and says whether there is anything to draw.</summary>
-    internal bool Ready(Atlas atlas)
-    {
-        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
-        (_world, _scale, _look) = (Node.World, Scale, SpriteVertex.Kind(Blend, Glow > 0 ? Glow : 1, Math.Min(Glow, 2) / 2, false));
-        return _place != default;
-    }
-
-    internal Vector3 PlaceOf(int particle) => Follow ? Vector3.Transform(_particles[particle].Position, _world) : _particles[particle].Position;
-
-    /// <summary>How far a piece reaches at most.</summary>
-    internal float Reach => Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * SizeFactor * _scale;
-
-    internal void Draw(int number, SpriteBatch batch, Vector3 right, Vector3 up, Vector3 ahead)
-    {
-        ref readonly var particle = ref _particles[number];
-        var part = particle.Age / particle.Life;
-        var width = SizeAt(part) * particle.Size * SizeFactor * _scale / 2;
-        var (across, along) = (right * width, up * width);
-        var flight = Follow ? Vector3.TransformNormal(particle.Velocity, _world) : particle.Velocity;
-        if (Flat)
-        {
-            var way = Speed.X != 0 ? flight with { Y = 0 } : new Vector3(_world.M31, 0, _world.M33);
-            way = way.LengthSquared() > 1e-9f ? Vector3.Normalize(way) : Vector3.UnitZ;
-            (across, along) = (new Vector3(way.Z, 0, -way.X) * width, way * width);
-        }
-        else if (Long > 1.2f)
-        {
-            var way = Upright ? Vector3.UnitY : flight;
-            // Only the part of the flight that the camera sees counts.
-            way -= ahead * Vector3.Dot(way, ahead);
-            if (way.LengthSquared() > 1e-6f)
-            {
-                way = Vector3.Normalize(way);
-                (across, along) = (Vector3.Cross(way, ahead) * width, way * width);
-            }
-        }
-        if (Roll != 0 || Tilt != 0 || Spin != 0)
-        {
-            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Roll + Tilt * particle.Chance + Spin * particle.Age));
-            (across, along) = (across * cos - along * sin, along * cos + across * sin);
-        }
-        along *= Long;
-        var cell = Sheet == Vector2.One ? _place : SpriteBatch.CellOf(_place, Sheet, (int)(part * Cycles * Sheet.X * Sheet.Y));
-        var color = Packed.Color(ColorAt(part), AlphaAt(part));
-        var at = Rooted ? PlaceOf(number) + along : PlaceOf(number);
-        var corners = batch.AddGrid(1);
-        corners[0].Set(at - across + along, new(cell.X, cell.Y), color, _look);
-        corners[1].Set(at + across + along, new(cell.Z, cell.Y), color, _look);
-        corners[2].Set(at - across - along, new(cell.X, cell.W), color, _look);
-        corners[3].Set(at + across - along, new(cell.Z, cell.W), color, _look);
-    }
-
-    float SizeAt(float part)
-    {
-        const float Rise = 0.2f;
-        if (Swell <= 0) return float.Lerp(Size.X, Size.Y, part);
-        var left = 1 - part / Rise;
-        return left > 0 ? float.Lerp(Swell, Size.X, left * left) : float.Lerp(Swell, Size.Y, (part - Rise) / (1 - Rise));
-    }
-
-    Vector3 ColorAt(float part)
-    {
-        if (Colors.Length < 3) return Colors.Length > 0 ? Colors[0].ToLinear() : Vector3.One;
-        return part < 0.5f
-            ? Vector3.Lerp(Colors[0].ToLinear(), Colors[1].ToLinear(), part * 2)
-            : Vector3.Lerp(Colors[1].ToLinear(), Colors[2].ToLinear(), part * 2 - 1);
-    }
-
-    float AlphaAt(float part)
-    {
-        if (Alphas.Length < 3) return Alphas.Length > 0 ? Alphas[0] : 1;
-        return part < 0.5f ? float.Lerp(Alphas[0], Alphas[1], part * 2) : float.Lerp(Alphas[1], Alphas[2], part * 2 - 1);
     }
 }

@@ -44,15 +44,14 @@ public sealed class Ribbon : Component
         if (last < 1 || Opacity <= 0 || atlas.Find(Sprite) is not { } sprite) return;
         // A single sprite fades towards its ends; only its even middle is wanted.
         var middle = (sprite.Y + sprite.W) / 2;
-        sprite = Sheet == Vector2.One ? sprite with { Y = middle, W = middle } : SpriteBatch.CellOf(sprite, Sheet, Cell);
+        sprite = Sheet == Vector2.One ? sprite with { Y = middle, W = middle } : Patch.CellOf(sprite, Sheet, Cell);
         if (Halo is { } halo) Draw(batch, sprite, eye, last, 3.6f, 0.35f, halo.ToLinear());
         Draw(batch, sprite, eye, last, 1, 1, null);
     }
 
     void Draw(SpriteBatch batch, Vector4 sprite, Vector3 eye, int last, float wider, float opacity, Vector3? single)
     {
-        var look = SpriteVertex.Kind(Blend.Add, Math.Max(0.1f, Glow), Math.Min(Glow, 2) / 2, false);
-        batch.AddStrip(last, out var vertices, out var first);
+        var look = Patch.LookOf(Blend.Add, Math.Max(0.1f, Glow), Math.Min(Glow, 2) / 2, false);
         for (var i = 0; i <= last; i++)
         {
             var way = Points[Math.Min(i + 1, last)] - Points[Math.Max(i - 1, 0)];
@@ -62,8 +61,8 @@ public sealed class Ribbon : Component
             var across = length < 1e-6f ? default : side / length * (wider * (Width.X + (Width.Y - Width.X) * part) / 2);
             var color = Packed.Color(single ?? ColorAt(part), Opacity * opacity);
             var along = float.Lerp(sprite.Y, sprite.W, part);
-            vertices[first++] = new() { Place = Points[i] - across, At = new(sprite.X, along), Color = color, Look = look };
-            vertices[first++] = new() { Place = Points[i] + across, At = new(sprite.Z, along), Color = color, Look = look };
+            var rung = batch.Keep(new(Points[i], color, across, look, default, 0, sprite with { Y = along, W = along }));
+            if (i < last) batch.ShowBand(rung);
         }
     }
 

@@ -3,30 +3,17 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>A corner of a flat picture in the world.</summary>
+/// <summary>A flat picture in the world, as sprite.vert reads it; the device works out the corners.</summary>
+/// <param name="Across">From the middle to the right edge.</param>
+/// <param name="Along">From the middle to the upper edge.</param>
+/// <param name="Squares">Along each edge. With more than none it lies on the ground and follows its hills.</param>
+/// <param name="Sprite">Left, top, right and bottom in the atlas.</param>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
-struct SpriteVertex
+readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Look, Vector3 Along, int Squares, Vector4 Sprite)
 {
-    public static readonly VertexLayout Layout = new(28, (3, Gl.Float, 0), (2, Gl.Float, 12), (4, Gl.UnsignedByte, 20), (4, Gl.UnsignedByte, 24));
-
-    public Vector3 Place;
-    public Vector2 At;
-    public uint Color, Look;
-
-    public void Set(Vector3 place, Vector2 at, uint color, uint look) => (Place, At, Color, Look) = (place, at, color, look);
-
     /// <summary>How it joins what lies behind: mixed or added, how bright, how much it blooms, and whether the scene's light falls on it.</summary>
-    public static uint Kind(Blend blend, float brightness, float bloom, bool isLit) =>
+    public static uint LookOf(Blend blend, float brightness, float bloom, bool isLit) =>
         (blend == Blend.Add ? 255u : 0) | Packed.Part(brightness / 4) << 8 | Packed.Part(bloom) << 16 | (isLit ? 255u << 24 : 0);
-}
-
-/// <summary>Collects flat pictures of one atlas, so that all of them are drawn at once.</summary>
-sealed class SpriteBatch
-{
-    SpriteVertex[] _vertices = new SpriteVertex[1024];
-    uint[] _indices = new uint[2048];
-    int _vertexCount, _indexCount;
-    StreamMesh<SpriteVertex>? _mesh;
 
     /// <summary>One cell of a sprite that is a sheet of columns and rows; past the last they begin again.</summary>
     public static Vector4 CellOf(Vector4 sprite, Vector2 sheet, int cell)
@@ -36,52 +23,70 @@ sealed class SpriteBatch
         var (x, y) = (sprite.X + (uint)cell % columns * width, sprite.Y + (uint)cell / columns % rows * height);
         return new(x, y, x + width, y + height);
     }
+}
 
-    /// <summary>Makes room for a square of squares, row by row; the caller fills in the corners.</summary>
-    public Span<SpriteVertex> AddGrid(int squares)
+/// <summary>Collects flat pictures of one atlas, so that all of them are drawn at once.</summary>
+sealed unsafe class SpriteBatch
+{
+    public const int MostSquares = 24;
+
+    /// <summary>The number of a corner tells its patch, its row and its column.</summary>
+    const uint NextPatch = 1024, NextRow = 32;
+
+    /// <summary>The place among the device's pictures at which the program finds the patches.</summary>
+    public const int Unit = 2;
+
+    /// <summary>The triangles of the first patch, by its squares.</summary>
+    static readonly uint[][] s_grids = [.. Enumerable.Range(0, MostSquares + 1).Select(static squares => Grid(Math.Max(1, squares), NextRow))];
+    static readonly uint[] s_band = Grid(1, NextPatch);
+
+    readonly StreamMesh<Patch> _mesh = new(layout: null);
+    Patch[] _patches = new Patch[256];
+    uint[] _indices = new uint[2048];
+    int _patchCount, _indexCount;
+
+    static uint[] Grid(int squares, uint row) =>
+    [
+        .. from square in Enumerable.Range(0, squares * squares)
+           let a = (uint)(square / squares * row + square % squares)
+           from corner in new[] { a, a + 1, a + row, a + row, a + 1, a + row + 1 }
+           select corner,
+    ];
+
+    public void Add(in Patch patch) => Join(s_grids[patch.Squares], Keep(patch));
+
+    /// <summary>Takes a patch that is not drawn until it is asked for, and gives its number.</summary>
+    public int Keep(in Patch patch)
     {
-        Add(squares, squares, out var vertices, out var first);
-        return vertices.AsSpan(first, _vertexCount - first);
+        if (_patchCount == _patches.Length) Array.Resize(ref _patches, _patches.Length * 2);
+        _patches[_patchCount] = patch;
+        return _patchCount++;
     }
 
-    /// <summary>Makes room for squares one after another, two corners at a time.</summary>
-    public void AddStrip(int squares, out SpriteVertex[] vertices, out int first) => Add(1, squares, out vertices, out first);
+    public void Show(int patch) => Join(s_grids[0], patch);
 
-    void Add(int columns, int rows, out SpriteVertex[] vertices, out int first)
-    {
-        var side = columns + 1;
-        Grow(side * (rows + 1), columns * rows * 6);
-        first = _vertexCount;
-        var indices = _indices.AsSpan(_indexCount, columns * rows * 6);
-        _indexCount += indices.Length;
-        for (var row = 0; row < rows; row++)
-            for (var column = 0; column < columns; column++)
-            {
-                var a = (uint)(first + row * side + column);
-                var (b, c, d) = (a + 1, a + (uint)side, a + (uint)side + 1);
-                (indices[0], indices[1], indices[2], indices[3], indices[4], indices[5]) = (a, b, c, c, b, d);
-                indices = indices[6..];
-            }
-        _vertexCount += side * (rows + 1);
-        vertices = _vertices;
-    }
+    /// <summary>Draws a band from the upper edge of a patch to that of the next.</summary>
+    public void ShowBand(int patch) => Join(s_band, patch);
 
-    void Grow(int vertices, int indices)
+    void Join(uint[] corners, int patch)
     {
-        while (_vertexCount + vertices > _vertices.Length) Array.Resize(ref _vertices, _vertices.Length * 2);
-        while (_indexCount + indices > _indices.Length) Array.Resize(ref _indices, _indices.Length * 2);
+        while (_indexCount + corners.Length > _indices.Length) Array.Resize(ref _indices, _indices.Length * 2);
+        Indices.Copy(corners, (uint)patch * NextPatch, _indices.AsSpan(_indexCount));
+        _indexCount += corners.Length;
     }
 
     /// <summary>Draws what was collected and begins anew.</summary>
-    public unsafe void Draw()
+    public void Draw()
     {
-        if (_indexCount == 0) return;
-        _mesh ??= new(SpriteVertex.Layout);
-        _mesh.Map(_vertexCount, _indexCount, out var vertices, out var indices);
-        _vertices.AsSpan(0, _vertexCount).CopyTo(new(vertices, _vertexCount));
-        _indices.AsSpan(0, _indexCount).CopyTo(new(indices, _indexCount));
-        _mesh.Unmap();
-        _mesh.Draw(0, _indexCount);
-        (_vertexCount, _indexCount) = (0, 0);
+        if (_indexCount > 0)
+        {
+            _mesh.Map(_patchCount, _indexCount, out var patches, out var indices);
+            _patches.AsSpan(0, _patchCount).CopyTo(new(patches, _patchCount));
+            _indices.AsSpan(0, _indexCount).CopyTo(new(indices, _indexCount));
+            _mesh.Unmap();
+            _mesh.BindAsTable(Unit);
+            _mesh.Draw(0, _indexCount);
+        }
+        (_patchCount, _indexCount) = (0, 0);
     }
 }

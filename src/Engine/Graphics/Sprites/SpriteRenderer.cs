@@ -35,18 +35,12 @@ public sealed class SpriteRenderer : Component
         return new Texture(info.Width, info.Height, pixels);
     });
 
-    internal void Draw(SpriteBatch batch, Camera camera)
+    /// <param name="right">With <paramref name="up"/>, the camera's.</param>
+    internal void Draw(SpriteBatch batch, Vector3 right, Vector3 up)
     {
-        var world = Node.World;
-        var (right, up) = (new Vector3(world.M11, world.M12, world.M13), new Vector3(world.M21, world.M22, world.M23));
-        if (FacesCamera) (right, up) = (camera.Node.Right * right.Length(), camera.Node.Up * up.Length());
-        var (color, look) = (Packed.Color(Color.ToLinear(), Color.A / 255f), SpriteVertex.Kind(Blend.Mix, 1, 0, isLit: false));
-        var corners = batch.AddGrid(1);
-        for (var corner = 0; corner < 4; corner++)
-        {
-            var at = new Vector2(corner % 2, corner / 2);
-            var place = world.Translation + right * (Size.X * (at.X - 0.5f)) + up * (Size.Y * (0.5f - at.Y));
-            corners[corner].Set(place, at, color, look);
-        }
+        ref readonly var world = ref Node.World;
+        (right, up) = FacesCamera ? (right * world.X.Length(), up * world.Y.Length()) : (world.X.AsVector3(), world.Y.AsVector3());
+        var (color, look) = (Packed.Color(Color.ToLinear(), Color.A / 255f), Patch.LookOf(Blend.Mix, 1, 0, isLit: false));
+        batch.Add(new(world.Translation, color, right * (Size.X / 2), look, up * (Size.Y / 2), 0, new(0, 0, 1, 1)));
     }
 }

@@ -46,6 +46,9 @@ sealed class Layer(Element top)
     SKRectI _paintingPart;
     bool _isBlank;
 
+    /// <summary>While it stands directly on the screen: how many layers of the <see cref="LayerOrder"/> are its own, itself included.</summary>
+    public int Stacked { get; set; }
+
     /// <summary>Takes units of the layer.</summary>
     public void MarkDirty(SKRect area) => Add(Around(area));
 
@@ -125,7 +128,7 @@ sealed class Layer(Element top)
         canvas.ClipRect(SKRect.Create(part.Width, part.Height));
         canvas.Clear(SKColors.Transparent);
         canvas.Translate(-part.Left, -part.Top);
-        painter.Begin(canvas, Screen.Scale);
+        painter.Begin(canvas, Screen.Scale, s_pixels, s_sheetSize.Width);
         top.Paint(painter);
         canvas.RestoreToCount(saved);
         part.Offset(-_area.Left, -_area.Top);

@@ -11,7 +11,6 @@ public sealed partial class Painter
     // Wide gradients between near colours would show their steps.
     readonly SKPaint _fill = new() { IsAntialias = true, IsDither = true };
     readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
-    readonly SKPaint _fade = new();
     readonly SKPaint _picture = new() { IsAntialias = true };
 
     public SKCanvas Canvas { get; private set; } = null!;
@@ -20,26 +19,10 @@ public sealed partial class Painter
     public float Scale { get; private set; } = 1;
 
     /// <summary>Draws on a canvas whose pixels are so many to a unit.</summary>
-    public void Begin(SKCanvas canvas, float scale) => (Canvas, Scale) = (canvas, scale);
+    public void Begin(SKCanvas canvas, float scale) => (Canvas, Scale, _sheet) = (canvas, scale, null);
 
     internal bool Misses(SKRect box) =>
         Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
-
-    internal void BeginFade(float alpha)
-    {
-        _fade.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
-        Canvas.SaveLayer(_fade);
-    }
-
-    /// <summary>Ends a fade, and lets what was drawn in it run out towards the upper and the lower edge of a box.</summary>
-    internal void EndFade(SKRect box, float top, float bottom)
-    {
-        _fill.BlendMode = SKBlendMode.DstOut;
-        Fill(box with { Bottom = box.Top + top }, Color.White, Color.White.Clear());
-        Fill(box with { Top = box.Bottom - bottom }, Color.White.Clear(), Color.White);
-        _fill.BlendMode = SKBlendMode.SrcOver;
-        Canvas.Restore();
-    }
 
     // Measures
 

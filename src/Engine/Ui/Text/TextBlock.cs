@@ -3,9 +3,9 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>A text broken into lines and shaped for one width and scale, ready to draw.</summary>
-public sealed class TextBlock
+public sealed partial class TextBlock
 {
-    internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color);
+    internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color, Letters? Letters = null);
 
     /// <summary>Some ten pages; a shaped letter weighs hundreds of bytes, and texts come from anybody.</summary>
     public const int MostLetters = 20_000;
@@ -40,7 +40,13 @@ public sealed class TextBlock
     {
         var canvas = painter.Canvas;
         var (left, top) = (painter.Round(x), painter.Round(y));
-        if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
+        if (_look.IsStamped) StampLetters(painter, left, top, color);
+        else if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
+        DrawInk(canvas, left, top, color, bottom);
+    }
+
+    void DrawInk(SKCanvas canvas, float left, float top, Color color, Color bottom)
+    {
         foreach (var run in _runs)
         {
             if (run.Sprite is { } sprite)
@@ -50,7 +56,8 @@ public sealed class TextBlock
                 canvas.DrawImage(sprite.Image, sprite.Part, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), s_paint);
                 continue;
             }
-            s_paint.Color = run.Color is { } own ? own.Fade(color.A / 255f) : color;
+            if (run.Blob is null) continue;
+            s_paint.Color = InkOf(run, color);
             if (bottom.A > 0 && run.Color is null)
             {
                 var baseline = top + run.Baseline;
@@ -70,6 +77,8 @@ public sealed class TextBlock
             }
         }
     }
+
+    static Color InkOf(in Run run, Color color) => run.Color is { } own ? own.Fade(color.A / 255f) : color;
 
     static bool IsDark(SKColor color) => color.Red + color.Green + color.Blue < 200;
 

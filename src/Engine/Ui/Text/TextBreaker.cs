@@ -330,10 +330,17 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
                 foreach (var place in word.Places) places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
                 pen += piece.Width;
             }
-            var builder = t_builder ??= new();
-            builder.AddPositionedRun(CollectionsMarshal.AsSpan(glyphs), first.Font!.At(first.Size), CollectionsMarshal.AsSpan(places));
-            if (builder.Build() is { } blob) _runs.Add(new(blob, null, x, baseline, first.Size, first.Color));
+            var (font, run) = (first.Font!.At(first.Size), new TextBlock.Run(null, null, x, baseline, first.Size, first.Color));
+            if (look.IsStamped) _runs.Add(run with { Letters = new(font, [.. glyphs], [.. places]) });
+            else if (Join(font, CollectionsMarshal.AsSpan(glyphs), CollectionsMarshal.AsSpan(places)) is { } blob) _runs.Add(run with { Blob = blob });
             x += pen;
         }
+    }
+
+    public static SKTextBlob? Join(SKFont font, ReadOnlySpan<ushort> glyphs, ReadOnlySpan<SKPoint> places)
+    {
+        var builder = t_builder ??= new();
+        builder.AddPositionedRun(glyphs, font, places);
+        return builder.Build();
     }
 }

@@ -20,9 +20,11 @@ public readonly record struct BarFill(Color First, Color Last, bool Across = fal
 public class Bar : Element
 {
     const double LostStays = 0.3, LostShrinks = 0.4, Grows = 0.2;
+    const float HaloReach = 9;
 
     Glide _shown, _lost;
     float _value;
+    (float Shown, float Lost) _drawn;
     TextBlock? _block;
 
     public Bar(BarFill fill, float height = 12)
@@ -65,7 +67,7 @@ public class Bar : Element
                 _shrinking?.Stop();
                 _shrinking = Later(LostStays, () => _lost.To(this, _value, LostShrinks));
             }
-            Redraw();
+            Jump();
         }
     }
 
@@ -76,7 +78,7 @@ public class Bar : Element
         _value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
         _shown.Set(_value);
         _lost.Set(_value);
-        Redraw();
+        Jump();
     }
 
     protected override void OnScale() => _block = null;
@@ -85,23 +87,50 @@ public class Bar : Element
 
     protected override float Reach => 2;
 
+    /// <summary>Of a gliding bar only the slices are drawn again that its two edges have passed.</summary>
+    protected internal override void Advance()
+    {
+        // A gradient from left to right stretches with the bar.
+        if (Fill.Across && _shown.Value != _drawn.Shown) Redraw();
+        RedrawBetween(_drawn.Shown, _shown.Value);
+        RedrawBetween(_drawn.Lost, _lost.Value);
+        _drawn = (_shown.Value, _lost.Value);
+    }
+
+    void RedrawBetween(float part, float other)
+    {
+        var (left, right) = (Box.Left + Box.Width * Math.Min(part, other), Box.Left + Box.Width * Math.Max(part, other));
+        if (MathF.Floor(left * Screen.Scale + 0.5f) != MathF.Floor(right * Screen.Scale + 0.5f)) Redraw(Box with { Left = left, Right = right });
+    }
+
+    /// <summary>All of it is drawn again, as it is now.</summary>
+    void Jump()
+    {
+        _drawn = (_shown.Value, _lost.Value);
+        Redraw();
+    }
+
     protected override void Draw(Painter painter)
     {
-        painter.Border(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), Theme.Corner + 1);
-        painter.Fill(Box, Theme.Void.Fade(.78f), Theme.Corner);
+        // Round shapes cost several times as much, also in a slice that shows none of their corners.
+        var isSlice = painter.Misses(Box with { Right = Box.Left + Theme.Corner }) && painter.Misses(Box with { Left = Box.Right - Theme.Corner });
+        var corner = isSlice ? 0 : Theme.Corner;
+        painter.Border(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), isSlice ? 0 : corner + 1);
+        painter.Fill(Box, Theme.Void.Fade(.78f), corner);
         var canvas = painter.Canvas;
         var saved = canvas.Save();
         painter.ClipToPart(Box, Math.Max(_shown.Value, _lost.Value));
-        if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), Theme.Corner);
+        if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), corner);
         painter.ClipToPart(Box, _shown.Value);
         var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6), Box.Bottom) : Box;
-        painter.Fill(filled, Fill.First, Fill.Last, Theme.Corner, Fill.Across);
+        painter.Fill(filled, Fill.First, Fill.Last, Fill.Across ? Theme.Corner : corner, Fill.Across);
         canvas.RestoreToCount(saved);
         for (var i = 1; i < Notches; i++)
             painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);
         if (Text == "") return;
         _block ??= TextBlock.Of(Text, Look.Value.OnScene, lines: 1, plain: true);
-        painter.Text(_block, Box.MidX - _block.Width / 2, Box.MidY - _block.Height / 2, Theme.Bone);
+        var place = SKRect.Create(Box.MidX - _block.Width / 2, Box.MidY - _block.Height / 2, _block.Width, _block.Height);
+        if (!painter.Misses(Painter.Grow(place, HaloReach))) painter.Text(_block, place.Left, place.Top, Theme.Bone);
     }
 }
 

@@ -12,6 +12,9 @@ sealed class MonsterAnswers : Answers
     /// <summary>So many go for one person unprovoked.</summary>
     const int CROWD = 2;
 
+    /// <summary>Up to this level they begin no fight with one who takes the first steps, and has much to read in their midst.</summary>
+    const int TAME = 5;
+
     /// <summary>Seconds: between two thoughts, of a flinch, without a way until it gives up, and of peace for whoever has just arrived.</summary>
     const double THOUGHT = 0.2, FLINCH = 0.34, PATIENCE = 5, GRACE = 4;
 
@@ -100,7 +103,7 @@ sealed class MonsterAnswers : Answers
         foreach (var being in person.InView)
         {
             if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster)) continue;
-            if (monster.DistanceTo(person) > NOTICE + monster.Body) continue;
+            if (monster.DistanceTo(person) > NOTICE + monster.Body || monster.Level <= TAME && TutorialAnswers.UnderWay(person.Player!).Any()) continue;
             if (CountFoes(person) < CROWD && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
         }
     }

@@ -43,8 +43,11 @@ sealed partial class QuestAnswers : Answers
 
     /// <summary>What the player is about, the one to follow first.</summary>
     public static IEnumerable<Errand> UnderWay(Session player) =>
-        ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or COMPLETED)
-            .OrderBy(static errand => (errand.State != COMPLETED, errand.Quest));
+        from errand in ErrandsOf(player)
+        where errand.State is IN_PROGRESS or COMPLETED
+        let quest = Quest.Of(errand.Quest)
+        orderby errand.State != COMPLETED, quest.Job, quest.Level
+        select errand;
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
@@ -105,7 +108,7 @@ sealed partial class QuestAnswers : Answers
         if (result == DONE && code == PacketCode.QUEST_CLAIM) SendList(player);
     }
 
-    byte Claim(Session player, Errand errand)
+    public byte Claim(Session player, Errand errand)
     {
         var quest = Quest.Of(errand.Quest);
         if (errand.State != COMPLETED) return REFUSED;

@@ -33,6 +33,7 @@ sealed class QuestSigns : Answers
 
     public void Show(Session player)
     {
+        Realm.Get<QuestGuide>().Show(player);
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
         HashSet<int> people =
             [.. chores.Where(static chore => chore.Deed == Deed.TALK).SelectMany(static chore => chore.Ids), .. QuestAnswers.Givers(player)];

@@ -33,8 +33,10 @@ sealed class TutorialAnswers : Answers
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
-            var result = Current(player) is { } errand && errand.Quest == packet.GetInt32() ? Act(player, errand) : NOT_YET;
-            if (result == NOT_YET) SendStep(player);
+            var (id, result) = (packet.GetInt32(), DONE);
+            if (Current(player) is { } step && step.Quest == id) Act(player, step);
+            else if (QuestGuide.Followed(player) is { } quest && quest.Quest == id) Realm.Get<QuestGuide>().Act(player, quest);
+            else result = NOT_YET;
             player.Send(PacketCode.TUTORIAL_QUEST_CLICK, result);
         });
         OnAccount(PacketCode.TUTORIAL, static (player, packet) =>
@@ -54,6 +56,7 @@ sealed class TutorialAnswers : Answers
     }
 
     public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
+    public static bool IsThrough(Session player) => player.Character.Kept<Road>() is { HasBegun: true, Ahead: [] };
     public static string? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
 
     static Errand? Current(Session player) => UnderWay(player).FirstOrDefault();
@@ -84,7 +87,7 @@ sealed class TutorialAnswers : Answers
     }
 
     /// <summary>The button of a step that is not done asks how it is done.</summary>
-    byte Act(Session player, Errand errand)
+    void Act(Session player, Errand errand)
     {
         var (step, ahead) = (StepOf(errand), player.Character.Kept<Road>().Ahead);
         if (errand.Next() is not null) Hint(player);
@@ -93,26 +96,31 @@ sealed class TutorialAnswers : Answers
             ahead.Remove(errand);
             Sheet.Gain(player, step.Experience);
             SendStep(player);
-            if (player.Account.IsTaught) return DONE;
+            if (player.Account.IsTaught) return;
             if (ahead is []) SendTip(player, QUESTS_TIP, "BarDock/Quests");
             else Hint(player);
             player.Account.IsTaught = ahead is [];
         }
-        return DONE;
     }
 
     void SendStep(Session player)
     {
         var errand = Current(player);
+        SendTask(player, errand, errand is null ? "" : StepOf(errand).Title);
+        Realm.Get<QuestSigns>().Show(player);
+    }
+
+    /// <summary>Shows an errand under the corner map, or nothing.</summary>
+    public static void SendTask(Session player, Errand? errand, string title)
+    {
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);
-            if (errand is not null) errand.Write(packet.AddInt32(errand.Quest).AddUInt8(UITutorialQuest.IN_PROGRESS).AddString(StepOf(errand).Title));
+            if (errand is not null) errand.Write(packet.AddInt32(errand.Quest).AddUInt8(UITutorialQuest.IN_PROGRESS).AddString(title));
         });
         // Only the first message has the title.
         if (errand is not null && errand.Next() is null)
             player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet => packet.AddBool(true).AddInt32(errand.Quest).AddUInt8(UITutorialQuest.COMPLETED));
-        Realm.Get<QuestSigns>().Show(player);
     }
 
     static void Hint(Session player)
@@ -122,7 +130,7 @@ sealed class TutorialAnswers : Answers
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 
-    static void SendTip(Session player, int text, string control) =>
+    public static void SendTip(Session player, int text, string control) =>
         player.Send(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddInt32(text).AddInt32(text).AddString(""));
 
     static void Teach(Session player, int number) => player.Send(PacketCode.TUTORIAL, packet =>

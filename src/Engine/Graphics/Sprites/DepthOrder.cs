@@ -1,0 +1,29 @@
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>Lets a batch draw small pictures from far to near: by counting how many lie at each step of the depth, which takes no comparisons.</summary>
+sealed class DepthOrder(SpriteBatch batch)
+{
+    /// <summary>Those beyond the last step count as equally far.</summary>
+    const int Steps = 2048, StepsAUnit = 32;
+
+    readonly List<(int Step, int Patch)> _pieces = [];
+    readonly List<int> _order = [];
+
+    public void Add(in Patch patch, float depth) =>
+        _pieces.Add((Math.Clamp(float.ConvertToIntegerNative<int>(depth * StepsAUnit), 0, Steps - 1), batch.Keep(patch)));
+
+    /// <summary>Shows what was added, and begins anew.</summary>
+    public void Show()
+    {
+        Span<int> next = stackalloc int[Steps];
+        foreach (var (step, _) in _pieces) next[step]++;
+        for (var (step, first) = (Steps - 1, 0); step >= 0; step--) (next[step], first) = (first, first + next[step]);
+        CollectionsMarshal.SetCount(_order, _pieces.Count);
+        var order = CollectionsMarshal.AsSpan(_order);
+        foreach (var (step, patch) in _pieces) order[next[step]++] = patch;
+        foreach (var patch in order) batch.Show(patch);
+        _pieces.Clear();
+    }
+}

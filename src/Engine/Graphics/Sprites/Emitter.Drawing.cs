@@ -1,0 +1,75 @@
+using System.Numerics;
+
+namespace Talveria.Engine;
+
+partial class Emitter
+{
+    Vector4 _place;
+    string? _placeOf;
+
+    /// <summary>Hands on the pieces that are in view.</summary>
+    internal void Draw(DepthOrder pieces, Atlas atlas, in View view, in Facing camera)
+    {
+        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
+        if (_place == default) return;
+        ref readonly var world = ref Node.World;
+        var scale = SizeFactor * Scale;
+        var reach = Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * scale;
+        var look = Patch.LookOf(Blend, Glow > 0 ? Glow : 1, Math.Min(Glow, 2) / 2, false);
+        var (young, halfway, old) = (TintAt(0), TintAt(1), TintAt(2));
+        var (isTurned, isSheet) = (Flat || Long > 1.2f || Roll != 0 || Tilt != 0 || Spin != 0, Sheet != Vector2.One);
+        foreach (ref readonly var particle in _particles.AsSpan())
+        {
+            if (!particle.IsAlive) continue;
+            var place = Follow ? Vector3.Transform(particle.Position, world) : particle.Position;
+            if (!view.Touches(place, reach)) continue;
+            var part = particle.Age / particle.Life;
+            var half = SizeAt(part) * particle.Size * scale / 2;
+            var (across, along) = isTurned ? Turn(particle, world, camera) : (camera.Right, camera.Up);
+            along *= half * Long;
+            var tint = part < 0.5f ? Vector4.Lerp(young, halfway, part * 2) : Vector4.Lerp(halfway, old, part * 2 - 1);
+            var cell = isSheet ? Patch.CellOf(_place, Sheet, (int)(part * Cycles * Sheet.X * Sheet.Y)) : _place;
+            pieces.Add(new(Rooted ? place + along : place, Packed.Color(tint.AsVector3(), tint.W), across * half, look, along, 0, cell),
+                Vector3.Dot(place - camera.Eye, camera.Ahead));
+        }
+    }
+
+    /// <summary>Where the right and the top of a piece point.</summary>
+    (Vector3 Across, Vector3 Along) Turn(in Particle particle, in Matrix4x4 world, in Facing camera)
+    {
+        var (across, along) = (camera.Right, camera.Up);
+        var flight = Follow ? Vector3.TransformNormal(particle.Velocity, world) : particle.Velocity;
+        if (Flat)
+        {
+            var way = Speed.X != 0 ? flight with { Y = 0 } : new Vector3(world.M31, 0, world.M33);
+            along = way.LengthSquared() > 1e-9f ? Vector3.Normalize(way) : Vector3.UnitZ;
+            across = new(along.Z, 0, -along.X);
+        }
+        else if (Long > 1.2f)
+        {
+            var way = Upright ? Vector3.UnitY : flight;
+            // Only the part of the flight that the camera sees counts.
+            way -= camera.Ahead * Vector3.Dot(way, camera.Ahead);
+            if (way.LengthSquared() > 1e-6f)
+            {
+                along = Vector3.Normalize(way);
+                across = Vector3.Cross(along, camera.Ahead);
+            }
+        }
+        if (Roll == 0 && Tilt == 0 && Spin == 0) return (across, along);
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Roll + Tilt * particle.Chance + Spin * particle.Age));
+        return (across * cos - along * sin, along * cos + across * sin);
+    }
+
+    float SizeAt(float part)
+    {
+        const float Rise = 0.2f;
+        if (Swell <= 0) return float.Lerp(Size.X, Size.Y, part);
+        var left = 1 - part / Rise;
+        return left > 0 ? float.Lerp(Swell, Size.X, left * left) : float.Lerp(Swell, Size.Y, (part - Rise) / (1 - Rise));
+    }
+
+    /// <summary>Colour and opacity at birth, half-way or at death; with fewer than three, the first holds throughout.</summary>
+    Vector4 TintAt(int stage) =>
+        new(Colors.Length == 0 ? Vector3.One : Colors[Colors.Length < 3 ? 0 : stage].ToLinear(), Alphas.Length == 0 ? 1 : Alphas[Alphas.Length < 3 ? 0 : stage]);
+}

@@ -1,0 +1,54 @@
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+/// <summary>A small picture that is drawn once and then put down by the hundred, on whole pixels.</summary>
+public sealed class Stamp
+{
+    /// <summary>Pixels that are mixed at once; rows are filled up to that.</summary>
+    const int Together = 4;
+
+    readonly uint[] _pixels;
+    readonly int _rowLength;
+
+    /// <param name="area">The pixels that it covers, around the place at which it is put down.</param>
+    public Stamp(SKRectI area, Action<SKCanvas> draw)
+    {
+        _rowLength = (area.Width + Together - 1) / Together * Together;
+        using var sheet = new SKBitmap(_rowLength, area.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var canvas = new SKCanvas(sheet);
+        canvas.Clear();
+        canvas.Translate(-area.Left, -area.Top);
+        draw(canvas);
+        (_pixels, Image) = (MemoryMarshal.Cast<byte, uint>(sheet.GetPixelSpan()).ToArray(), SKImage.FromBitmap(sheet));
+        Area = area with { Right = area.Left + _rowLength };
+    }
+
+    internal SKRectI Area { get; }
+    internal SKImage Image { get; }
+
+    /// <summary>Lays it over the pixels of a sheet, inside a clip.</summary>
+    internal void Press(Span<uint> sheet, int rowLength, int x, int y, SKRectI clip)
+    {
+        (x, y) = (x + Area.Left, y + Area.Top);
+        var (left, right) = (Math.Max(x, clip.Left), Math.Min(x + _rowLength, clip.Right));
+        if (left >= right) return;
+        for (int row = Math.Max(y, clip.Top), end = Math.Min(y + Area.Height, clip.Bottom); row < end; row++)
+        {
+            var from = _pixels.AsSpan((row - y) * _rowLength + left - x, right - left);
+            var onto = sheet.Slice(row * rowLength + left, from.Length);
+            var i = 0;
+            for (; i <= from.Length - Together; i += Together) Mix(Vector128.Create<uint>(from[i..]), Vector128.Create<uint>(onto[i..])).CopyTo(onto[i..]);
+            for (; i < from.Length; i++) onto[i] = Mix(Vector128.Create(from[i]), Vector128.Create(onto[i])).ToScalar();
+        }
+    }
+
+    /// <summary>Red with blue and green with alpha, two channels in one product.</summary>
+    static Vector128<uint> Mix(Vector128<uint> over, Vector128<uint> under)
+    {
+        var (even, left) = (Vector128.Create(0x00FF00FFu), Vector128.Create(256u) - (over >> 24));
+        return over + (((under & even) * left >> 8) & even | (under >> 8 & even) * left & ~even);
+    }
+}

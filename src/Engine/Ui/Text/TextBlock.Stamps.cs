@@ -1,0 +1,59 @@
+using SkiaSharp;
+
+namespace Talveria.Engine;
+
+// Text of a look that is stamped, letter by letter.
+partial class TextBlock
+{
+    internal sealed record Letters(SKFont Font, ushort[] Glyphs, SKPoint[] Places);
+
+    /// <summary>A letter begins at one of so many places within a pixel, as in any other text.</summary>
+    const int Steps = 4;
+
+    const int MostStamps = 2000;
+
+    /// <summary>Units by which a halo's blur and shadow reach beyond its edge.</summary>
+    const float Blurred = 7;
+
+    static readonly Dictionary<(SKFont Font, ushort Glyph, int Step, Color Color, float Halo), Stamp> s_stamps = [];
+
+    /// <summary>All halos first, so that none lies on the letter before it.</summary>
+    void StampLetters(Painter painter, float left, float top, Color color)
+    {
+        if (_look.Halo > 0) Pass(isHalo: true);
+        Pass(isHalo: false);
+
+        void Pass(bool isHalo)
+        {
+            foreach (var run in _runs)
+                for (var i = 0; run.Letters is { } letters && i < letters.Glyphs.Length; i++)
+                {
+                    var steps = (int)MathF.Floor((left + run.X + letters.Places[i].X) * Steps + 0.5f);
+                    var ink = isHalo ? Theme.Void with { A = color.A } : InkOf(run, color);
+                    var stamp = StampOf(letters.Font, letters.Glyphs[i], steps & Steps - 1, ink, isHalo ? _look.Halo : 0, painter.Scale);
+                    painter.Stamp(stamp, (int)MathF.Floor((float)steps / Steps), (int)MathF.Round(top + run.Baseline + letters.Places[i].Y));
+                }
+        }
+    }
+
+    Stamp StampOf(SKFont font, ushort glyph, int step, Color color, float halo, float scale)
+    {
+        var key = (font, glyph, step, color, halo * scale);
+        if (s_stamps.TryGetValue(key, out var stamp)) return stamp;
+        if (s_stamps.Count >= MostStamps) s_stamps.Clear();
+        return s_stamps[key] = MakeStamp(font, glyph, (float)step / Steps, color, halo, scale);
+    }
+
+    Stamp MakeStamp(SKFont font, ushort glyph, float x, Color color, float halo, float scale)
+    {
+        using var blob = TextBreaker.Join(font, [glyph], [default]);
+        var letter = new TextBlock(_look, [new(blob, null, x, 0, font.Size, null)], 0, 0, 1, false);
+        font.MeasureText([glyph], out var bounds);
+        var reach = halo > 0 ? (halo + Blurred) * scale : 1;
+        return new(SKRectI.Ceiling(SKRect.Inflate(bounds, reach, reach), outwards: true), canvas =>
+        {
+            if (halo > 0) letter.DrawHalo(canvas, 0, 0, scale, color.A / 255f);
+            else letter.DrawInk(canvas, 0, 0, color, default);
+        });
+    }
+}

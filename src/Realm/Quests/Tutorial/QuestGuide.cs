@@ -1,0 +1,33 @@
+namespace Talveria.Realm;
+
+/// <summary>After the first steps, their place under the corner map shows one quest after the other, until the newcomer is none any more.</summary>
+sealed class QuestGuide : Answers
+{
+    const int GROWN_UP = 20;
+    const int MAP_TIP = 108, WARP_TIP = 109, STORY_TIP = 110;
+
+    /// <summary>The quest that a game shows, and how many of its deeds.</summary>
+    readonly Dictionary<Session, (int Quest, int Deeds)> _shown = [];
+
+    public QuestGuide(PracticeRealm realm) : base(realm) => Left(player => _shown.Remove(player));
+
+    public static Errand? Followed(Session player) => player.Character.Level < GROWN_UP && TutorialAnswers.IsThrough(player)
+        ? QuestAnswers.UnderWay(player).FirstOrDefault() : null;
+
+    public void Show(Session player)
+    {
+        var errand = Followed(player);
+        var now = errand is null ? default : (errand.Quest, errand.Amounts.Values.Sum());
+        if (now == _shown.GetValueOrDefault(player)) return;
+        _shown[player] = now;
+        if (!TutorialAnswers.UnderWay(player).Any()) TutorialAnswers.SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
+    }
+
+    /// <summary>The button pays for what is done, and else tells the way.</summary>
+    public void Act(Session player, Errand errand)
+    {
+        if (errand.Next() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);
+        else if (chore.Map is null) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
+        else TutorialAnswers.SendTip(player, chore.Map == player.Character.World ? MAP_TIP : WARP_TIP, "BarDock/Map");
+    }
+}
