@@ -112,7 +112,7 @@ partial class UIArkaWarNPC
     {
         var showpiece = new Showpiece(132) { Color = Theme.Amber };
         showpiece.Arts[0].Sprite = art.Sprite;
-        return new Stage(showpiece, new Spacer(Theme.Margin), new Label(text) { Look = Look.Field, TextAlign = Align.Centre, MaxWidth = 360 }) { Grow = 1 };
+        return new Stage(showpiece, new Spacer(Theme.Margin), new Label(text) { Look = Look.Field, TextAlign = Align.Centre, MaxWidth = 312 }) { Grow = 1 };
     }
 
     static Button Primary(Icon icon, Caption text, Action clicked) => new(icon, text) { Kind = ButtonKind.Primary, Clicked = clicked };

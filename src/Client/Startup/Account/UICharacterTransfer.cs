@@ -29,7 +29,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         Children =
         [
             new Stage(new Picture(ItemArt.NameTag.Sprite) { Size = (72, 72) }) { Height = 96 },
-            new Label(T("The character leaves this account for good. The new owner finds the number in the window Account.")),
+            new Label(T("The character leaves this account for good. The new owner finds the number under Account in the menu.")),
             _accountInput = new TextField(T("Number of the other account"))
             {
                 Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer, Changed = _ => _accountInput.Error = default,
