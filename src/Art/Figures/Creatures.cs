@@ -49,9 +49,13 @@ public static class Creatures
     /// <summary>The creature of an id, known or invented.</summary>
     public static Creature Find(int id) => Known.GetValueOrDefault(id) ?? Relatives.Invent(id);
 
-    /// <summary>A recipe with the word "shoots" is a tower, whose shots leave from that bone.</summary>
-    static IEnumerable<JsonObject> Parts(Creature creature) => Monsters.GetValueOrDefault(creature.Model)?.Words.GetValueOrDefault("shoots") is [var bone]
-        ? [Template.Component("CastleSiegeTower", ("towerAttackBone", bone))] : [];
+    /// <summary>A recipe with the word "shoots" is a tower, whose shots leave from that bone; one with "lifeless" shows no health.</summary>
+    static IEnumerable<JsonObject> Parts(Creature creature)
+    {
+        if (Monsters.GetValueOrDefault(creature.Model)?.Words is not { } words) yield break;
+        if (words.GetValueOrDefault("shoots") is [var bone]) yield return Template.Component("CastleSiegeTower", ("towerAttackBone", bone));
+        if (words.ContainsKey("lifeless")) yield return Template.Component("Lifeless");
+    }
 
     /// <summary>The name stands at a model's height. Seen from above, what lies behind the middle rises on the screen too.</summary>
     static Model WithHeadroom(Model model)

@@ -69,7 +69,7 @@ sealed class StartupAnswers : Answers
     {
         var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
         var account = player.Account;
-        byte result = Realm.Accounts.IsNameTaken(name) ? (byte)1
+        byte result = Realm.Accounts.IsNameTaken(name) || World.Find(name) is not null ? (byte)1
             : !IsName(name) ? (byte)2
             : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
             : id >= Character.CLASSES || gender > 1 ? (byte)4

@@ -52,5 +52,6 @@ public class BallMatchTests
         game.Realm.Get<Blows>().Strike(game.Player.Person!, ball, isHeavy: true);
         game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
         Assert.Equal((true, ball.MaxLife, 0), (ball.Target?.X > ball.Place.X, ball.Life, ball.Spells.Count));
+        game.Until(() => ViewportManager.FindUnit(ball.Index) is { IsLifeless: true, Plate.IsHPShown: false });
     }
 }

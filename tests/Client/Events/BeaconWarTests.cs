@@ -141,7 +141,9 @@ public class BeaconWarTests
             game.Accept();
             game.Step(2);
             Assert.Equal(isEnrolled, ArkaWar.IsBattle);
-            if (!isEnrolled) game.Accept();
+            if (isEnrolled) break;
+            Assert.Contains("Ansa Wick", game.PopUp.Text);
+            game.Accept();
         }
     }
 

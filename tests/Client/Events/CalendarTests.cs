@@ -57,7 +57,7 @@ public class CalendarTests
     }
 
     [Theory]
-    [InlineData(27, "siege", "Siege")]
+    [InlineData(27, "siege", "Crown Feast")]
     [InlineData(23, "beacons", "Five Beacons")]
     public void The_wars_of_guilds_have_their_days(int day, string name, string title)
     {

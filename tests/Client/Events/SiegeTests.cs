@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
 using Talveria.Client.Map;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -76,6 +77,18 @@ public class SiegeTests
             if (map.IsOpen(cell) && seen.Add(cell))
                 foreach (var step in new[] { Vector2.UnitX, -Vector2.UnitX, Vector2.UnitY, -Vector2.UnitY }) open.Push(cell + step);
         return seen.Contains(new(128.5f, 124.5f));
+    }
+
+    [Fact]
+    public void Who_stands_about_is_told_again_what_to_do()
+    {
+        using var game = TestGame.InTown();
+        game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
+        game.Step(5);
+        var told = new List<string>();
+        using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
+        game.Step(15);
+        Assert.StartsWith("Break the outer gate", Assert.Single(told));
     }
 
     [Fact]

@@ -66,6 +66,17 @@ public sealed class DockTests : IDisposable
         Assert.Equal([(24, 586), (1326, 782), (744, notice.Bottom + 9)], new[] { siege, loot, message }.Select(Corner));
     }
 
+    [Theory]
+    [InlineData(30, 222)]
+    [InlineData(90, 258)]
+    public void The_headline_makes_way_for_messages_that_reach_it(float messages, float top)
+    {
+        var headline = Box(960, 60);
+        Stand((Dock.TopLane, HudOrder.EventMessages, Box(432, messages)), (Dock.Headline, 0, headline));
+        _game.Step(0.1);
+        Assert.Equal(top, headline.ScreenBox.Top);
+    }
+
     [Fact]
     public void Banners_take_turns_at_one_place_and_the_left_potions_come_with_the_stick()
     {

@@ -60,6 +60,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         var held = InventoryManager.Instance.GetItemAmount(ArkaWar.SIGN_OF_LORD);
         _signAmountInventoryText.Caption = T(1696, "Pennants in your bag: <b>{0}</b>", held);
         _signAmountInput.SetRange(0, held);
+        _registerSignButton.Interactable = held > 0;
     }
 
     void HandleSignAmountCurrent(int amount)

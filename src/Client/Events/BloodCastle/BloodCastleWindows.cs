@@ -45,18 +45,18 @@ public sealed class UIBloodCastleWeapon : Panel
 }
 
 /// <summary>How the assault on the keep has ended.</summary>
-public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, ItemArt.GreatSword)
+public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, PacketCode.EVENT_BLOOD_CASTLE_SCORE, ItemArt.GreatSword)
 {
     [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event keep").Step(2).Command("verdict won").Step(1).Look<UIBloodCastleScore>();
 
-    protected override void OnCreate() => On(PacketCode.EVENT_BLOOD_CASTLE_SCORE, packet =>
+    protected override void HandleScore(InPacket packet)
     {
         var isSuccess = packet.GetBool();
         Show(isSuccess, isSuccess ? T(1047, "Victory") : T(1048, "Defeat"),
             T(1049, "Experience: {0}", CurrencyConverter.ConvertToString(packet.GetInt64())),
             T(1050, "Coins: {0}", CurrencyConverter.ConvertToString(packet.GetInt64())),
             T(1051, "Points: {0}", CurrencyConverter.ConvertToString(packet.GetInt32())));
-    });
+    }
 }

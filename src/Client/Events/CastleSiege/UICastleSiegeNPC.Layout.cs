@@ -83,7 +83,7 @@ partial class UICastleSiegeNPC
                     Children =
                     [
                         new Remark(Icon.Flag, T("A guild that registers may fight for the castle in the next siege.")),
-                        new Remark(Icon.Pennant, T("Its members then hand in signs, to show how strong it comes.")),
+                        new Remark(Icon.Pennant, T("Its members then hand in pennants, to show how strong it comes.")),
                         new Remark(Icon.Crown, T("With the crown come the castle, its ark and the land of trials.")),
                         new Spacer(),
                         new Foot(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild"))
@@ -97,7 +97,7 @@ partial class UICastleSiegeNPC
                     Gap = Theme.Wide, Grow = 1,
                     Children =
                     [
-                        new SectionHead(T("Signs")),
+                        new SectionHead(T("Pennants")),
                         new Row
                         {
                             Gap = Theme.Wide,
@@ -123,7 +123,7 @@ partial class UICastleSiegeNPC
 
     Column List()
     {
-        var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Signs"), 72, IsNumber: true), new(T("Side"), 120, IsNumber: true));
+        var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
         _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, $"{row.Guild.Sign}", SideOf(row.Guild.Side)))
         {
             IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),

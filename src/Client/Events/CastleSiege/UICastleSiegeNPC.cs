@@ -39,7 +39,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         { 1, T(1090, "Your guild is not registered for the siege.") },
         { 3, GuildTexts.NoGuild },
         { 4, s_closed },
-        { 5, T(2969, "You do not have so many signs.") },
+        { 5, T(2969, "You do not have so many pennants.") },
     };
 
     sealed record CastleSiegeGuildData(string Name, int Sign, byte Side);
@@ -63,9 +63,9 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _guildNameText.Caption = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
         _masterNameText.Caption = T(1069, "Master: {0}", packet.GetString().AsName());
         (_state, _type) = (packet.GetUInt8(), packet.GetUInt8());
-        _startDateText.Caption = ReadDate(packet, T(1073, "Begins<indent=24%><b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
-        _endDateText.Caption = ReadDate(packet, T(1074, "Ends<indent=24%><b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
-        _siegeDateText.Caption = ReadDate(packet, T(1075, "The siege<indent=24%><b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
+        _startDateText.Caption = ReadDate(packet, T(1073, "This stage began<indent=33%><b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
+        _endDateText.Caption = ReadDate(packet, T(1074, "This stage ends<indent=33%><b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
+        _siegeDateText.Caption = ReadDate(packet, T(1075, "The siege<indent=33%><b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _siegeDateText.Color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
         _remainingTimeText.Text.Caption = T(1076, "{0} left", MyUtil.SecToString(packet.GetUInt32(), false));
         _registerGuildButton.Visible = _registerGuildButton.Interactable = packet.GetBool();
@@ -94,7 +94,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         IDLE_1 or IDLE_2 or IDLE_3 => T(1077, "A time of peace"),
         REGISTER_GUILD => T(1078, "Guilds may register"),
-        REGISTER_MARK => T(1079, "Handing in signs"),
+        REGISTER_MARK => T(1079, "Handing in pennants"),
         NOTIFY => T(1080, "The sides are named"),
         READY => T(1081, "Ready for the siege"),
         START => T(1082, "Under siege"),
@@ -161,7 +161,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     void HandleClickRegisterSign()
     {
         var amount = (int)_registerSignInput.Value;
-        Confirm(s_title, T(1042, "Do you want to hand in {0} of your signs? They are not given back.", amount),
+        Confirm(s_title, T(1042, "Do you want to hand in {0} of your pennants? They are not given back.", amount),
             T(1043, "Hand in"), T(1044, "Keep them"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)));
     }
 

@@ -3,18 +3,18 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Events;
 
 /// <summary>How the fight in the hold has ended.</summary>
-public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, ItemArt.Bomb)
+public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, PacketCode.EVENT_CHAOS_CASTLE_SCORE, ItemArt.Bomb)
 {
     [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1289, "Chaos Hold"), static window => new UIChaosCastleScore(window));
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event hold").Step(2).Command("verdict lost").Step(1).Look<UIChaosCastleScore>();
 
-    protected override void OnCreate() => On(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet =>
+    protected override void HandleScore(InPacket packet)
     {
         var isSuccess = packet.GetBool();
         Show(isSuccess, isSuccess ? T("Last one standing") : T(1048, "Defeat"),
             T(1055, "Experience: {0}", packet.GetInt64()),
             T(1056, "Coins: {0}", packet.GetInt32()),
             T(1057, "Points: {0}", packet.GetInt32()));
-    });
+    }
 }

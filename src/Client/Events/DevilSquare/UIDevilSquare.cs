@@ -1,4 +1,5 @@
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -25,7 +26,11 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         };
     Rows<Ranking> _content = null!, _myRanking = null!;
 
-    protected override void OnCreate() => On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
+    protected override void OnCreate()
+    {
+        On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
+        Listen(UserManager.OnChangeMap, _ => window.Hide());
+    }
 
     void HandleRanking(InPacket packet)
     {

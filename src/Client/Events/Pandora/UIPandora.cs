@@ -89,7 +89,7 @@ public sealed class UIPandora(UIWindow window) : Panel
             "",
             T(2577, "<b>Next: stage {0} / {1}</b>", stage + 1, stageCount),
             T(1515, "Wear of the pickaxe: {0}", requiredDurability),
-            T(1516, "Brings it to {1} × {0}", Item.GetNameSimple(next), nextCount),
+            T(1516, "You then have {1} × {0}", Item.GetNameSimple(next), nextCount),
         ];
         if (bonusCount > 0) lines.Add(T(1517, "With luck also {1} × {0}", Item.GetNameSimple(bonus), bonusCount));
         if (stage != 0) lines.AddRange("", T(1523, "If it fails, what you have found is lost."));

@@ -56,7 +56,7 @@ partial class UISpecialEvent
         Grow = 1, Gap = Theme.Wide,
         Children =
         [
-            _poster = new Poster { Height = 114 },
+            _poster = new Poster { Height = 84 },
             // A second click on the chosen prize begins its choices anew.
             _prizes = new(prize => new UISpecialEventPrize(prize, _currency, _points) { Clicked = () => _prizes.Select(prize.Id) })
             {

@@ -9,20 +9,20 @@ public sealed class UISpecialEventPrize : Offer
 {
     const int HOUR = 3600;
 
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 2, TextAlign = Align.End, Visible = false };
-    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 2, TextAlign = Align.End };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Grow = 1, Visible = false };
+    readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1 };
     bool _isExpired, _isUsedUp;
 
     /// <param name="points">What the player has; a higher price shows as bad.</param>
     public UISpecialEventPrize(SpecialRewardItemData data, Item? currency, int points)
     {
-        (Name, Height, Title.Lines, Showpiece.Place) = ($"{data.Id}", 168, 2, Place.On(Corner.Top, 0, 27));
-        Add(new Column { Place = Place.Along(Corner.Top, (6, 3)), Children = [_remainingTimeText, _purchaseLimitText] });
+        (Name, Height, Title.Lines, Showpiece.Place) = ($"{data.Id}", 183, 2, Place.On(Corner.Top, 0, 30));
+        Add(new Row { Place = Place.Along(Corner.Top, (6, 3)), Spread = Spread.End, Children = [_remainingTimeText, _purchaseLimitText] });
         Show(data.Item);
         Title.Text = NameOf(data.Item);
         if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(ItemColorType.TOOLTIP));
         else if (data.Price > 0 && currency is not null) SetPrice(currency, data.Price, held: points);
-        else SetPrice(data.Price > 0 ? $"{data.Price}" : "", DatabaseManager.GetColor(ItemColorType.COMMON));
+        else SetPrice(data.Price > 0 ? $"{data.Price}" : T("Free"), DatabaseManager.GetColor(ItemColorType.COMMON));
         if (data.Flags.HasId(EXPIRATION_DATE)) ShowExpiry(data);
         if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
     }

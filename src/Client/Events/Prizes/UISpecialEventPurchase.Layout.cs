@@ -24,6 +24,7 @@ partial class UISpecialEventPurchase
     Showpiece _showpiece = null!;
     Label _nameText = null!, _priceText = null!;
     ToolTipLines _informationToolTip = null!;
+    Remark _nextStep = null!;
     Picture _currencyIcon = null!;
     Button _itemButton = null!, _optionsButton = null!, _purchaseButton = null!;
 
@@ -34,6 +35,7 @@ partial class UISpecialEventPurchase
         [
             new Stage(_showpiece = new Showpiece(), _nameText = new Label { Look = Look.Name, Lines = 2, TextAlign = Align.Centre }) { MinHeight = 150 },
             new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
+            _nextStep = new Remark(Icon.Info) { Color = Theme.Amber },
             new Row
             {
                 Gap = Theme.Gap,

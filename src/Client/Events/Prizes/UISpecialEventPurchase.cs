@@ -33,6 +33,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
         _priceText.Caption = prize.Price > 0 ? T(1646, "Price: {0}", CurrencyConverter.ConvertToString(prize.Price)) : "";
         (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(ItemColorType.LEVEL), prize.Price > 0 && currency is not null);
+        _purchaseButton.Caption = prize.Price > 0 ? T("Purchase") : T("Take");
         if (currency is not null) _currencyIcon.SetItemIcon(currency);
         Show(prize.Item);
     }
@@ -58,6 +59,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _itemButton.Interactable = isFree && !_isItemSelected;
         _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
         _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected;
+        _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
+        _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : T("Choose the item first.");
         (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);
     }
 

@@ -39,7 +39,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         // Without the least second, an answer whose time is up would be asked for again at once, without end.
         _countDown.Text.CountDown(new Timer(Math.Max(1, seconds)), left => state == DOORS_OPEN
             ? T(2623, "The doors close in {0}", Stressed(left))
-            : T(2622, "The doors are open from {0} to {1}: in {2}", start, end, Stressed(left)), RequestTab);
+            : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Stressed(left)), RequestTab);
     }
 
     static string Stressed(long seconds) => $"<b>{TournamentText.Left(seconds)}</b>".SetColor(Theme.Amber);

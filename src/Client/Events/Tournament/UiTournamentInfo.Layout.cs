@@ -24,7 +24,8 @@ partial class UiTournamentInfo
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Tournament"), static window => new UiTournamentInfo(window))
     {
-        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
+        // As wide as the room beside the list of tournaments.
+        Size = WindowSize.Wide with { Width = 828 }, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
     };
 
     [Gallery] static Sight Bracket(Visitor visitor) => Sample(visitor, "4 2", InformationTab);

@@ -14,8 +14,15 @@ public sealed class UIEventButtonV2 : Poster
         Show(this, entry.Type, entry.Id);
         LineText.Visible = true;
         if (entry.IsOpen) LineText.Color = Theme.Good;
-        LineText.CountDown(entry.Timer, seconds => seconds <= 0 ? "" : (entry.IsOpen ? T("Open, {0}") : T("In {0}")).With(Durations.Coarse(seconds)));
+        LineText.CountDown(entry.Timer, seconds => Hours(entry.IsOpen, seconds));
     }
+
+    static string Hours(bool isOpen, long seconds) => seconds switch
+    {
+        <= 0 => "",
+        < 60 => isOpen ? T("About to close") : T("About to open"),
+        _ => (isOpen ? T("Open, {0}") : T("In {0}")).With(Durations.Coarse(seconds)),
+    };
 
     public static void Show(Poster poster, byte type, byte id)
     {

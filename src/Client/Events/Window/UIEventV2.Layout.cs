@@ -71,7 +71,7 @@ partial class UIEventV2
         [
             _poster = new Poster
             {
-                Height = 207,
+                Height = 207, LineText = { MaxWidth = 216, Align = Align.Start },
                 Children = [_infoButton = new Button(Icon.Info) { Kind = ButtonKind.Flat, Place = Place.On(Corner.TopRight, 3, 3) }],
             },
             new Row

@@ -23,7 +23,7 @@ sealed class DeathSign : SceneSign
     {
         if (_isShown) return;
         _isShown = true;
-        Appear(T("You have died"), T("You will wake in town in a moment"), double.PositiveInfinity);
+        Appear(T("You have died"), T("You will wake again in a moment"), double.PositiveInfinity);
     }
 
     void Hide()

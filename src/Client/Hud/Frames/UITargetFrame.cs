@@ -34,7 +34,7 @@ sealed partial class UITargetFrame : Panel
         if (index == _target) return;
         _target = index;
         CloseMenu();
-        Visible = Unit is not null;
+        Visible = Unit is { IsLifeless: false };
         if (Unit is not { } unit) return;
 
         _power.Fill = unit.Type == WorldObjectType.NPC ? BarFill.Stamina : BarFill.Health;

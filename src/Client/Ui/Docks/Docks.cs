@@ -27,6 +27,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     /// <summary>The loot makes way for the round skill buttons, and then has to stay above the buffs.</summary>
     static readonly Vector2 s_besideStick = new(-330, -48);
 
+    const float TOP_LANE = 168, HEADLINE = 222;
+
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
     readonly Dictionary<Dock, Element> _docks = [];
@@ -49,8 +51,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Down(Dock.UpperTimer, Place.OnScreen(Corner.Top, 336, 18), width: 240),
         Down(Dock.Boss, Hung(Corner.Top, 960, 18), width: 720),
         Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 96), Align.Start),
-        Down(Dock.TopLane, Hung(Corner.Top, 960, 168), Align.Centre, gap: 9),
-        Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, 222) }),
+        Down(Dock.TopLane, Hung(Corner.Top, 960, TOP_LANE), Align.Centre, gap: 9),
+        Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, HEADLINE) }),
         Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),
 
         new UIUpperButtons(Across(Dock.UpperButtons, default)) { Place = Hung(Corner.TopRight, 1644, 24) },
@@ -134,6 +136,10 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Listen(GameplaySettings.OnMovementType, _ => FollowStick());
         FollowStick();
     }
+
+    /// <summary>Headlines and banners make way for a top lane that has grown down to them.</summary>
+    protected override void OnLateUpdate() =>
+        _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, TOP_LANE + _docks[Dock.TopLane].Extent.Y - HEADLINE));
 
     void FollowStick()
     {

@@ -218,3 +218,6 @@ public interface ITower
 {
     void Attack(WorldUnit target);
 }
+
+/// <summary>On the model of what is a creature only so that it can be struck, as a ball.</summary>
+public sealed class Lifeless : Component;

@@ -119,6 +119,8 @@ partial class WorldUnit
             LoadModel();
         }
         else Animate(body);
+        IsLifeless = body.Get<Lifeless>() is not null;
+        if (IsLifeless) UpdateDisplayHP();
         UpdateBodyElementalMaterial();
     }
 

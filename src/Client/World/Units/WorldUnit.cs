@@ -52,6 +52,9 @@ public abstract partial class WorldUnit : ObjectBase
         plate.SetGuild(null, "");
     }
 
+    /// <summary>It can be struck, but has no health to show.</summary>
+    public bool IsLifeless { get; private set; }
+
     /// <summary>One sees the health of monsters, and of those in one's own party.</summary>
-    public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature || WorldQuestions.IsPartyMember(ID));
+    public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature && !IsLifeless || WorldQuestions.IsPartyMember(ID));
 }

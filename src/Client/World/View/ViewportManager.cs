@@ -67,6 +67,7 @@ public static partial class ViewportManager
         Template.Register<Equipment>();
         Template.Register<EquipmentController>();
         Template.Register<GuardianItem>();
+        Template.Register<Lifeless>();
         Template.Register<MountItem>();
         Template.Register<TovraItem>();
         Template.Register<DarkRaven>();

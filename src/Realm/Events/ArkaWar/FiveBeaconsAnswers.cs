@@ -47,14 +47,12 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         if (!Begin(player)) throw new CommandFault("The field is taken, or you cannot go there from here.");
     }
 
+    public override string? Objection(Session player) =>
+        Keeper.IsEnrolled(player) ? null : "This is a war of guilds. Sign up with yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.";
+
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (!Keeper.IsEnrolled(player))
-        {
-            player.Tell("Sign up with the Keeper of the Beacons in Saltgate first. It takes a guild.");
-            return false;
-        }
-        if (Match is not null || !Realm.Get<Ring>().MayCome(player)) return false;
+        if (!Keeper.IsEnrolled(player) || Match is not null || !Realm.Get<Ring>().MayCome(player)) return false;
         _own = Realm.Get<Guilds>().Of(player)!;
         return base.Begin(player, tier, place);
     }
@@ -72,7 +70,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
         match.StartClock(SECONDS);
         SendState(match, ArkaWarState.PLAYING, SECONDS);
-        match.Announce(BEGUN);
+        match.Aim(BEGUN);
         yield return () => Held(_own) >= TO_WIN || match.SecondsLeft == 0;
         match.Verdict = _rivals.All(rival => Held(rival) < Held(_own));
     }
@@ -102,6 +100,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             Raise(match, beacon, guild);
             SendBeacon(match, beacon);
             match.Announce(guild == _own ? TAKEN : LOST);
+            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(null);
             if (guild == _own) _creaturePoints += FOR_BEACON;
         }
     }
@@ -124,7 +123,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             (broken.Obelisk, broken.Holder) = (null, null);
             foreach (var pedestal in broken.Pedestals) (pedestal.Guild, pedestal.Rings) = (null, 0);
             SendBeacon(match, broken);
-            if (isOurs) match.Announce(BROKEN);
+            if (isOurs) match.Aim(BROKEN);
             if (isOurs) _creaturePoints += FOR_OBELISK;
         }
         else if (_fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) == 0) return;
@@ -139,7 +138,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         const int SCORE_OF_A_VICTORY = 500;
 
         if (isWon) _own.Score += SCORE_OF_A_VICTORY;
-        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
+        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon);
         SendState(match, ArkaWarState.RESULT, 0);
         foreach (var beacon in _beacons)
             foreach (var pedestal in beacon.Pedestals) SendPedestal(match, beacon, pedestal, ArkaWarPedestal.GONE);

@@ -66,14 +66,16 @@ sealed partial class SiegeAnswers : EventAnswers
         Begin(player);
     }
 
+    public override string? Objection(Session player) => Realm.Get<Guilds>().Of(player) switch
+    {
+        { } guild when Holders.IsReady(guild) => null,
+        { } guild when Holders.Castle.StakeOf(guild).IsRegistered => "Your guild is still gathering. It is ready a minute after it has registered.",
+        _ => "This is a war of guilds. Register yours first: Aldith, the clerk of the siege, stands in Saltgate.",
+    };
+
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (Match is not null) return false;
-        if (Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild))
-        {
-            player.Tell("Only a guild that the siege clerk in Saltgate has made ready goes to the siege.");
-            return false;
-        }
+        if (Match is not null || Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild)) return false;
         (_own, _isDefence) = (guild, guild == Holders.Owner);
         _other = _isDefence ? Holders.Rival : Holders.Owner;
         return base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null);
@@ -95,18 +97,19 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
         match.StartClock(480);
-        match.Announce(BREAK_IN);
+        match.Aim(BREAK_IN);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
 
-        match.Announce(STATUES_LEFT);
+        match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        match.Announce(TAKE_SWITCHES);
+        match.Aim(TAKE_SWITCHES);
         yield return () => !_isShielded;
 
-        match.Announce(TAKE_CROWN);
+        match.Aim(TAKE_CROWN);
         yield return () => _isCounting;
 
+        match.Aim(null);
         Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
         yield return static () => false;
     }
@@ -202,11 +205,9 @@ sealed partial class SiegeAnswers : EventAnswers
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
 
-        var (experience, coins, _) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
+        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        match.Player.Tell($"The siege brings you {CurrencyConverter.ConvertToString(experience)} experience "
-            + $"and {CurrencyConverter.ConvertToString(coins)} coins."
-            + (isWon ? " A tribute lies in the ark: warp to Crown Atoll to find it." : ""));
+        if (isWon) match.Player.Tell("A tribute lies in the ark: warp to Crown Atoll to find it.");
     }
 
     protected override void Ended(Match match)

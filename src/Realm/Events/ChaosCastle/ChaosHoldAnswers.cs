@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 /// <summary>Everybody against everybody on a deck that shrinks. Who stands on a ring when it breaks away falls with it.</summary>
 sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", Grounds.CHAOS_HOLD)
 {
-    const int RIVALS = 9;
+    const int RIVALS = 9, RULES = 10145;
 
     /// <summary>Seconds that a ring holds, and that it smokes.</summary>
     const double HOLDS = 14, SMOKES = 5;
@@ -29,6 +29,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.StartClock(180);
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYING);
         SendKills(match);
+        match.Announce(RULES);
         for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
         {
             Post(match, 12 - 2 * step);

@@ -59,6 +59,9 @@ abstract class EventAnswers : Answers
     /// <summary>#event: whatever the player lacks to take part is given or overlooked.</summary>
     public virtual void Force(Session player) => Begin(player);
 
+    /// <summary>What the player has yet to do before it may enter, where the game has no words for that.</summary>
+    public virtual string? Objection(Session player) => null;
+
     /// <summary>Brings a player to the ground; false while somebody else plays there.</summary>
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
@@ -103,6 +106,7 @@ abstract class EventAnswers : Answers
         else if (Realm.Now >= _nextSecond)
         {
             _nextSecond = Realm.Now + 1;
+            match.Remind();
             Tick(match);
         }
     }

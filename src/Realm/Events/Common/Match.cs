@@ -9,8 +9,12 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 {
     const double LIES = 2;
 
+    const double REMINDER = 15;
+
     readonly List<Being> _beings = [];
     readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
+    int? _aim;
+    double _remindsAt;
 
     public Session Player { get; } = player;
     public Map Map { get; } = map;
@@ -65,6 +69,20 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Shows a served text as an event message.</summary>
     public void Announce(int text) => Player.Send(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(text).AddUInt8(0).AddUInt8(0));
 
+    /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none.</summary>
+    public void Aim(int? text)
+    {
+        (_aim, _remindsAt) = (text, realm.Now);
+        Remind();
+    }
+
+    internal void Remind()
+    {
+        if (_aim is not { } text || realm.Now < _remindsAt) return;
+        _remindsAt = realm.Now + REMINDER;
+        Announce(text);
+    }
+
     // Who is there
 
     public T Add<T>(T being) where T : Being
@@ -104,9 +122,12 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
             Level = Level, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
-    /// <summary>So many guests, by chance.</summary>
+    /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>
     public List<Person> Guests(int count, Mark at) =>
-        [.. World.Townsfolk.ToList().OrderBy(_ => realm.Random.Next()).Take(count).Select(person => Guest(person, at.Place, at.Reach))];
+    [
+        .. World.Townsfolk.ToList().OrderBy(person => (realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true, realm.Random.Next()))
+            .Take(count).Select(person => Guest(person, at.Place, at.Reach)),
+    ];
 
     // Cells
 

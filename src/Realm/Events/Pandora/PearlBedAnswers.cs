@@ -64,6 +64,9 @@ sealed class PearlBedAnswers : Answers
             if (beds.Count == 0) return;
             _shown.Add(player);
             SendAll(player, beds);
+            if (!beds.Exists(bed => Vector2.Distance(bed.Place, player.Person!.Place) <= 2 * REACH)) return;
+            player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? "Click a clam to look into it."
+                : "The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them.");
         });
         Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
         Left(player =>

@@ -10,6 +10,10 @@ sealed class EventWindowAnswers : Answers
     const int SLOT = 300, SLOTS = 4, OPEN_SLOTS = 2;
 
     const byte ENTERED = 0, CLOSED = 1, NO_TICKET = 2, TOO_LOW = 3, FULL = 5, TOO_OFTEN = 6, NOT_NOW = 7;
+
+    /// <summary>A refusal to which the game says nothing: the realm has said why.</summary>
+    const byte EXPLAINED = 255;
+
     const byte ON_ENTRY = 0;
 
     /// <summary>A prize is shown in town, so that its window does not cover the score.</summary>
@@ -54,6 +58,8 @@ sealed class EventWindowAnswers : Answers
         return since < OPEN_SLOTS * SLOT ? (true, OPEN_SLOTS * SLOT - since) : (false, SLOTS * SLOT - since);
     }
 
+    bool IsPlaying(Session player) => All.Exists(one => one.Match?.Player == player);
+
     static EventRecord.Entry Record(Session player, EventAnswers one) => player.Character.Kept<EventRecord>().Of(one.Name);
 
     void SendTabs(Session player) => player.Send(PacketCode.EVENT_OPEN, packet =>
@@ -97,7 +103,7 @@ sealed class EventWindowAnswers : Answers
     byte Refusal(Session player, EventAnswers? one, byte tier)
     {
         if (one?.Listing is not { } listing || !Hours(listing).IsOpen) return CLOSED;
-        if (player.Person is not { IsDead: false } || All.Exists(other => other.Match?.Player == player)) return NOT_NOW;
+        if (player.Person is not { IsDead: false } || IsPlaying(player)) return NOT_NOW;
         var record = Record(player, one);
         return tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier] ? TOO_LOW
             : listing.Limit > 0 && record.EntriesOfDay >= listing.Limit ? TOO_OFTEN
@@ -108,6 +114,11 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
+        if (result == ENTERED && one!.Objection(player) is { } objection)
+        {
+            player.ShowBox(objection);
+            result = EXPLAINED;
+        }
         if (result == ENTERED && !one!.Begin(player, tier)) result = NOT_NOW;
         if (result == ENTERED)
         {
@@ -119,7 +130,7 @@ sealed class EventWindowAnswers : Answers
 
     void Force(Session player, string[] words)
     {
-        if (player.Person is not { IsDead: false } || All.Exists(one => one.Match?.Player == player))
+        if (player.Person is not { IsDead: false } || IsPlaying(player))
             throw new CommandFault("Not while you are in an event, or dead.");
         var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
@@ -142,7 +153,7 @@ sealed class EventWindowAnswers : Answers
             foreach (var player in World.Players.Select(static person => person.Player!))
             {
                 if (isOpen) SendSign(player);
-                if (listing.Message is { } message)
+                if (listing.Message is { } message && !IsPlaying(player))
                     player.Send(PacketCode.EVENT_TIME_MESSAGE, packet => packet.AddUInt16((ushort)(message + (isOpen ? 1 : 0))).AddUInt32(minutes));
             }
         }
@@ -162,6 +173,14 @@ sealed class EventWindowAnswers : Answers
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
+    }
+
+    /// <summary>The same for an event whose result shows no gains.</summary>
+    public void PayAndTell(EventAnswers one, Match match, bool isWon, int share = 100)
+    {
+        var (experience, coins, points) = Pay(one, match, isWon, share);
+        match.Player.Tell($"You have earned {CurrencyConverter.ConvertToString(experience)} experience, "
+            + $"{CurrencyConverter.ConvertToString(coins)} coins and {points} Shore Tokens.");
     }
 
     public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>

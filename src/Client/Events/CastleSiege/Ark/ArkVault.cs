@@ -30,7 +30,8 @@ public sealed class ArkVault : ArkPage
 
     static Tile Transfer(Caption text, NumberInput amount, Button button)
     {
-        button.Width = 156;
+        (button.Width, button.Interactable) = (156, false);
+        amount.Changed = value => button.Interactable = value > 0;
         return new(new Label(text) { Look = Look.Quiet }, new Row { Children = [amount, new Spacer(), button] });
     }
 
@@ -68,7 +69,7 @@ public sealed class ArkVault : ArkPage
         static void Offer(Element group, NumberInput input, long most, byte state)
         {
             input.SetRange(0, Math.Max(0, most));
-            input.SetSilently(0);
+            input.Value = 0;
             ArkButton.SetAction(group, state);
         }
     }
