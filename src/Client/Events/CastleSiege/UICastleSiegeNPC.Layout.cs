@@ -52,9 +52,9 @@ partial class UICastleSiegeNPC
             [
                 poster,
                 new Row { Children = [_stateText = new Chip(), new Spacer(), _remainingTimeText = new Remark(Icon.Hourglass)] },
-                Date(Icon.Flag, Theme.LineHigh, _startDateText = new() { Grow = 1 }),
-                Date(Icon.Hourglass, Theme.LineHigh, _endDateText = new() { Grow = 1 }),
-                Date(Icon.Daggers, Theme.Amber, _siegeDateText = new() { Grow = 1 }),
+                Date(Icon.Flag, Theme.LineHigh, _startDateText = new()),
+                Date(Icon.Hourglass, Theme.LineHigh, _endDateText = new()),
+                Date(Icon.Daggers, Theme.Amber, _siegeDateText = new()),
                 new Spacer(),
                 new Foot(new Spacer(), _enterButton = new Button(Icon.Enter, T("Go to the siege"))
                 {

@@ -154,8 +154,7 @@ sealed class DailyQuestPage() : DailyPage(
         {
             var slot = new UIItemSlotSimpleWhitCheck();
             slot.Assign(item, state);
-            // The plate keeps the bar from showing through a dim slot.
-            _rewardsWeeklyContent.Add(new Row { Grow = 1, Spread = Spread.End, Children = [new Plate { Fill = Theme.Ink, Children = [slot] }] });
+            _rewardsWeeklyContent.Add(new Row { Grow = 1, Spread = Spread.End, Children = [slot] });
         }
     }
 }
