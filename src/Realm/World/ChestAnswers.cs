@@ -54,11 +54,9 @@ sealed class ChestAnswers : Answers
         player.Send(PacketCode.OBJECT_INTERACT, answer =>
             answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
         if (!isReached || !isSure) return;
-        if (!player.Bags.Give(new Thing(Realm.Pick(s_finds), 5)))
-        {
-            player.Tell("Your bag is full.");
-            return;
-        }
+        var find = new Thing(Realm.Pick(s_finds), 5);
+        if (!player.Present([find])) return;
+        player.Tell($"You have found {find.Count} x {find.Info.Name}.");
         Fill(chest!, isEmpty: true);
         Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
         player.Did(Deed.CHEST);

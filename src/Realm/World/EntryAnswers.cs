@@ -51,10 +51,10 @@ sealed class EntryAnswers : Answers
 
     static void Welcome(Session player)
     {
-        // A newcomer has the first steps, which lead elsewhere.
-        if (player.Account.IsTaught)
+        // A newcomer has the first steps, which lead elsewhere, and who has a level knows all this.
+        if (player.Account.IsTaught && player.Character.Level == 1)
         {
-            player.Tell("Click people to talk to them. I opens your bag, Escape the menu. The blue darts in the paving lead to the gate.", ChatType.Normal);
+            player.Tell("Click people to talk to them. Escape opens the menu. The blue darts in the paving lead to the gate.", ChatType.Normal);
             player.Tell("Out there, click a monster to strike it. The number keys choose a skill, the right button uses it.", ChatType.Normal);
         }
         player.Tell("This is a practice realm: write #help to see what it does for you.", ChatType.Normal);

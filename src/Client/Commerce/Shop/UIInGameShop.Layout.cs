@@ -116,7 +116,7 @@ partial class UIInGameShop
         Gap = Theme.Wide,
         Children =
         [
-            _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = HandleClickSearch },
+            _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = SubmitSearch },
             new ScrollView
             {
                 Grow = 1,

@@ -49,7 +49,12 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
-        else Channels.EventMessage.Invoke(Phrase.WalkCloser, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        else
+        {
+            Channels.EventMessage.Invoke(Phrase.WalkCloser, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            // The press is taken from the ground, so it must lead there itself.
+            Channels.TerrainClick.Invoke(Node.Position + Vector3.Normalize(me.Position - Node.Position));
+        }
     }
 
     void Set(uint index, bool isInteractable)
