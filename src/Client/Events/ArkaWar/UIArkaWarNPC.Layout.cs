@@ -20,8 +20,8 @@ partial class UIArkaWarNPC
     readonly ListRow[] _tabs =
     [
         new(T("Overview")) { Icon = Icon.Info },
-        new(T("Sign up the guild")) { Icon = Icon.Shield },
-        new(T("Sign up yourself")) { Icon = Icon.AddPerson },
+        new(T("Register the guild")) { Icon = Icon.Shield },
+        new(T("Register yourself")) { Icon = Icon.AddPerson },
         new(T("Pennants")) { Icon = Icon.Pennant },
         new(T("Guilds")) { Icon = Icon.List },
         new(T("Your fighters")) { Icon = Icon.People },
@@ -41,10 +41,10 @@ partial class UIArkaWarNPC
         _pages =
         [
             OverviewPage(),
-            Step(ItemArt.Shield, T("The master signs the guild up, and is its first fighter."),
-                _registerGuildButton = Primary(Icon.Shield, T("Sign up the guild"), OnClickRegisterGuild)),
+            Step(ItemArt.Shield, T("The master registers the guild, and is its first fighter."),
+                _registerGuildButton = Primary(Icon.Shield, T("Register the guild"), OnClickRegisterGuild)),
             Step(ItemArt.Sword, T("Once your guild is on the list, put your own name below it."),
-                _registerGuildMemberButton = Primary(Icon.AddPerson, T("Sign up yourself"), OnClickRegisterGuildMember)),
+                _registerGuildMemberButton = Primary(Icon.AddPerson, T("Register yourself"), OnClickRegisterGuildMember)),
             SignsPage(), GuildsPage(), OwnGuildPage(),
             Step(ItemArt.Map, T("Your guild waits at the anchor between the beacons."),
                 _enterButton = Primary(Icon.Enter, T(1678, "To the war"), OnClickEnter)),
@@ -70,7 +70,7 @@ partial class UIArkaWarNPC
             {
                 Children =
                 [
-                    new Entry(new Badge { Icon = Icon.Shield }, T("Sign up"), T("First the guild, then each who fights for it.")),
+                    new Entry(new Badge { Icon = Icon.Shield }, T("Register"), T("First the guild, then each who fights for it.")),
                     new Entry(new Badge { Icon = Icon.Hammer }, T("Break an obelisk"), T("There is one for each of the five elements.")),
                     new Entry(new Badge { Icon = Icon.Sun }, T("Light its pedestals"), T("Stand by them until the beacon is your guild's.")),
                 ],
@@ -88,7 +88,7 @@ partial class UIArkaWarNPC
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
         _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), $"{guild.SignAmount}"))
         {
-            IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has signed up yet")),
+            IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has registered yet")),
         };
         return new Column { Children = [head, new ScrollView { Grow = 1, BarRoom = 0, Padding = (0, 0, Theme.Wide, 0), Children = [_guildsList] }] };
     }
@@ -98,7 +98,7 @@ partial class UIArkaWarNPC
         _guildMembersList = new(static member =>
             new Entry(new Badge { Icon = UIGuildMember.SignOf(member.Ranking) }, member.Name.AsName(), GuildRankingType.GetName(member.Ranking)))
         {
-            IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has signed up yet")),
+            IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has registered yet")),
         };
         return Page(new ScrollView { Grow = 1, Children = [_guildMembersList] },
             new Foot(_registeredMembersText = new Label(), new Spacer(), _registeredSignsText[2]));

@@ -78,7 +78,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
                     OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
                 });
                 break;
-            case DECLINED: PopUp.ShowError(T(496, "The trade was declined.")); break;
+            case DECLINED: PopUp.ShowError(T(496, "The trade was refused.")); break;
             case TOO_LATE: PopUp.ShowError(T(497, "This offer to trade no longer stands.")); break;
             case NOT_ALLOWED: PopUp.ShowError(Phrase.NotAllowed); break;
         }

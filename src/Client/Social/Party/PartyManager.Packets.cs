@@ -28,7 +28,7 @@ partial class PartyManager
         { 9, Phrase.NotNow },
         { 10, T(814, "Your party is full.") },
         { 11, "" },
-        { 12, T(815, "Your invitation was declined.") },
+        { 12, T(815, "Your invitation was refused.") },
         { 13, T(816, "No party can be formed here.") },
         { 14, T(817, "This player stands on the other side.") },
         { 15, LevelsApart, true },
