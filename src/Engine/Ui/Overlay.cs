@@ -34,7 +34,7 @@ public static class Overlay
     public static bool IsOpen => s_open is { IsDestroyed: false };
 
     /// <summary>Opens it below the element, or above it where there is no room.</summary>
-    public static void Open(Element content, Element beside, Action? closed = null, float gap = 3)
+    public static void Open(Element content, Element beside, Action? closed = null, float gap = 3, bool isAbove = false)
     {
         Close();
         var anchor = beside.ScreenBox;
@@ -43,7 +43,7 @@ public static class Overlay
         s_open = new Blocker { Gone = closed, Children = [content] };
         Game.Persistent.Add(s_open);
         var size = content.Measure(new(Screen.Size.X, Screen.Size.Y));
-        var fitsBelow = bottom + gap + size.Y <= Screen.Size.Y - 6;
+        var fitsBelow = !isAbove && bottom + gap + size.Y <= Screen.Size.Y - 6;
         var y = fitsBelow ? bottom + gap : Math.Max(6, top - gap - size.Y);
         content.Place = Place.At(Math.Clamp(left, 0, Math.Max(0, Screen.Size.X - size.X)), y);
         content.Open(0.1, 0, fitsBelow ? -6 : 6);

@@ -36,6 +36,7 @@ partial class UIWindow : IPointerDrag
 
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
+    UIWindow? _below;
 
     public WindowKind Kind { get; init; }
 
@@ -84,9 +85,20 @@ partial class UIWindow : IPointerDrag
 
     void TakePlace()
     {
-        if (_findsItsPlace) Place = IsInMiddle ? MiddleOf(Owner) : BesideOthers();
+        if (_findsItsPlace && IsInMiddle) StandOver(Owner);
+        else if (_findsItsPlace) Place = BesideOthers();
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
+
+    /// <summary>Takes the middle of another window, which is darker for as long as this one is open.</summary>
+    protected void StandOver(UIWindow? parent)
+    {
+        (var former, _below, Place) = (_below, parent, MiddleOf(parent));
+        former?.Veil();
+        _below?.Veil();
+    }
+
+    void Veil() => Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && other._below == this);
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
@@ -104,7 +116,7 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
-    protected Place MiddleOf(UIWindow? parent)
+    Place MiddleOf(UIWindow? parent)
     {
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
