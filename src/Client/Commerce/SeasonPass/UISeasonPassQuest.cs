@@ -37,7 +37,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         _statusText.Caption = quest.Status switch
         {
             QuestData.NOT_BEGUN => T(3022, "Not begun"),
-            QuestData.UNDER_WAY => T(3023, "Under way"),
+            QuestData.UNDER_WAY => T(3023, "In progress"),
             QuestData.DONE => T(3024, "Done"),
             _ => default,
         };
