@@ -8,7 +8,7 @@ partial class MyUtil
     /// <summary>The wanted parts of a duration that are not 0: "1 day 2 hours".</summary>
     public static string SecToString(long time, bool days, bool hours, bool minutes, bool seconds)
     {
-        if (time < 60 && !seconds) return T(801, "Less than a minute");
+        if (time < 60 && !seconds) return T(801, "less than a minute");
         return string.Join(' ', new[]
         {
             Part(days, time / 86400, T(802, "{0} day"), T(1281, "{0} days")),

@@ -108,6 +108,15 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
+    public void The_scroll_on_the_bar_leads_home()
+    {
+        _game.Warp(2, 64, 121);
+        _game.Strike(Key.T);
+        _game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
+        Assert.Equal("4", Potion(3).Count);
+    }
+
+    [Fact]
     public void A_beginner_drinks_from_the_bar_and_chooses_what_stands_in_it()
     {
         _game.Command("hurt 50");

@@ -109,4 +109,14 @@ public sealed class WorldChangeTests : IDisposable
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));
         Assert.False(gate.Node.ActiveInTree);
     }
+
+    [Fact]
+    public void The_gates_of_the_last_character_are_forgotten()
+    {
+        Go(0);
+        _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(1).AddUInt16(4).AddString("Ribwater").AddUInt8(1));
+        Assert.Single(GateManager.Gates);
+        SceneLoader.OnLoadScene.Invoke(SceneID.CharacterSelect);
+        Assert.Empty(GateManager.Gates);
+    }
 }

@@ -235,6 +235,20 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void A_window_is_dark_until_its_last_dialog_has_gone()
+    {
+        var (owner, dialog) = (Add(732), Add(kind: WindowKind.Dialog));
+        owner.Show();
+        var frame = owner.Node.GetBelow<WindowFrame>()!;
+        dialog.ShowFor(frame);
+        PopUp.Show(new PopUpData { Content = "Sure?", Source = frame.Node });
+        dialog.Hide();
+        Assert.True(frame.IsVeiled);
+        _game.Accept();
+        Assert.False(frame.IsVeiled);
+    }
+
+    [Fact]
     public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
     {
         var (gone, owner) = (Add(360), Add(360));
@@ -251,7 +265,7 @@ public sealed class DockTests : IDisposable
         owner.Focus();
         _game.Step(0.3);
         Assert.False(card.IsOpen);
-        Assert.Equal([(768, 108), (1140, 108), (396, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
+        Assert.Equal([(768, 108), (1140, 108), (444, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
         Assert.Equal(dialog, Screen.Hit(new(576, 420))!.Node.GetAbove<UIWindow>());
 
         owner.Hide();

@@ -263,6 +263,17 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_label_of_our_own_follows_the_language()
+    {
+        TestTexts.Load((LanguageFile.Text, 98, "Accept"));
+        var label = Game.Root.Add(new Label(Words.T("{0} left", Phrase.Accept)));
+        Assert.Equal("Accept left", label.Text);
+        LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Concordo");
+        LanguageManager.OnChangeLanguage.Invoke();
+        Assert.Equal("Concordo left", label.Text);
+    }
+
+    [Fact]
     public void Hidden_windows_learn_the_new_language_too()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));

@@ -94,6 +94,17 @@ public sealed class UnitTests : InWorld
         Assert.Equal((Me.ID, action, heading), (sent.GetUInt32(), sent.GetUInt16(), MathF.Round(sent.GetFloat())));
     }
 
+    [Fact]
+    public void A_rest_with_an_orb_is_not_told()
+    {
+        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Convert.ToHexString(BitConverter.GetBytes(Me.ID))} 00 00 0100 01 00 20000000 5A");
+        ViewportManager.OnClickRest(Game.Root.Add(new Node("Seat")).Add(new AI_Rest()));
+        Play.Step(1);
+
+        Assert.Equal((int)CharacterAction.RestSitOrb, Me.CurrentAction);
+        Assert.Empty(Sent(PacketCode.ACTION));
+    }
+
     // Walking
 
     [Fact]

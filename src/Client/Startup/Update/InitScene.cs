@@ -20,6 +20,7 @@ public sealed class InitScene : Composite
 
     protected override void OnCreate()
     {
+        _logo.Visible = SceneLoader.TenantDatabase.InitSceneLogo;
         if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
         SuggestSettings();
     }
