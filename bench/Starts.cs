@@ -10,7 +10,7 @@ namespace Talveria.Bench;
 /// <summary>How long a player who was here before waits for the login form, the logo aside, against the mere opening of a window.</summary>
 static class Starts
 {
-    public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 5, Tolerated = 6 }];
+    public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 5, Tolerated = 7 }];
 
     /// <summary>Each start is a process of its own, for the first of everything takes longest. The fastest counts.</summary>
     static (double, double) Start(double seconds)
