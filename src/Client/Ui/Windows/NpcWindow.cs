@@ -11,7 +11,7 @@ public class TalkWindow : Component
     const float EARSHOT = 6;
 
     Vector3 _began;
-    bool _isCarried;
+    bool _wasGliding;
 
     protected UIWindow Window => field ??= Node.GetAbove<UIWindow>()!;
 
@@ -19,16 +19,16 @@ public class TalkWindow : Component
     {
         Listen(NpcManager.OnNewTalk, Window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, Window.Hide);
-        Listen(Window.OnStateChangeEvent, _ => (_began, _isCarried) = ViewportManager.Me is { } me ? (me.Position, me.IsGliding) : default);
+        Listen(Window.OnStateChangeEvent, _ => _began = ViewportManager.Me?.Position ?? default);
     }
 
     protected override void OnUpdate()
     {
         if (!Window.IsOpen || ViewportManager.Me is not { } me) return;
-        // Whom the server carries to a talk is not leaving it, nor with the last stretch, which is long in a slow frame.
-        if (me.IsGliding || _isCarried) _began = me.Position;
+        // Whom the server carries to a talk is not leaving it, nor with the last stride, which may be long.
+        if (me.IsGliding || _wasGliding) _began = me.Position;
         else if (WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
-        _isCarried = me.IsGliding;
+        _wasGliding = me.IsGliding;
     }
 }
 
