@@ -54,7 +54,7 @@ partial class Tour
         yield return Picture("channels");
         yield return Click("UIChannel/_selectButton");
         yield return Until("character creation", static () => SceneLoader.IsCharacterCreate);
-        foreach (var (id, name) in ((int, string)[])[(4, "Odrec"), (2, "Corrin"), (1, "Ysmera")])
+        foreach (var (id, name) in ((int, string)[])[(4, "Aldren"), (2, "Sorrel"), (1, "Ysmera")])
         {
             yield return Click($"Qel_CharacterCreate/class{id}");
             yield return Click("Qel_CharacterCreate/_nameInput");
@@ -86,7 +86,8 @@ partial class Tour
         IEnumerator<Wait> Steps()
         {
             yield return Wait.Until(() => goal() is not null && ViewportManager.Me is not null);
-            while (ViewportManager.Me is { } me && goal() is { } target && WorldData.Distance2(me.Position, WorldManager.GetHeight(target.X, target.Y)) > NEAR)
+            while (ViewportManager.Me is { } me && goal() is { } target
+                && WorldData.Distance2(me.Position, WorldManager.GetHeight(target.X, target.Y)) > NEAR)
             {
                 if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
                 {

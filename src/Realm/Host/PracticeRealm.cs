@@ -82,6 +82,11 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>What is kept for all players together; see <see cref="Keeper.Kept"/>.</summary>
     public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
 
+    /// <summary>By a character, or by one of the people of the world; those of the town count before anybody has been there.</summary>
+    public bool IsNameTaken(string name) =>
+        Accounts.IsNameTaken(name) || World.Find(name) is not null
+        || World.Townsfolk.Any(person => string.Equals(person.Name, name, StringComparison.OrdinalIgnoreCase));
+
     public bool Chance(double percent) => percent >= 100 || percent > 0 && (Luck ?? Random.NextDouble() * 100 < percent);
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Random.Next(choices.Count)];
 
@@ -128,7 +133,7 @@ public sealed class PracticeRealm : IDisposable
 
     /// <summary>Joins a client in this process to the server that listens on a port, without any socket.</summary>
     public IWire Dial(string host, ushort port, IWireListener client) =>
-        Servers.FirstOrDefault(server => server.Port == port && !server.IsDown && host is "127.0.0.1" or "localhost") is { } server
+        Servers.FirstOrDefault(server => server.Port == port && !server.IsDown && host is Server.HOST or "localhost") is { } server
             ? MemoryWire.Join(client, server)
             : MemoryWire.Nowhere;
 
@@ -163,7 +168,7 @@ public sealed class PracticeRealm : IDisposable
     }
 
     // The ports are known for good only once the doors are open.
-    void NameServers() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = "127.0.0.1", connect_port = ConnectServer.Port });
+    void NameServers() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
 
     void Live()
     {

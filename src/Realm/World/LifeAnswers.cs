@@ -119,7 +119,7 @@ sealed class LifeAnswers : Answers
 
     void Rest(Person person)
     {
-        person.State = s_rests[Realm.Random.Next(s_rests.Length)];
+        person.State = Realm.Pick(s_rests);
         if (person.State != PlayerState.Normal)
             World.Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(uint.MaxValue));
     }

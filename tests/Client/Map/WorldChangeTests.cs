@@ -100,7 +100,7 @@ public sealed class WorldChangeTests : IDisposable
         GateManager.OnClick(4);
         _game.PopUps[^1].OnAccept!();
         _game.Step();
-        Assert.Equal(4, _game.Sent.Last(packet => packet.Code == PacketCode.GATE_USE).GetUInt16());
+        Assert.Equal(4, _game.LastSent(PacketCode.GATE_USE).GetUInt16());
 
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
         Assert.Equal(2441, _game.PopUps[^1].Content.Id);

@@ -141,7 +141,7 @@ public sealed class WindowTests : IDisposable
         var tip = Game.Persistent.GetBelow<TooltipFrame>()!;
         void MoveTo(Element element)
         {
-            Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+            Game.Input.MovePointer(element.ScreenMiddle);
             _game.Step();
         }
 
@@ -299,7 +299,7 @@ public sealed class WindowTests : IDisposable
         new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
         packet.AddInt32(3).AddInt32(100).AddArray(new byte[7]);
         var reward = Game.Root.Add(new UIGenericRewardItem());
-        reward.SetData(new InPacket(1, packet.GetBuffer().ToArray()), success);
+        reward.SetData(packet.AsReceived(), success);
         var slot = reward.Node.GetBelow<UIItemSlot>()!;
         Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
     }

@@ -26,7 +26,7 @@ public sealed class GearLookTests : IDisposable
     {
         var packet = new OutPacket(0).AddUInt8(EquipmentType.ARMOR).AddUInt16(ARMOR);
         new ChainedFlags([LEVEL, .. flags]).Write(packet);
-        return new InPacket(0, packet.AddUInt8(13).GetBuffer().ToArray()).GetEquipmentData();
+        return packet.AddUInt8(13).AsReceived().GetEquipmentData();
     }
 
     Equipment Fetch()

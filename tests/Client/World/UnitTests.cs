@@ -74,7 +74,7 @@ public sealed class UnitTests : InWorld
         Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(index).AddBool(true));
         Assert.Equal((true, true), (Me.HasBuff(5), Me.IsStun));
 
-        PacketReceiver.ReceivePacket(new(PacketCode.CONNECT_SUCCESS, new OutPacket(0).AddUInt8(1).AddUInt32(index + shift).AddInt64(0).GetBuffer().ToArray()));
+        PacketReceiver.ReceivePacket(new OutPacket(PacketCode.CONNECT_SUCCESS).AddUInt8(1).AddUInt32(index + shift).AddInt64(0).AsReceived());
         Assert.Equal((false, false), (Me.HasBuff(5), Me.IsStun));
         Assert.Same(Me, ViewportManager.FindUnit(index + shift));
     }

@@ -41,8 +41,8 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(Channels.CharacterTransferDisplay, window.Show);
-        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
-        On(PacketCode.CHARACTER_TRANSFER, packet => _status = s_results.Show(packet) == 0 ? Status.Done : Status.Idle);
+        WhenOpened(window, Open);
+        On(PacketCode.CHARACTER_TRANSFER, packet => _status = s_results.Succeeded(packet) ? Status.Done : Status.Idle);
     }
 
     void Open()

@@ -114,7 +114,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Node.Add(all);
     }
 
-    internal void Put(Standing standing)
+    void Put(Standing standing)
     {
         var (dock, part) = (standing.Dock, standing.Make());
         if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
@@ -144,7 +144,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     void FollowStick()
     {
-        var hasStick = CharacterManager.MovementType == 0;
+        var hasStick = CharacterManager.MovementType == Movement.STICK;
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }

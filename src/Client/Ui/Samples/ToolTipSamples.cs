@@ -54,7 +54,7 @@ static class ToolTipSamples
             new ChainedFlags(ItemChainedFlag.KIND_2).Write(sent.AddUInt16(errtel).AddUInt16(1));
             sent.AddUInt8(ItemKind2.ERRTEL).AddArray(new byte[7]);
         }
-        return Sheet(new ItemBuildDataServer(new(sent.Code, sent.GetBuffer().ToArray())).Items!, StorageType.SpecialEvent);
+        return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 
     static IEnumerable<Item> Curios(Visitor visitor)

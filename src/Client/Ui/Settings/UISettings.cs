@@ -16,8 +16,10 @@ public sealed class UISettings : Panel
             Row(Icon.Globe, T("Language"), new LanguageSetting()),
             Row(Icon.Expand, T("Full screen"), new WindowModeSetting()),
             Row(Icon.Stopwatch, T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
-            Row(Icon.Footprints, T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
-            Row(Icon.Potion, T("Potions beside the stick"), new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
+            Row(Icon.Footprints, T("Movement"),
+                new OptionSelectSetting(SettingId.MovementTypeNew, Movement.CLICKS, T("Stick or W A S D"), T("Click to walk"))),
+            Row(Icon.Potion, T("Potions beside the stick"),
+                new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
             Row(Icon.Mouse, T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
         (T("Graphics"), Page(
             new Column

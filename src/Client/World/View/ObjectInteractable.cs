@@ -95,7 +95,7 @@ public sealed class ObjectInteractable : Component
     /// <summary>The server may want to know whether the player is sure.</summary>
     static void HandleInteract(InPacket packet)
     {
-        if (packet.GetUInt8() != 0) return;
+        if (!packet.Succeeded()) return;
         var index = s_interactIndex = packet.GetUInt32();
         if (packet.GetUInt8() != 0) return;
         PopUp.Show(new PopUpData

@@ -123,9 +123,5 @@ public class Poster : Card
         else base.Draw(painter);
     }
 
-    protected override void DrawOver(Painter painter)
-    {
-        if (Value) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
-        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : Theme.Bone.Fade(.12f), Theme.Bone, Lure), Theme.Corner);
-    }
+    protected override void DrawOver(Painter painter) => DrawRaisedRim(painter, Theme.Bone.Fade(.12f));
 }
