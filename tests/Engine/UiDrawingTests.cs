@@ -117,7 +117,7 @@ public sealed class UiDrawingTests : UiFixture
     public void A_gliding_bar_is_drawn_in_slices_and_looks_like_the_whole(bool isAcross)
     {
         var bar = Show(new Bar(BarFill.Health with { Across = isAcross }, 24) { Place = Place.At(20, 20), Width = 400, Text = "51 / 134", Value = 1 });
-        foreach (var value in (float[])[0.2f, 1, 0, 0.6f])
+        foreach (var value in (float[])[0.2f, 1, 0.6f, 0, 0.3f])
         {
             bar.Value = value;
             for (var frame = 0; frame < 18; frame++)
@@ -125,12 +125,11 @@ public sealed class UiDrawingTests : UiFixture
                 Step(0.045);
                 Drawn();
                 using var parts = Picture();
-                if (frame > 0 && !isAcross) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
+                if (frame is > 7 and < 14 && value == 0.6f && !isAcross) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
                 if (frame % 4 != 1) continue;
                 bar.Redraw();
                 using var whole = Picture();
-                // A corner that is cut by the slice is smoothed a little differently.
-                AssertAlike(parts, whole, 20);
+                AssertAlike(parts, whole, 3);
             }
         }
     }

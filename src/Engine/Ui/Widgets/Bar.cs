@@ -90,8 +90,8 @@ public class Bar : Element
     /// <summary>Of a gliding bar only the slices are drawn again that its two edges have passed.</summary>
     protected internal override void Advance()
     {
-        // A gradient from left to right stretches with the bar.
-        if (Fill.Across && _shown.Value != _drawn.Shown) Redraw();
+        // A gradient from left to right stretches with the bar, and what was lost lies under all of it.
+        if (Fill.Across && _shown.Value != _drawn.Shown || _lost.Value > _shown.Value != _drawn.Lost > _drawn.Shown) Redraw();
         RedrawBetween(_drawn.Shown, _shown.Value);
         RedrawBetween(_drawn.Lost, _lost.Value);
         _drawn = (_shown.Value, _lost.Value);
@@ -100,7 +100,10 @@ public class Bar : Element
     void RedrawBetween(float part, float other)
     {
         var (left, right) = (Box.Left + Box.Width * Math.Min(part, other), Box.Left + Box.Width * Math.Max(part, other));
-        if (MathF.Floor(left * Screen.Scale + 0.5f) != MathF.Floor(right * Screen.Scale + 0.5f)) Redraw(Box with { Left = left, Right = right });
+        if (MathF.Floor(left * Screen.Scale + 0.5f) == MathF.Floor(right * Screen.Scale + 0.5f)) return;
+        // A slice would smooth a corner differently.
+        if (left < Box.Left + 2 * Theme.Corner || right > Box.Right - 2 * Theme.Corner) Redraw();
+        else Redraw(Box with { Left = left, Right = right });
     }
 
     /// <summary>All of it is drawn again, as it is now.</summary>
