@@ -4,11 +4,11 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Things that say what using them brings, and keep their word: a crate, an elixir, and the potions of stamina and shield.</summary>
+/// <summary>Things that say what using them brings, and keep their word: a crate, a scroll, and what is drunk but does not heal.</summary>
 sealed class GoodsAnswers : Answers
 {
     const ushort STAMINA_POTION = 7175, SHIELD_POTION = 7301;
-    const int ELIXIR_TIME = 600;
+    const int ELIXIR_TIME = 600, ALE_TIME = 60;
 
     static readonly BoxEntry[] s_contents =
     [
@@ -20,8 +20,10 @@ sealed class GoodsAnswers : Answers
 
     public GoodsAnswers(PracticeRealm realm) : base(realm)
     {
-        Used(CRATE, (player, _) => player.Bags.Give(Draw(s_contents[Realm.Random.Next(s_contents.Length)])));
+        Used(CRATE, (player, _) => player.Bags.Give(Draw(Realm.Pick(s_contents))));
         Used(GALE_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
+        Used(ALE, (player, _) => Drink(player, person => World.Buff(person, Buffs.STRENGTH, ALE_TIME)));
+        Used(RETURN_SCROLL, (player, _) => Return(player));
         Used(STAMINA_POTION, static (player, _) => FillHalf(player, Sheet.STAMINA));
         Used(SHIELD_POTION, static (player, _) => FillHalf(player, Sheet.SHIELD));
     }
@@ -31,9 +33,18 @@ sealed class GoodsAnswers : Answers
     {
         CRATE => thing.With(USABLE) with { Box = s_contents },
         GALE_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
+        ALE => thing with { Buff = Buffs.STRENGTH, BuffDuration = ALE_TIME },
         SHIELD_POTION => thing.With(USABLE, ACTION_BAR_BIND),
         _ => thing,
     };
+
+    bool Return(Session player)
+    {
+        if (player.Person is not { IsDead: false } person) return false;
+        // The game must hear what became of the scroll before it leaves the map.
+        Realm.Later(0, () => { if (player.Person == person && !person.IsDead) World.Warp(player, World.TOWN); });
+        return true;
+    }
 
     static bool FillHalf(Session player, byte bar) => Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
 

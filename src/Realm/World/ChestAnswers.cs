@@ -21,8 +21,7 @@ sealed class ChestAnswers : Answers
     /// <summary>The marks beside which there is one.</summary>
     static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
-    /// <summary>Healing, mana and antidotes.</summary>
-    static readonly ushort[] s_finds = [7169, 7172, 7176];
+    static readonly ushort[] s_finds = [ItemId.SMALL_HEALING_POTION, ItemId.SMALL_MANA_POTION, ItemId.ANTIDOTE];
 
     readonly List<Chest> _chests = [];
 
@@ -54,11 +53,9 @@ sealed class ChestAnswers : Answers
         player.Send(PacketCode.OBJECT_INTERACT, answer =>
             answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
         if (!isReached || !isSure) return;
-        if (!player.Bags.Give(new Thing(Realm.Pick(s_finds), 5)))
-        {
-            player.Tell("Your bag is full.");
-            return;
-        }
+        var find = new Thing(Realm.Pick(s_finds), 5);
+        if (!player.Present([find])) return;
+        player.Tell($"You have found {find.Count} x {find.Info.Name}.");
         Fill(chest!, isEmpty: true);
         Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
         player.Did(Deed.CHEST);

@@ -51,10 +51,10 @@ sealed class EntryAnswers : Answers
 
     static void Welcome(Session player)
     {
-        // A newcomer has the first steps, which lead elsewhere.
-        if (player.Account.IsTaught)
+        // A newcomer has the first steps, which lead elsewhere, and who has a level knows all this.
+        if (player.Account.IsTaught && player.Character.Level == 1)
         {
-            player.Tell("Click people to talk to them. I opens your bag, Escape the menu. The blue darts in the paving lead to the gate.", ChatType.Normal);
+            player.Tell("Click people to talk to them. Escape opens the menu. The blue darts in the paving lead to the gate.", ChatType.Normal);
             player.Tell("Out there, click a monster to strike it. The number keys choose a skill, the right button uses it.", ChatType.Normal);
         }
         player.Tell("This is a practice realm: write #help to see what it does for you.", ChatType.Normal);
@@ -66,7 +66,7 @@ sealed class EntryAnswers : Answers
         var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault("There is no such map.");
         var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
         // Outwards along a spiral, far enough to get out of the great ship.
-        var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+        var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * Map.Spiral(step))
             .FirstOrDefault(map.IsOpen, wanted);
         World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault("Nobody can stand there."));
     }

@@ -31,7 +31,7 @@ public sealed class BarTests : IDisposable
 
     void GoHuntingWithTheStick()
     {
-        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         _game.Command("peace").Warp(2, 68, 130);
     }
 
@@ -105,6 +105,15 @@ public sealed class BarTests : IDisposable
         SkillManager.SetSkillCooldown(4, 5);
         Assert.InRange(Drawn(), 1, 84 * 84 * Screen.Scale * Screen.Scale);
         Screen.Device = null;
+    }
+
+    [Fact]
+    public void The_scroll_on_the_bar_leads_home()
+    {
+        _game.Warp(2, 64, 121);
+        _game.Strike(Key.T);
+        _game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
+        Assert.Equal("4", Potion(3).Count);
     }
 
     [Fact]

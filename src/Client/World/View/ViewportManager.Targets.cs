@@ -54,8 +54,9 @@ partial class ViewportManager
         if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
-        if (distance > 1 && !isWall) AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
-        else if (distance <= 2) NpcTalk(obj.ID);
+        // One talks across a counter, and walks around anything wider.
+        if (distance > (isWall ? 2 : 1)) AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
+        else NpcTalk(obj.ID);
     }
 
     /// <summary>The own character stands before someone and talks to them.</summary>
