@@ -44,8 +44,6 @@ sealed class LifeAnswers : Answers
         if (map.Number == World.TOWN && map.Find("Start") is { } start) AddPeople(map, start.Place);
     }
 
-    public static bool LivesInTown(string name) => s_people.Contains(name, StringComparer.OrdinalIgnoreCase);
-
     void AddHerd(Map map, Mark mark, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed) herd)
     {
         for (var i = 0; i < herd.Count; i++)
