@@ -7,7 +7,7 @@ using static Talveria.Art.Effects.Sprites;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Marks on the ground, in the order in which they lie over each other.</summary>
+/// <summary>Marks on the ground.</summary>
 static class Decals
 {
     const int Gap = 2;
