@@ -54,7 +54,12 @@ sealed class Gallery(string folder, Options options)
     void Show(Sample sample, Rehearsal town, string path)
     {
         var element = sample.Make(town);
-        if (element is { Node.Parent: null }) Game.Root.Add(element);
+        if (element is { Node.Parent: null })
+        {
+            // A loose piece would be stretched over the whole screen.
+            if (element is not UIWindow && !element.HasPlace) element.Place = Place.On(Corner.Centre);
+            Game.Root.Add(element);
+        }
         if (element is UIWindow { IsOpen: false } window) window.Show();
         if (sample.ShowsWorld)
         {

@@ -8,7 +8,8 @@ namespace Talveria.Desktop;
 /// <summary>A sample written on the command line: steps with semicolons between them, done from the town on.</summary>
 static class Script
 {
-    const string STEPS = "#command, wait SECONDS, key KEY, open WINDOW, click PATH, hover PATH, type PATH TEXT, talk NPC, attack [SKILL], accept, picture NAME";
+    const string STEPS =
+        "#command, wait SECONDS, key KEY, open WINDOW, click PATH, hover PATH, type PATH TEXT, talk NPC, attack [SKILL], accept, picture NAME";
 
     public static Sample Read(string script, string folder)
     {

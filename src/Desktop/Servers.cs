@@ -29,7 +29,7 @@ static class Servers
         if (options.Tour is null) realm.Get<KeepingAnswers>().Begin();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
-        SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = "127.0.0.1", ConnectServerPort = realm.ConnectServer.Port };
+        SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = Server.HOST, ConnectServerPort = realm.ConnectServer.Port };
         return realm;
     }
 }

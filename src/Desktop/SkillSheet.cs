@@ -65,6 +65,7 @@ static class SkillSheet
             new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var font = new SKFont(SKTypeface.Default, 14);
         using var ink = new SKPaint { Color = SKColors.White };
-        canvas.DrawText($"{skill}  {LanguageManager.GetText(LanguageFile.SkillName, (int)skill)}", cell.Left + 6, cell.Bottom - 7, SKTextAlign.Left, font, ink);
+        var name = LanguageManager.GetText(LanguageFile.SkillName, (int)skill);
+        canvas.DrawText($"{skill}  {name}", cell.Left + 6, cell.Bottom - 7, SKTextAlign.Left, font, ink);
     }
 }

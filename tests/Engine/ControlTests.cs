@@ -26,6 +26,19 @@ public sealed class ControlTests : UiFixture
         Assert.Null(group.Active);
     }
 
+    [Fact]
+    public void What_is_open_beside_an_element_goes_with_the_scene()
+    {
+        var button = new Button("Menu");
+        Game.ChangeScene(() => new Node("First"));
+        Overlay.Open(new Plate { Size = (60, 60) }, Game.Scene!.Add(button));
+        Game.Step(0.1);
+        Assert.True(Overlay.IsOpen);
+        Game.ChangeScene(() => new Node("Second"));
+        Game.Step(0.1);
+        Assert.False(Overlay.IsOpen);
+    }
+
     sealed class Line : Composite, IRow<string>
     {
         public static int Made;

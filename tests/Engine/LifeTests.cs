@@ -102,6 +102,18 @@ public sealed class LifeTests : IDisposable
     }
 
     [Fact]
+    public void A_routine_ends_when_its_first_step_ends_its_component()
+    {
+        var probe = Game.Root.Add(new Node("n")).Add(new Probe("a", _steps));
+        var routine = probe.Every(1, () =>
+        {
+            probe.Node.Destroy();
+            return true;
+        });
+        Assert.False(routine.IsRunning);
+    }
+
+    [Fact]
     public void A_scene_is_gone_before_the_next_one_begins()
     {
         Game.ChangeScene(() => new Node("one", new Probe("one", _steps)));

@@ -8,12 +8,12 @@ partial class MyUtil
     /// <summary>The wanted parts of a duration that are not 0: "1 day 2 hours".</summary>
     public static string SecToString(long time, bool days, bool hours, bool minutes, bool seconds)
     {
-        if (time < 60 && !seconds) return T(801, "less than a minute");
+        if (time < MINUTE && !seconds) return T(801, "less than a minute");
         return string.Join(' ', new[]
         {
-            Part(days, time / 86400, T(802, "{0} day"), T(1281, "{0} days")),
-            Hours(hours, time / 3600 % 24),
-            Part(minutes, time / 60 % 60, T(804, "{0} minute"), T(1283, "{0} minutes")),
+            Part(days, time / DAY, T(802, "{0} day"), T(1281, "{0} days")),
+            Hours(hours, time / HOUR % 24),
+            Part(minutes, time / MINUTE % 60, T(804, "{0} minute"), T(1283, "{0} minutes")),
             Part(seconds, time % 60, T(805, "{0} second"), T(1284, "{0} seconds")),
         }.Where(part => part != ""));
     }
@@ -21,13 +21,13 @@ partial class MyUtil
     /// <summary>The largest part of a duration only.</summary>
     public static string SecToStringSimple(long time) => time switch
     {
-        >= 86400 => SecToString(time, true, false, false, false),
-        >= 3600 => SecToString(time, false, true, false, false),
+        >= DAY => SecToString(time, true, false, false, false),
+        >= HOUR => SecToString(time, false, true, false, false),
         _ => SecToString(time, false, false, true, false),
     };
 
     /// <summary>Whole hours with a blank behind them, or nothing.</summary>
-    public static string SecToHour(long time) => Hours(true, time / 3600) is { Length: > 0 } hours ? hours + " " : "";
+    public static string SecToHour(long time) => Hours(true, time / HOUR) is { Length: > 0 } hours ? hours + " " : "";
 
     static string Hours(bool wanted, long number) => Part(wanted, number, T(803, "{0} hour"), T(1282, "{0} hours"));
 

@@ -40,10 +40,10 @@ public static partial class MyUtil
     public static string SecToStringNoText(long time) => time switch
     {
         <= 0 => "00:00",
-        < 60 => $"{time:00}",
-        < 3600 => $"{time / 60:00}:{time % 60:00}",
-        < 86400 => $"{time / 3600:00}:{time / 60 % 60:00}:{time % 60:00}",
-        _ => $"{time / 86400:00}:{time / 3600 % 24:00}:{time / 60 % 60:00}:{time % 60:00}",
+        < MINUTE => $"{time:00}",
+        < HOUR => $"{time / MINUTE:00}:{time % 60:00}",
+        < DAY => $"{time / HOUR:00}:{time / MINUTE % 60:00}:{time % 60:00}",
+        _ => $"{time / DAY:00}:{time / HOUR % 24:00}:{time / MINUTE % 60:00}:{time % 60:00}",
     };
 
     /// <summary>A day as the player reads it: 07/03/2026.</summary>

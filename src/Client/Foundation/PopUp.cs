@@ -1,13 +1,34 @@
+using System.Runtime.CompilerServices;
+
 namespace Talveria.Client.Foundation;
 
 /// <summary>Asks for a message box, from anywhere. Whoever shows them listens; with nobody there, nothing happens.</summary>
 public static class PopUp
 {
+    static readonly ConditionalWeakTable<Component, PopUpData> s_questions = [];
+
     public static Signal<PopUpData> OnRequest { get; } = new();
     public static Signal<PopUpData> OnWithdraw { get; } = new();
 
     public static void Show(PopUpData data) => OnRequest.Invoke(data);
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
+
+    /// <summary>
+    /// Asks yes or no. The question goes with the asker, unless it names another source, and takes the place of the asker's last one:
+    /// else a double click would ask twice, and accept twice.
+    /// </summary>
+    public static void Ask(Component asker, PopUpData question)
+    {
+        WithdrawQuestion(asker);
+        var kind = question.TypePopUp == PopUpType.CHECKBOX ? PopUpType.CHECKBOX : PopUpType.FULL;
+        s_questions.Add(asker, question = question with { TypePopUp = kind, Source = question.Source ?? asker.Node });
+        Show(question);
+    }
+
+    public static void WithdrawQuestion(Component asker)
+    {
+        if (s_questions.Remove(asker, out var question)) Withdraw(question);
+    }
 
     /// <summary>Closes the box of a request without an answer, if it is still open.</summary>
     public static void Withdraw(PopUpData? data)

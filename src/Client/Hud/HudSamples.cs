@@ -21,7 +21,7 @@ static class HudSamples
     [Gallery(World = true)]
     static void WithTheStick(Visitor visitor)
     {
-        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         Hunt(visitor);
         visitor.Look("UIPotion").RightClick("_potionBind3").Click("_potionBind3");
         visitor.Step(0.3);

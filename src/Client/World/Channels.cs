@@ -15,6 +15,9 @@ partial class Channels
     /// <summary>A short line for the player, in its colour, that nobody keeps.</summary>
     public static Signal<string, Color> EventMessage { get; } = new();
 
+    /// <summary>Says in such a line why something can't be done.</summary>
+    public static void Complain(Caption text) => EventMessage.Invoke(text, Theme.Bad);
+
     /// <summary>A line that the player finds among his whispers.</summary>
     public static Signal<string, Color> WhisperNotice { get; } = new();
 

@@ -86,7 +86,8 @@ partial class Tour
         IEnumerator<Wait> Steps()
         {
             yield return Wait.Until(() => goal() is not null && ViewportManager.Me is not null);
-            while (ViewportManager.Me is { } me && goal() is { } target && WorldData.Distance2(me.Position, WorldManager.GetHeight(target.X, target.Y)) > NEAR)
+            while (ViewportManager.Me is { } me && goal() is { } target
+                && WorldData.Distance2(me.Position, WorldManager.GetHeight(target.X, target.Y)) > NEAR)
             {
                 if (PathFinder.Get(me.Position, WorldManager.GetHeight(target.X, target.Y)) is { Count: > 0 } path)
                 {

@@ -116,13 +116,8 @@ sealed partial class Tour(string folder) : Component
             // It has its place only after the next layout.
             yield return Wait.Frame;
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
-                && Screen.Hit(MiddleOf(control))?.Node.IsBelow(control.Node) == true);
-            Game.Input.MovePointer(MiddleOf(Screen.Find<Element>(path)!));
-            yield return Wait.Frame;
-            Game.Input.Set(MouseButton.Left, true);
-            yield return Wait.Frame;
-            Game.Input.Set(MouseButton.Left, false);
-            yield return Wait.Frame;
+                && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);
+            foreach (var wait in ClickAt(Screen.Find<Element>(path)!.ScreenMiddle, MouseButton.Left)) yield return wait;
         }
     }
 
@@ -134,14 +129,18 @@ sealed partial class Tour(string folder) : Component
         IEnumerator<Wait> Steps()
         {
             yield return Wait.Until(() => place() is not null && Camera.Main is not null);
-            var pixel = Camera.Main!.ToPicture(place()!.Value);
-            Game.Input.MovePointer(new(pixel.X, pixel.Y));
-            yield return Wait.Frame;
-            Game.Input.Set(button, true);
-            yield return Wait.Frame;
-            Game.Input.Set(button, false);
-            yield return Wait.Frame;
+            foreach (var wait in ClickAt(Camera.Main!.ToPicture(place()!.Value).AsVector2(), button)) yield return wait;
         }
+    }
+
+    static IEnumerable<Wait> ClickAt(Vector2 pixel, MouseButton button)
+    {
+        Game.Input.MovePointer(pixel);
+        yield return Wait.Frame;
+        Game.Input.Set(button, true);
+        yield return Wait.Frame;
+        Game.Input.Set(button, false);
+        yield return Wait.Frame;
     }
 
     /// <summary>Writes a line into the chat.</summary>
@@ -155,8 +154,6 @@ sealed partial class Tour(string folder) : Component
                 for (var steps = step.Do(); steps.MoveNext();) yield return steps.Current;
         }
     }
-
-    static Vector2 MiddleOf(Element control) => new(control.ScreenBox.MidX, control.ScreenBox.MidY);
 
     Step Picture(string name)
     {

@@ -44,11 +44,15 @@ static class Routines
     public static Routine Start(Component? owner, IEnumerator<Wait> steps, bool evenHidden = false)
     {
         var routine = new Routine { Owner = owner, Steps = steps, EvenHidden = evenHidden };
-        if (owner is not null && (owner.IsDestroyed || !evenHidden && !owner.Node.ActiveInTree)) return routine;
+        if (IsOrphan()) return routine;
         routine.IsRunning = true;
         Advance(routine);
+        // Its first step may have ended its owner, when nobody could stop it yet.
+        if (IsOrphan()) routine.Stop();
         if (routine.IsRunning) s_running.Add(routine);
         return routine;
+
+        bool IsOrphan() => owner is not null && (owner.IsDestroyed || !evenHidden && !owner.Node.ActiveInTree);
     }
 
     public static void StopAll(Component owner, bool evenLasting = false)

@@ -189,10 +189,7 @@ public sealed class Template
     static object? ConvertNumber(double number, Type type)
     {
         if (type.IsEnum)
-        {
-            var member = System.Convert.ChangeType(Math.Clamp(number, 0, 127), Enum.GetUnderlyingType(type), CultureInfo.InvariantCulture);
-            return Enum.IsDefined(type, member) ? Enum.ToObject(type, (int)number) : null;
-        }
+            return Math.Abs(number) <= sbyte.MaxValue && Enum.ToObject(type, (int)number) is var member && Enum.IsDefined(type, member) ? member : null;
         if (type == typeof(float)) return float.IsFinite((float)number) ? (float)number : null;
         if (type == typeof(double)) return number;
         if (!type.IsPrimitive || type == typeof(bool) || type == typeof(char)) return null;

@@ -49,7 +49,7 @@ sealed class Voice
     Music _music;
     readonly bool _isLong;
     // The device reads a long clip's bytes where they lie.
-    readonly GCHandle _file;
+    GCHandle _file;
     bool _isOpen;
 
     public unsafe Voice(AudioClip clip)
@@ -115,11 +115,12 @@ sealed class Voice
 
     public void Close()
     {
-        if (!_isOpen) return;
+        if (_isOpen && Speakers.AreOpen)
+        {
+            if (_isLong) Raylib.UnloadMusicStream(_music);
+            else Raylib.UnloadSound(_sound);
+        }
         _isOpen = false;
-        if (!Speakers.AreOpen) return;
-        if (_isLong) Raylib.UnloadMusicStream(_music);
-        else Raylib.UnloadSound(_sound);
         if (_file.IsAllocated) _file.Free();
     }
 }

@@ -274,6 +274,7 @@ partial class Element
 
     /// <summary>The element's rectangle on the screen in pixels.</summary>
     public SKRect ScreenBox => ToScreenOf(Box, Screen.Scale);
+    public Vector2 ScreenMiddle => new(ScreenBox.MidX, ScreenBox.MidY);
 
     /// <summary>From pixels of the screen to units from the element's top left corner.</summary>
     public Vector2 FromScreen(Vector2 pixels)

@@ -127,7 +127,7 @@ public abstract class Line : Element
             var size = align == Align.Stretch && !hasSize
                 ? Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth)
                 : Math.Min(wanted.Y, Math.Max(room.Y, hasSize ? wanted.Y : 0));
-            var start = align switch { Align.Centre => (room.Y - size) / 2, Align.End => room.Y - size, _ => 0 };
+            var start = align.Lead(room.Y - size);
             child.Arrange(IsRow
                 ? SKRect.Create(inner.Left + pen, inner.Top + start, length, size)
                 : SKRect.Create(inner.Left + start, inner.Top + pen, size, length));

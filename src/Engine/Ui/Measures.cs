@@ -20,6 +20,12 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
 /// <summary>How an element uses the room across its row or column.</summary>
 public enum Align : byte { Default, Start, Centre, End, Stretch }
 
+static class Aligning
+{
+    /// <summary>How much of some spare room lies before what is aligned so.</summary>
+    public static float Lead(this Align align, float room) => align switch { Align.Centre => room / 2, Align.End => room, _ => 0 };
+}
+
 /// <summary>How a row or column uses the room that its children leave.</summary>
 public enum Spread : byte { Start, Centre, End, Between }
 

@@ -1,10 +1,12 @@
 namespace Talveria.Engine;
 
-/// <summary>Opens something beside an element, above everything else, until the player presses elsewhere or strikes Escape.</summary>
+/// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
 public static class Overlay
 {
     sealed class Blocker : Stack, IPointerPress
     {
+        readonly Node? _scene = Game.Scene;
+
         public Blocker()
         {
             TakesPointer = true;
@@ -23,7 +25,7 @@ public static class Overlay
 
         protected internal override void OnUpdate()
         {
-            if (Game.Input.WasPressed(Key.Escape)) Overlay.Close();
+            if (Game.Input.WasPressed(Key.Escape) || Game.Scene != _scene) Overlay.Close();
         }
     }
 
@@ -32,7 +34,7 @@ public static class Overlay
     public static bool IsOpen => s_open is { IsDestroyed: false };
 
     /// <summary>Opens it below the element, or above it where there is no room.</summary>
-    public static void Open(Element content, Element beside, Action? closed = null, float gap = 3)
+    public static void Open(Element content, Element beside, Action? closed = null, float gap = 3, bool isAbove = false)
     {
         Close();
         var anchor = beside.ScreenBox;
@@ -41,7 +43,7 @@ public static class Overlay
         s_open = new Blocker { Gone = closed, Children = [content] };
         Game.Persistent.Add(s_open);
         var size = content.Measure(new(Screen.Size.X, Screen.Size.Y));
-        var fitsBelow = bottom + gap + size.Y <= Screen.Size.Y - 6;
+        var fitsBelow = !isAbove && bottom + gap + size.Y <= Screen.Size.Y - 6;
         var y = fitsBelow ? bottom + gap : Math.Max(6, top - gap - size.Y);
         content.Place = Place.At(Math.Clamp(left, 0, Math.Max(0, Screen.Size.X - size.X)), y);
         content.Open(0.1, 0, fitsBelow ? -6 : 6);

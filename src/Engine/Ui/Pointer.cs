@@ -97,16 +97,22 @@ public static class Pointer
     /// <summary>A button went down; the topmost node under the pointer, if any, is told here before its own controls hear.</summary>
     public static Signal<Node?> OnPress { get; } = new();
 
+    /// <summary>Scrolls to an element, and gives what the pointer meets in its middle; nothing when it is hidden or covered.</summary>
+    public static Node? Reach(Element element)
+    {
+        element.Node.GetAbove<ScrollView>()?.Reveal(element);
+        Screen.Settle();
+        var over = element.IsOn ? Screen.Hit(element.ScreenMiddle)?.Node : null;
+        return over is not null && (over.IsBelow(element.Node) || element.Node.IsBelow(over)) ? over : null;
+    }
+
     /// <summary>
     /// Clicks the middle of an element without the mouse, scrolling there if need be; false when a player could not, as it is hidden or covered.
     /// </summary>
     public static bool Click(Element element)
     {
-        element.Node.GetAbove<ScrollView>()?.Reveal(element);
-        Screen.Settle();
-        var box = element.ScreenBox;
-        var middle = new Vector2(box.MidX, box.MidY);
-        if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node) && !element.Node.IsBelow(over)) return false;
+        if (Reach(element) is not { } over) return false;
+        var middle = element.ScreenMiddle;
         (s_hover.Position, s_hover.Over) = (middle, over);
         UpdateInside();
         var press = new Press();

@@ -9,7 +9,7 @@ public static class Theme
     public static readonly Color SlateLow = Hex(0x243440), SlateHigh = Hex(0x2C3F4D), Line = Hex(0x394C5A), LineHigh = Hex(0x556C7D);
 
     // Text
-    public static readonly Color Smoke = Hex(0x84949D), Ash = Hex(0xB1BBC0), Bone = Hex(0xECE6DA), Bright = Hex(0xFFFAF0);
+    public static readonly Color Smoke = Hex(0x84949D), Ash = Hex(0xB1BBC0), Bone = Hex(0xECE6DA), Bright = Hex(0xFFFAF0), Unusable = Hex(0x63737F);
 
     // Amber is active, teal is power, threat is the enemy
     public static readonly Color Amber = Hex(0xFFB347), AmberHigh = Hex(0xFFC25E), AmberLow = Hex(0xE88E2C), OnAmber = Hex(0x1F1206), AmberEdge = Hex(0xFFDD9E);

@@ -8,6 +8,9 @@ sealed class AccountAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1, NO_ROOM = 3;
 
+    /// <summary>The pages that the start screen can lead to.</summary>
+    const int PAGES = 7;
+
     /// <summary>Seconds in which the player reads that the account is gone.</summary>
     const double FAREWELL = 3;
 
@@ -34,7 +37,7 @@ sealed class AccountAnswers : Answers
         OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, static (player, _) => player.Send(PacketCodeCSS.EXTERNAL_URL_LINKS, static packet =>
         {
             // Nobody keeps a web site for this realm.
-            for (var i = 0; i < 7; i++) packet.AddString("");
+            for (var i = 0; i < PAGES; i++) packet.AddString("");
         }));
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE, Delete);
         OnCSS(PacketCodeCSS.CAPTCHA, Pose);
@@ -79,7 +82,7 @@ sealed class AccountAnswers : Answers
         if (!isRight) return;
         Realm.Accounts.Remove(player.Account!);
         foreach (var playing in Realm.Playing.Where(one => one.Account == player.Account))
-            Realm.Later(FAREWELL, playing, () => Realm.Get<NetworkAnswers>().Leave(playing, (byte)LogoutKind.Login));
+            Realm.Later(FAREWELL, playing, () => Realm.Get<NetworkAnswers>().Leave(playing, LogoutKind.Login));
     }
 
     void Transfer(Session player, InPacket packet)
@@ -91,7 +94,7 @@ sealed class AccountAnswers : Answers
             : DONE;
         player.Send(PacketCode.CHARACTER_TRANSFER, result);
         if (result != DONE) return;
-        Realm.Get<NetworkAnswers>().Leave(player, (byte)LogoutKind.CharacterSelect);
+        Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
         player.Account.Characters.Remove(character);
         heir!.Characters.Add(character);
         // The box is for the list of characters; a change of the scene would close it.
@@ -124,8 +127,8 @@ sealed class AccountAnswers : Answers
         if (isRight && _captchas.Remove(player)) _solvers.Add(player);
         player.Send(packet.Code, answer =>
         {
-            if (isRight) answer.AddUInt8(0);
-            else Draw(player, answer.AddUInt8(1));
+            if (isRight) answer.AddUInt8(DONE);
+            else Draw(player, answer.AddUInt8(REFUSED));
         });
     }
 }

@@ -34,7 +34,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     [JsonIgnore] public Dictionary<ushort, Spell> Spells { get; } = [];
     public byte PKLevel { get; set; } = 3;
 
-    /// <summary>Seconds until a character that was deleted is gone; 0 while it lives.</summary>
+    /// <summary>When a character that was deleted is gone, by the realm's clock; 0 while it lives.</summary>
     public double GoneAt { get; set; }
 
     public ushort World { get; set; }

@@ -5,8 +5,8 @@ namespace Talveria.Realm;
 /// <summary>The connect server: greeting, accounts and the list of channels.</summary>
 sealed class LoginAnswers : Answers
 {
-    const int MIN_LENGTH = 4;
-    const int MAX_LENGTH = 20;
+    const int MIN_LENGTH = 4, MAX_LENGTH = 20, MIN_EMAIL = 5, MAX_EMAIL = 60;
+    const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2, PROVIDER_REFUSED_IN_WORDS = 4;
 
     public LoginAnswers(PracticeRealm realm) : base(realm)
     {
@@ -15,22 +15,25 @@ sealed class LoginAnswers : Answers
         OnCSS(PacketCodeCSS.NORMAL_REGISTER, Register);
         OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, ChangePassword);
         OnCSS(PacketCodeCSS.SOCIAL_LOGIN, static (player, _) =>
-            player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet => packet.AddUInt8(4).AddString("This realm knows its own accounts only.")));
+            player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet =>
+                packet.AddUInt8(PROVIDER_REFUSED_IN_WORDS).AddString("This realm knows its own accounts only.")));
         OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
         OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString("Practice").AddUInt8(0)));
         OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
-            player.Send(PacketCodeCSS.SERVER_SELECT, static packet => AddRules(packet.AddUInt8(0))));
+            player.Send(PacketCodeCSS.SERVER_SELECT, static packet => AddRules(packet.AddUInt8(DONE))));
     }
 
     /// <summary>The rules of the login forms.</summary>
     public static void AddRules(OutPacket packet)
     {
-        packet.AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(5).AddInt32(60);
+        packet.AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_EMAIL).AddInt32(MAX_EMAIL);
         // Classic maps, referrers, captcha and social logins are off; guests are welcome without a notice.
         packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
     }
+
+    static bool HasLength(string word) => word.Length is >= MIN_LENGTH and <= MAX_LENGTH;
 
     static void Greet(Session player, InPacket packet)
     {
@@ -54,7 +57,7 @@ sealed class LoginAnswers : Answers
         else if (Realm.Accounts.Find(name) is { } account && password != "" && account.Accepts(password))
             Welcome(player, account, name, password);
         else
-            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(2).AddString("Account or password is wrong."));
+            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(REFUSED_IN_WORDS).AddString("Account or password is wrong."));
     }
 
     static void Welcome(Session player, Account account, string name, string password)
@@ -63,7 +66,7 @@ sealed class LoginAnswers : Answers
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
-            .AddUInt8(0).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
+            .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));
     }
 
@@ -72,14 +75,14 @@ sealed class LoginAnswers : Answers
         var isUpdate = packet.GetBool();
         var (name, password, repeated, email) = (packet.GetString(), packet.GetString(), packet.GetString(), packet.GetString());
         var fault = isUpdate ? ServerText.NoSuchAccount
-            : name.Length is < MIN_LENGTH or > MAX_LENGTH || password.Length is < MIN_LENGTH or > MAX_LENGTH ? ServerText.WrongLength
+            : !HasLength(name) || !HasLength(password) ? ServerText.WrongLength
             : password != repeated ? ServerText.PasswordsDiffer
             : !MailAddress.TryCreate(email, out _) ? ServerText.BadEmail
             : Realm.Accounts.Find(name) is not null ? ServerText.NameTaken
             : 0;
         if (fault != 0)
         {
-            player.Send(PacketCodeCSS.NORMAL_REGISTER, answer => answer.AddUInt8(1).AddInt32(fault));
+            player.Send(PacketCodeCSS.NORMAL_REGISTER, answer => answer.AddUInt8(REFUSED).AddInt32(fault));
             return;
         }
         var account = Realm.Accounts.Add(name, password);
@@ -94,11 +97,11 @@ sealed class LoginAnswers : Answers
         var account = Realm.Accounts.Find(name) is { } found && found.DeviceId == player.DeviceId ? found : null;
         var fault = account is null ? ServerText.NoSuchAccount
             : password != repeated ? ServerText.PasswordsDiffer
-            : password.Length is < MIN_LENGTH or > MAX_LENGTH ? ServerText.WrongLength
+            : !HasLength(password) ? ServerText.WrongLength
             : 0;
         if (fault == 0) account!.Password = password;
         player.Send(PacketCodeCSS.PASSWORD_RECOVERY, answer =>
-            answer.AddUInt8(fault == 0 ? (byte)0 : (byte)1).AddInt32(fault == 0 ? ServerText.PasswordChanged : fault));
+            answer.AddUInt8(fault == 0 ? DONE : REFUSED).AddInt32(fault == 0 ? ServerText.PasswordChanged : fault));
     }
 
     /// <summary>One zone with one group, and a channel for each door of the world.</summary>
@@ -111,7 +114,7 @@ sealed class LoginAnswers : Answers
         {
             var server = Realm.GameServers[i];
             AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? "Ebb" : "Flood"), server).AddUInt8(1);
-            packet.AddUInt8(1).AddUInt32(1).AddString("").AddString("127.0.0.1").AddUInt16(server.Port).AddBool(false);
+            packet.AddUInt8(1).AddUInt32(1).AddString("").AddString(Server.HOST).AddUInt16(server.Port).AddBool(false);
         }
     });
 

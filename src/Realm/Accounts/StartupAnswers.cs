@@ -10,6 +10,9 @@ sealed class StartupAnswers : Answers
     public const int MIN_NAME = 3, MAX_NAME = 12;
     public const int MAX_CHARACTERS = 8;
 
+    const byte DONE = 0, REFUSED = 1, LOCKED = 3;
+    const byte NAME_TAKEN = 1, BAD_NAME = 2, NO_PLACE = 3, NO_SUCH_CLASS = 4;
+
     /// <summary>Seconds in which a deleted character can be called back.</summary>
     const int DELETION_TIME = HOUR;
 
@@ -38,11 +41,11 @@ sealed class StartupAnswers : Answers
             packet.AddInt32(MIN_NAME).AddInt32(MAX_NAME).AddUInt8((byte)characters.Count);
             foreach (var character in characters)
             {
-                packet.AddUInt32(character.Id).AddClass(character.ClassData).AddInt32(character.Level).AddString(character.Name).AddUInt8(character.PKLevel);
+                packet.AddUInt32(character.Id).AddClass(character.ClassData).AddInt32(character.Level)
+                    .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
                 foreach (var stat in character.Stats) packet.AddInt32(stat);
-                packet.AddString(character.MapName).AddUInt8((byte)character.Equipment.Count);
-                foreach (var piece in character.Equipment) packet.AddEquipment(piece);
+                packet.AddString(character.MapName).AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
         });
     }
@@ -55,10 +58,7 @@ sealed class StartupAnswers : Answers
             // Both genders wear the same, so one is enough to choose from.
             packet.AddClass(NewClass(id, 0));
             foreach (var stat in NewStats(id)) packet.AddInt32(stat);
-            var outfit = ItemList.Outfit(id, tier: 1);
-            packet.AddUInt8((byte)outfit.Count);
-            foreach (var piece in outfit) packet.AddEquipment(piece);
-            packet.AddInt32(0);
+            packet.AddList(ItemList.Outfit(id, tier: 1), piece => packet.AddEquipment(piece)).AddInt32(0);
         }
         packet.AddUInt8(Character.CLASSES).AddBool(true);
     });
@@ -69,12 +69,12 @@ sealed class StartupAnswers : Answers
     {
         var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
         var account = player.Account;
-        byte result = Realm.Accounts.IsNameTaken(name) || World.Find(name) is not null ? (byte)1
-            : !IsName(name) ? (byte)2
-            : account.Characters.Count >= MAX_CHARACTERS ? (byte)3
-            : id >= Character.CLASSES || gender > 1 ? (byte)4
-            : (byte)0;
-        if (result == 0)
+        var result = Realm.Accounts.IsNameTaken(name) || World.Find(name) is not null ? NAME_TAKEN
+            : !IsName(name) ? BAD_NAME
+            : account.Characters.Count >= MAX_CHARACTERS ? NO_PLACE
+            : id >= Character.CLASSES || gender > 1 ? NO_SUCH_CLASS
+            : DONE;
+        if (result == DONE)
         {
             var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
             character.Stats = NewStats(id);
@@ -90,8 +90,8 @@ sealed class StartupAnswers : Answers
         if (character is not null) character.GoneAt = goneAt;
         player.Send(packet.Code, answer =>
         {
-            if (character is null) answer.AddUInt8(1);
-            else AddState(answer.AddUInt8(0).AddUInt32(character.Id), character);
+            if (character is null) answer.AddUInt8(REFUSED);
+            else AddState(answer.AddUInt8(DONE).AddUInt32(character.Id), character);
         });
     }
 
@@ -99,7 +99,7 @@ sealed class StartupAnswers : Answers
     {
         if (FindUnlisted(player, packet.GetUInt32()) is not { GoneAt: 0 } character)
         {
-            player.Send(PacketCode.CHARACTER_SELECT, 3);
+            player.Send(PacketCode.CHARACTER_SELECT, LOCKED);
             return;
         }
         Realm.Leave(player);
@@ -108,7 +108,8 @@ sealed class StartupAnswers : Answers
         FindGround(character);
         (player.Character, character.Player) = (character, player);
         player.Send(PacketCode.CHARACTER_SELECT, answer => answer
-            .AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction).AddInt64(Realm.Milliseconds));
+            .AddUInt8(DONE).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction)
+            .AddInt64(Realm.Milliseconds));
     }
 
     /// <summary>The maps may have changed since a character was saved.</summary>
@@ -132,13 +133,13 @@ sealed class StartupAnswers : Answers
         packet.AddUInt8((byte)state).AddInt32(seconds);
     }
 
-    string DrawName() => s_beginnings[Realm.Random.Next(s_beginnings.Length)] + s_ends[Realm.Random.Next(s_ends.Length)];
+    string DrawName() => Realm.Pick(s_beginnings) + Realm.Pick(s_ends);
 
     static CharacterClassData NewClass(byte id, byte gender) => new(id, CharacterClass.ChangeUp.NONE, gender, Version: 1, ModelChangeUp: 0);
 
     public static int[] NewStats(byte id) => id switch
     {
-        CharacterClass.DarkWizard => [18, 18, 15, 30, 0],
+        CharacterClass.DarkWizard or CharacterClass.WhiteMage or CharacterClass.Mage => [18, 18, 15, 30, 0],
         CharacterClass.DarkKnight => [28, 20, 25, 10, 0],
         CharacterClass.Elf => [22, 25, 20, 15, 0],
         CharacterClass.MagicGladiator => [26, 26, 26, 26, 0],
@@ -147,10 +148,7 @@ sealed class StartupAnswers : Answers
         CharacterClass.RageFighter => [32, 27, 25, 20, 0],
         CharacterClass.GrowLancer => [30, 30, 25, 24, 0],
         CharacterClass.RuneWizard => [13, 18, 14, 40, 0],
-        CharacterClass.Slayer => [28, 30, 15, 10, 0],
-        CharacterClass.GunCrusher => [28, 30, 15, 10, 0],
-        CharacterClass.WhiteMage => [18, 18, 15, 30, 0],
-        CharacterClass.Mage => [18, 18, 15, 30, 0],
+        CharacterClass.Slayer or CharacterClass.GunCrusher => [28, 30, 15, 10, 0],
         _ => [25, 28, 15, 10, 0],
     };
 }

@@ -1,3 +1,5 @@
+using Talveria.Client.Startup;
+
 namespace Talveria.Realm;
 
 /// <summary>The game server's door: greeting, proof of the login, moves to another channel, and the way out.</summary>
@@ -5,11 +7,12 @@ sealed class NetworkAnswers : Answers
 {
     /// <summary>Seconds that it takes to leave the world.</summary>
     const int LOGOUT_TIME = 3;
-    const byte ABANDON = 255;
+    const byte DONE = 0, NOT_EXPECTED = 1;
+    const byte WELCOME = 1, REFUSED = 2;
     const byte LOGIN_RUN_OUT = 2;
     const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3;
 
-    readonly Dictionary<Session, (byte Kind, double Time)> _leaving = [];
+    readonly Dictionary<Session, (LogoutKind Kind, double Time)> _leaving = [];
     uint _lastIndex;
 
     public NetworkAnswers(PracticeRealm realm) : base(realm)
@@ -25,7 +28,7 @@ sealed class NetworkAnswers : Answers
         Command("drop", "ends the connection", static (player, _) => player.Close());
         Command("move", "channel: sends you to another channel",
             (player, words) => Move(player, realm.GameServers[words.Number(0, 1, realm.GameServers.Count) - 1]));
-        Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, words.Number<byte>(0, 0, 3)));
+        Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, (LogoutKind)words.Number(0, 0, 3)));
     }
 
     protected internal override void Step(double seconds)
@@ -39,18 +42,18 @@ sealed class NetworkAnswers : Answers
         var (account, token, version) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString(), packet.GetUInt32());
         if (account is null || version != SceneLoader.BuildVersion || token != "" && token != account.MoveToken)
         {
-            player.Send(PacketCode.CONNECT_SUCCESS, 2);
+            player.Send(PacketCode.CONNECT_SUCCESS, REFUSED);
             return;
         }
         player.Index = ++_lastIndex;
-        player.Send(PacketCode.CONNECT_SUCCESS, answer => answer.AddUInt8(1).AddUInt32(player.Index).AddInt64(Realm.Milliseconds));
+        player.Send(PacketCode.CONNECT_SUCCESS, answer => answer.AddUInt8(WELCOME).AddUInt32(player.Index).AddInt64(Realm.Milliseconds));
     }
 
     void LogIn(Session player, InPacket packet)
     {
         var (data, token) = (packet.GetString(), packet.GetString());
         var account = Realm.Accounts.FindByTicket(data, token);
-        player.Send(PacketCode.LOGIN, answer => answer.AddUInt8(account is null ? LOGIN_RUN_OUT : (byte)0));
+        player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
         if (account is not null) Enter(player, account);
     }
 
@@ -58,7 +61,7 @@ sealed class NetworkAnswers : Answers
     {
         var (account, token) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString());
         var isExpected = account is { MoveToken: not null } && account.MoveToken == token;
-        player.Send(PacketCode.SERVER_MOVE_AUTH, answer => answer.AddUInt8(isExpected ? (byte)0 : (byte)1));
+        player.Send(PacketCode.SERVER_MOVE_AUTH, isExpected ? DONE : NOT_EXPECTED);
         if (!isExpected) return;
         account!.MoveToken = null;
         Enter(player, account);
@@ -82,35 +85,35 @@ sealed class NetworkAnswers : Answers
             player.Send(PacketCode.CHANNEL_SELECT, server is null ? CHANNEL_CLOSED : ALREADY_THERE);
             return;
         }
-        player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(0).AddUInt32(channel));
+        player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(DONE).AddUInt32(channel));
         Move(player, server);
     }
 
     static void Move(Session player, Server server)
     {
         var token = player.Account.MoveToken = Guid.NewGuid().ToString("N");
-        player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString("127.0.0.1").AddUInt16(server.Port).AddString(token));
+        player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString(Server.HOST).AddUInt16(server.Port).AddString(token));
     }
 
     void LogOut(Session player, InPacket packet)
     {
-        var kind = packet.GetUInt8();
-        if (kind == ABANDON) _leaving.Remove(player);
-        else if (kind > 3) return;
+        var kind = (LogoutKind)packet.GetUInt8();
+        if (kind == LogoutKind.Abandon) _leaving.Remove(player);
+        else if (!Enum.IsDefined(kind)) return;
         else if (!player.IsPlaying) Leave(player, kind);
         else BeginLogout(player, kind);
     }
 
-    void BeginLogout(Session player, byte kind)
+    void BeginLogout(Session player, LogoutKind kind)
     {
         _leaving[player] = (kind, Realm.Now + LOGOUT_TIME);
-        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8(kind).AddUInt8(1).AddInt32(LOGOUT_TIME).AddBool(true));
+        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(true));
     }
 
     /// <summary>Takes a player out of the world at once.</summary>
-    public void Leave(Session player, byte kind)
+    public void Leave(Session player, LogoutKind kind)
     {
-        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8(kind).AddUInt8(0).AddInt32(0).AddBool(false));
+        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.GO).AddInt32(0).AddBool(false));
         Realm.Leave(player);
     }
 }

@@ -128,7 +128,7 @@ public sealed class PracticeRealm : IDisposable
 
     /// <summary>Joins a client in this process to the server that listens on a port, without any socket.</summary>
     public IWire Dial(string host, ushort port, IWireListener client) =>
-        Servers.FirstOrDefault(server => server.Port == port && !server.IsDown && host is "127.0.0.1" or "localhost") is { } server
+        Servers.FirstOrDefault(server => server.Port == port && !server.IsDown && host is Server.HOST or "localhost") is { } server
             ? MemoryWire.Join(client, server)
             : MemoryWire.Nowhere;
 
@@ -163,7 +163,7 @@ public sealed class PracticeRealm : IDisposable
     }
 
     // The ports are known for good only once the doors are open.
-    void NameServers() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = "127.0.0.1", connect_port = ConnectServer.Port });
+    void NameServers() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
 
     void Live()
     {

@@ -1,12 +1,4 @@
-global using static Talveria.Realm.Spans;
-
 namespace Talveria.Realm;
-
-/// <summary>Spans of time in seconds.</summary>
-static class Spans
-{
-    public const int MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR, WEEK = 7 * DAY;
-}
 
 /// <summary>The time that also passes while nobody plays, unlike <see cref="PracticeRealm.Now"/>.</summary>
 static class RealTime

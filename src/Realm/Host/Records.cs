@@ -22,7 +22,7 @@ static class ServerText
 /// <summary>Records that the game only reads, written the way it reads them.</summary>
 public static class Records
 {
-    public const ushort DARK_RAVEN = 6661;
+    public const ushort DARK_RAVEN = Client.Items.Item.Raven;
 
     public static OutPacket AddThing(this OutPacket packet, Thing thing)
     {

@@ -91,7 +91,7 @@ public class Rehearsal : Visitor, IDisposable
         var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
         (account.Data, account.Token) = ("ticket", "token");
         (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
-        NetworkManager.Connect("127.0.0.1", Realm.GameServers[0].Port);
+        NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));
         Step();
         NetworkManager.AbortAuthThread();
@@ -158,7 +158,7 @@ public class Rehearsal : Visitor, IDisposable
         var character = Player.Account!.Characters[0];
         (LoginData.Account, LoginData.Password, ConnectServerService.LauncherUrl) = (ACCOUNT, PASSWORD, "");
         WorldEntry entry = default;
-        using (PacketReceiver.Listen(PacketCode.CHARACTER_SELECT, packet => entry = packet.GetUInt8() == 0 ? WorldEntry.Read(packet) : default))
+        using (PacketReceiver.Listen(PacketCode.CHARACTER_SELECT, packet => entry = packet.Succeeded() ? WorldEntry.Read(packet) : default))
         {
             OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
             Step();

@@ -9,6 +9,9 @@ public enum Cut { Frames, Bytes, Steps }
 /// <summary>A door of the realm, with the faults that tests can give it.</summary>
 public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDisposable
 {
+    /// <summary>The realm listens on this machine only.</summary>
+    public const string HOST = "127.0.0.1";
+
     public const int CONNECT_PORT = 44407;
     public const int GAME_PORT = 44410;
 

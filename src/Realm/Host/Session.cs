@@ -52,7 +52,8 @@ public sealed class Session : IWireListener
     public uint Index { get; set; }
 
     /// <summary>Whether it stands within reach of an NPC of that role.</summary>
-    public bool IsAt(string role) => Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
+    public bool IsAt(string role) =>
+        Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
 
     /// <summary>Tells a <see cref="Deed"/> to all subjects that count.</summary>
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
@@ -64,12 +65,7 @@ public sealed class Session : IWireListener
     /// <summary>A message box, for a refusal that the game has no words of its own for.</summary>
     public void ShowBox(string text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
 
-    public void Send(ushort code, Action<OutPacket>? body = null)
-    {
-        var packet = OutPacket.Create(code);
-        body?.Invoke(packet);
-        Send(packet);
-    }
+    public void Send(ushort code, Action<OutPacket>? body = null) => Send(OutPacket.Create(code, body));
 
     /// <summary>An answer that is only its result.</summary>
     public void Send(ushort code, byte result) => Send(OutPacket.Create(code).AddUInt8(result));

@@ -22,11 +22,12 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
 
     public Bundles Bundles { get; } = bundles;
     public ushort Port { get; private set; } = 44480;
-    public string LauncherUrl => $"http://127.0.0.1:{Port}{LAUNCHER}";
-    public string BundleUrl => $"http://127.0.0.1:{Port}{BUNDLES}";
+    string Root => $"http://{Server.HOST}:{Port}";
+    public string LauncherUrl => $"{Root}{LAUNCHER}";
+    public string BundleUrl => $"{Root}{BUNDLES}";
 
     /// <summary>Where a picture of the bundle "pictures" is to be had.</summary>
-    public string PictureUrl(string name) => $"http://127.0.0.1:{Port}{PICTURES}{name}";
+    public string PictureUrl(string name) => $"{Root}{PICTURES}{name}";
 
     /// <summary>Serves a picture under a name from now on, and says where. It is drawn when it is first fetched, on another thread.</summary>
     public string Publish(string name, Func<byte[]> draw)

@@ -93,7 +93,7 @@ sealed class UiAnswers : Answers
         inbox.Add("Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347");
         inbox.Add("A letter from Maedra", "It waits in your mail, with a gift.", 1);
         inbox.Add("The Ghost Tide", "It rises this evening.");
-        inbox.Add("Harbour Games", "Sign-up is open.");
+        inbox.Add("Harbour Games", "Registration is open.");
         inbox.Add("The market", "A stall is free in Low Mooring.");
         return inbox;
     }

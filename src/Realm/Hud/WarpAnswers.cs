@@ -64,9 +64,9 @@ sealed class WarpAnswers : Answers
     {
         var mark = map.Find(name) ?? map.Start;
         // One steps out before a gate, and not behind it.
-        var first = float.DegreesToRadians(name.StartsWith("Gate") ? mark.Direction : WEST);
-        return name == "Start" ? mark.Place : Enumerable.Range(0, 16).Select(side => first - side * MathF.Tau / 16)
-            .Select(angle => mark.Place + (mark.Reach + BERTH) * new Vector2(MathF.Sin(angle), MathF.Cos(angle)))
+        var first = name.StartsWith("Gate") ? mark.Direction : WEST;
+        return name == "Start" ? mark.Place : Enumerable.Range(0, 16)
+            .Select(side => mark.Place + (mark.Reach + BERTH) * Map.Towards(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))
             .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > BERTH / 2), mark.Place);
     }

@@ -63,8 +63,13 @@ sealed class CareAnswers : Answers
         var bags = player.Bags;
         if (spot.Slot == ALL)
         {
-            var worn = bags.AtHand(static thing => thing.Complete().RepairPrice is { Id: Purse.COINS });
-            return worn.Count == 0 ? WHOLE : bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0))) ? DONE : NO_COINS;
+            var worn = bags.AtHand(static _ => true).Concat(Tovras.Out(player))
+                .Where(static one => one.Thing.Complete().RepairPrice is { Id: Purse.COINS }).ToList();
+            var coins = player.Purse.Coins;
+            if (worn.Count == 0) return WHOLE;
+            if (!bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
+            player.Tell($"All is mended, for {CurrencyConverter.ConvertToString(coins - player.Purse.Coins)} coins.");
+            return DONE;
         }
         if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
         if (thing.RepairPrice is not { } price) return WHOLE;

@@ -20,7 +20,7 @@ sealed class GoodsAnswers : Answers
 
     public GoodsAnswers(PracticeRealm realm) : base(realm)
     {
-        Used(CRATE, (player, _) => player.Bags.Give(Draw(s_contents[Realm.Random.Next(s_contents.Length)])));
+        Used(CRATE, (player, _) => player.Bags.Give(Draw(Realm.Pick(s_contents))));
         Used(GALE_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
         Used(ALE, (player, _) => Drink(player, person => World.Buff(person, Buffs.STRENGTH, ALE_TIME)));
         Used(RETURN_SCROLL, (player, _) => Return(player));

@@ -145,7 +145,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
     public byte State { get; set; }
-    public byte PKLevel { get; init; } = 3;
+    public byte PKLevel { get; init; } = PKLevelType.COMMON;
     public Worn? Mount { get; set; }
 
     /// <summary>The companion that is seen to follow it.</summary>

@@ -21,8 +21,7 @@ sealed class ChestAnswers : Answers
     /// <summary>The marks beside which there is one.</summary>
     static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
-    /// <summary>Healing, mana and antidotes.</summary>
-    static readonly ushort[] s_finds = [7169, 7172, 7176];
+    static readonly ushort[] s_finds = [ItemId.SMALL_HEALING_POTION, ItemId.SMALL_MANA_POTION, ItemId.ANTIDOTE];
 
     readonly List<Chest> _chests = [];
 

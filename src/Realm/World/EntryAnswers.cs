@@ -66,7 +66,7 @@ sealed class EntryAnswers : Answers
         var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault("There is no such map.");
         var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
         // Outwards along a spiral, far enough to get out of the great ship.
-        var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+        var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * Map.Spiral(step))
             .FirstOrDefault(map.IsOpen, wanted);
         World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault("Nobody can stand there."));
     }

@@ -39,8 +39,6 @@ sealed class GateAnswers : Answers
         player.Send(PacketCode.GATE_USE, answer => answer.AddBool(!isNear));
         if (!isNear || World.Map(gate!.To).Find(gate.Arrival) is not { } arrival) return;
         // One steps out of the gate, away from it.
-        var angle = arrival.Direction * (MathF.PI / 180);
-        World.Warp(player, gate.To, World.Map(gate.To).Draw(arrival.Place + 4 * new Vector2(MathF.Sin(angle), MathF.Cos(angle)), 1, Realm.Random),
-            arrival.Direction);
+        World.Warp(player, gate.To, World.Map(gate.To).Draw(arrival.Place + 4 * Map.Towards(arrival.Direction), 1, Realm.Random), arrival.Direction);
     }
 }

@@ -49,7 +49,7 @@ sealed class LifeAnswers : Answers
         for (var i = 0; i < herd.Count; i++)
         {
             var isLeader = i == 0 && herd.Leader is not null;
-            var id = map.Number == 2 ? herd.InSnow : isLeader ? herd.Leader!.Value : herd.Id;
+            var id = map.Number == World.SNOW ? herd.InSnow : isLeader ? herd.Leader!.Value : herd.Id;
             World.Spawn(World.Settle(new Creature(World.NextIndex(), map, mark, id, WorldObjectType.Creature)
             {
                 Direction = Realm.Random.Next(360),
@@ -119,7 +119,7 @@ sealed class LifeAnswers : Answers
 
     void Rest(Person person)
     {
-        person.State = s_rests[Realm.Random.Next(s_rests.Length)];
+        person.State = Realm.Pick(s_rests);
         if (person.State != PlayerState.Normal)
             World.Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(uint.MaxValue));
     }

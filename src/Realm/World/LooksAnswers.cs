@@ -31,7 +31,7 @@ sealed class LooksAnswers : Answers
             World.Tell(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
         Command("team", "[name]: puts you into a team, or out of it", (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
             packet.AddString(words.ElementAtOrDefault(0)).AddString("#e8b04a")
-                .AddArray([.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
+                .AddArray([.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
         Command("quest", "marks the nearest creature for a quest, or takes the mark away", (player, _) =>
         {
             if (Nearest(player) is not { } creature) return;

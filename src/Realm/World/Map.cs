@@ -47,7 +47,7 @@ public sealed class Map
             foreach (ref var cell in _cells.AsSpan(HEADER + z * SIZE + x1, x2 - x1 + 1)) cell = (byte)(isOn ? cell | attribute : cell & ~attribute);
     }
 
-    public bool IsOpen(Vector2 place) => (Cell(place) & (TileType.NotWalk | TileType.NotWalk2 | TileType.Hole)) == 0;
+    public bool IsOpen(Vector2 place) => (Cell(place) & TileType.Closed) == 0;
 
     /// <summary>Whether a body of this radius has room here. Closed cells reach a little beyond what stands in them.</summary>
     public bool IsOpen(Vector2 place, float body)
@@ -75,13 +75,21 @@ public sealed class Map
         return Enumerable.Range(1, steps).Select(i => Vector2.Lerp(from, to, (float)i / steps));
     }
 
+    /// <summary>One cell in a direction, which is degrees from +z towards +x.</summary>
+    public static Vector2 Towards(float degrees) => Around(float.DegreesToRadians(degrees));
+
+    /// <summary>The way to a step of a spiral that leaves no side out, for whoever seeks room without chance.</summary>
+    public static Vector2 Spiral(int step) => Around(step * 2.4f);
+
+    static Vector2 Around(float radians) => new(MathF.Sin(radians), MathF.Cos(radians));
+
     /// <summary>An open place near another one; that place itself when none is found.</summary>
     public Vector2 Draw(Vector2 near, float reach, Random random)
     {
         for (var i = 0; i < 12; i++)
         {
             var (angle, distance) = (random.NextSingle() * MathF.Tau, MathF.Sqrt(random.NextSingle()) * reach);
-            var place = near + distance * new Vector2(MathF.Sin(angle), MathF.Cos(angle));
+            var place = near + distance * Around(angle);
             if (IsOpen(place)) return place;
         }
         return near;

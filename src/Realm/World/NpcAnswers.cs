@@ -47,7 +47,7 @@ sealed class NpcAnswers : Answers
 
     // Along a spiral and not by chance, so that each is found in the same place every day.
     Vector2 FindRoom(Map map, Vector2 square) => Enumerable.Range(0, 2000)
-        .Select(step => square + (7 + step * 0.02f) * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+        .Select(step => square + (7 + step * 0.02f) * Map.Spiral(step))
         .FirstOrDefault(place => map.IsSafe(place) && map.IsClear(square, place) && map.IsClear(place - Vector2.One, place + Vector2.One)
             && World.Near<Creature>(map, place, ROOM) is [], square);
 

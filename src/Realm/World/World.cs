@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// <summary>The maps, everybody on them, and who sees whom.</summary>
 public sealed partial class World(PracticeRealm realm)
 {
-    public const ushort TOWN = 0;
+    public const ushort TOWN = 0, HUNTING_GROUND = 1, SNOW = 2;
 
     /// <summary>A being comes into view at the first distance, and is lost at the second.</summary>
     public const float VIEW = 30, LOST = 36;
@@ -14,7 +14,7 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>The numbers below are those of players, who get one with each connection.</summary>
     const uint FIRST_INDEX = 100_000;
 
-    readonly Dictionary<ushort, string> _names = new() { [TOWN] = "Saltgate", [1] = "Ribwater", [2] = "Whitewake" };
+    readonly Dictionary<ushort, string> _names = new() { [TOWN] = "Saltgate", [HUNTING_GROUND] = "Ribwater", [SNOW] = "Whitewake" };
     readonly Dictionary<ushort, Map> _maps = [];
     readonly List<Being> _beings = [];
     readonly Dictionary<Session, Person> _players = [];

@@ -84,7 +84,7 @@ public sealed class AutoHuntTests
         var window = game.Open<UIAutoAttack>().Tab(1);
         game.Click(window.Find<Element>("_managerTimeContent").Node.All<Button>().Last());
         window.Click("_qualityFilterButton");
-        game.Click(game.Look<UIAutoAttackQualities>().Find<Element>("_rows").Node.All<Toggle>().First());
+        game.Click(game.Look<UIAutoAttackQualities>().Node.All<CheckBox>().First());
         window.Click("_itemFilterButton");
         game.Look<UIItemFilter>().Click("_scrollRect/UIItemFilterComponent");
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();

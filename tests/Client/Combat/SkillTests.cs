@@ -15,7 +15,7 @@ public sealed class SkillTests : IDisposable
         begin(packet);
         new ChainedFlags(flags).Write(packet);
         fields?.Invoke(packet);
-        return new InPacket(1, packet.AddUInt8(0xAB).GetBuffer().ToArray());
+        return packet.AddUInt8(0xAB).AsReceived();
     }
 
     [Fact]

@@ -372,7 +372,7 @@ public sealed class ShopTests : IDisposable
         Accept();
         Accept();
         var topUps = _game.Look<UIPayment>();
-        Assert.DoesNotContain("Pouch", topUps.Texts);
+        Assert.DoesNotContain("Fair haul", topUps.Texts);
         Click(topUps, "_packages/3");
         Accept();
         Assert.Contains("No money is involved", _game.Realm.Checkout.Visit(new Uri(_game.Pages.Single()).PathAndQuery));

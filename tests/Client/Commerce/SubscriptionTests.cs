@@ -10,8 +10,6 @@ namespace Talveria.Tests.Client;
 
 public sealed class SubscriptionTests : IDisposable
 {
-    const long DAY = 86_400;
-
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();

@@ -34,7 +34,7 @@ public class BeaconWarTests
         Assert.False(keeper.Find<ListRow>("_tabs6").Interactable);
         keeper.Click("_tabs1").Click("_registerGuildButton");
         game.Accept();
-        Assert.Contains("Signed up: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
+        Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
 
         keeper.Click("_tabs3").Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
@@ -155,7 +155,7 @@ public class BeaconWarTests
         var keeper = game.Step(1).Look<UIArkaWarNPC>().Click("_tabs1").Click("_registerGuildButton");
         game.Accept();
         game.Step(0.5);
-        Assert.Equal("Only the master of a guild can sign it up.", game.PopUp.Text);
+        Assert.Equal("Only the master of a guild can register it.", game.PopUp.Text);
         Assert.True(keeper.Find<Button>("_registerGuildButton").Interactable);
     }
 

@@ -91,6 +91,6 @@ public class CalendarTests
         game.Unanswered.Add(PacketCode.CALENDAR_DATA);
         var calendar = game.Open<Calendar>();
         game.Receive(PacketCode.CALENDAR_DATA, packet => packet.AddUInt16(2026).AddUInt8(month).AddUInt8(day).AddUInt8(years).AddUInt16(2026).AddUInt8(0));
-        Assert.Contains("Nothing is planned.", calendar.Texts);
+        Assert.Contains("Nothing is planned", calendar.Texts);
     }
 }

@@ -13,7 +13,7 @@ public class ChainedFlagsTests
         var packet = new OutPacket(1);
         flags.Write(packet);
         Assert.Equal(expected, packet.ToLog());
-        Assert.True(flags.Equals(new ChainedFlags(new InPacket(1, packet.GetBuffer().ToArray()))));
+        Assert.True(flags.Equals(new ChainedFlags(packet.AsReceived())));
     }
 
     [Fact]

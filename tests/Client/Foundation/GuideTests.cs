@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 
 namespace Talveria.Tests.Client;
@@ -15,6 +14,5 @@ public class GuideTests
         Assert.All(printed, static one => Assert.Equal(Read(one.Groups["file"].Value), one.Groups["code"].Value));
     }
 
-    static string Read(string file, [CallerFilePath] string here = "") =>
-        File.ReadAllText(Path.GetFullPath($"../../../../{file}", here)).ReplaceLineEndings("\n");
+    static string Read(string file) => File.ReadAllText(Sources.Find(file)).ReplaceLineEndings("\n");
 }

@@ -1,5 +1,4 @@
 using System.Reflection;
-using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 
 namespace Talveria.Tests.Client;
@@ -12,7 +11,7 @@ public sealed class LeaningTests
     static readonly string[] s_ground = ["Foundation", "Network", "Assets", "Audio"];
     static readonly string[] s_state = ["Map", "World", "Items", "Combat"];
     static readonly string[] s_mainRoad = ["Ui", "Startup", .. s_state];
-    static readonly string s_sources = Path.GetFullPath(Path.Combine(ThisFile(), "../../../../src/Client"));
+    static readonly string s_sources = Sources.Find("src/Client");
 
     [Fact]
     public void The_house_leans_one_way()
@@ -78,6 +77,4 @@ public sealed class LeaningTests
         [var folder, _, ..] => $"{ROOT}.{folder}",
         _ => ROOT,
     };
-
-    static string ThisFile([CallerFilePath] string path = "") => path;
 }

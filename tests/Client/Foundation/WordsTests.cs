@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Talveria.Art;
@@ -9,7 +8,7 @@ public class WordsTests
 {
     const string LITERAL = @"""(?<words>(?:[^""\\\n]|\\.)*)""";
 
-    static readonly string s_source = Path.GetFullPath("../../../../src", ThisFile());
+    static readonly string s_source = Sources.Find("src");
 
     static readonly (string File, string Code)[] s_code =
         [.. Files("*.cs").Select(file => (Path.GetFileName(file), Regex.Replace(File.ReadAllText(file), @"(?m)^ *//.*", "")))];
@@ -93,6 +92,4 @@ public class WordsTests
     {
         if (string.Join('\n', faults) is { Length: > 0 } all) Assert.Fail(all);
     }
-
-    static string ThisFile([CallerFilePath] string path = "") => path;
 }

@@ -31,7 +31,7 @@ public sealed class BarTests : IDisposable
 
     void GoHuntingWithTheStick()
     {
-        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         _game.Command("peace").Warp(2, 68, 130);
     }
 

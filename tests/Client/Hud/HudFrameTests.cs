@@ -180,7 +180,7 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
     {
-        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         _game.Command("away").Command("peace").Warp(2, 68, 130);
         Assert.Equal(0, Camera.Main!.Layers);
         Window.OnFocus.Invoke(false);

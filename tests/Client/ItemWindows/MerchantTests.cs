@@ -154,6 +154,7 @@ public sealed class MerchantTests : IDisposable
         _game.Step(0.1);
         Assert.All(WardrobeManager.Instance.GetItems().Values, static item => Assert.Equal(100, item.DurabilityPercent));
         Assert.InRange(Coins, 0, coins - 1);
+        Assert.Contains($"All is mended, for {CurrencyConverter.ConvertToString(coins - Coins)} coins.", _game.Look("UIEventMessage").Texts);
     }
 
     [Fact]

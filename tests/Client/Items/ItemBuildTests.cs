@@ -14,7 +14,7 @@ public class ItemBuildTests
     {
         var packet = new OutPacket(1);
         new ChainedFlags(flags).Write(packet);
-        return new(new(1, packet.AddArray(Convert.FromHexString(fields.Replace(" ", ""))).GetBuffer().ToArray()));
+        return new(packet.AddArray(Convert.FromHexString(fields.Replace(" ", ""))).AsReceived());
     }
 
     static void AssertWrites(ItemBuildDataClient chosen, string fields, params uint[] flags)

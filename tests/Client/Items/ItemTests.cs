@@ -12,8 +12,6 @@ public sealed class ItemTests : IDisposable
     /// <summary>What comes with every item, announced or not, of an item without options.</summary>
     static readonly byte[] s_noOptions = new byte[7];
 
-    static InPacket Received(OutPacket packet) => new(packet.Code, packet.GetBuffer().ToArray());
-
     static OutPacket Begin(ushort id, int durability, params uint[] flags)
     {
         var packet = new OutPacket(1).AddUInt16(id).AddUInt16((ushort)durability);
@@ -26,7 +24,7 @@ public sealed class ItemTests : IDisposable
     {
         var packet = Begin(id, durability, flags);
         fields?.Invoke(packet);
-        return Received(packet.AddArray(s_noOptions)).GetItem();
+        return packet.AddArray(s_noOptions).AsReceived().GetItem();
     }
 
     static OutPacket Plain(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(s_noOptions);
@@ -86,7 +84,7 @@ public sealed class ItemTests : IDisposable
     public void Every_field_stands_in_its_place()
     {
         DatabaseManager.Load(name => name == "ColorPallete" ? "7\t70\t0\t0\n8\t80\t0\t0" : null, (e, _) => throw e);
-        var packet = Received(Everything().AddUInt32(0xC0FFEE));
+        var packet = Everything().AddUInt32(0xC0FFEE).AsReceived();
         var item = packet.GetItem();
         Assert.Equal(0xC0FFEEu, packet.GetUInt32());
 
@@ -126,7 +124,7 @@ public sealed class ItemTests : IDisposable
     [Fact]
     public void A_plain_item_is_12_bytes()
     {
-        var packet = Received(Plain(new OutPacket(1), 7));
+        var packet = Plain(new OutPacket(1), 7).AsReceived();
         Assert.Equal(12, packet.Left);
         var item = packet.GetItem();
         Assert.True(packet.IsEmpty());
@@ -151,7 +149,7 @@ public sealed class ItemTests : IDisposable
         // Each of these items holds the next one.
         var chain = new OutPacket(1);
         for (var i = 0; i < 200_000; i++) chain.AddArray(Begin(1, 1, APPEND_ITEM).GetBuffer()).AddArray(s_noOptions);
-        Received(chain).GetItem();
+        chain.AsReceived().GetItem();
     }
 
     [Fact]

@@ -11,13 +11,13 @@ public sealed class StorageTests : IDisposable
     public StorageTests() => Game.Restart();
     public void Dispose() => Game.Restart();
 
-    static Item Make(ushort id) => new(new InPacket(1, new OutPacket(1).AddUInt16(id).AddUInt16(5).GetBuffer().ToArray()));
+    static Item Make(ushort id) => new(new OutPacket(1).AddUInt16(id).AddUInt16(5).AsReceived());
 
     static Item MakeStack(ushort id, ushort count)
     {
         var packet = new OutPacket(1).AddUInt16(id).AddUInt16(count);
         new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
-        return new(new InPacket(1, packet.GetBuffer().ToArray()));
+        return new(packet.AsReceived());
     }
 
     static void Receive(ushort code, params byte[] body) => PacketReceiver.ReceivePacket(new InPacket(code, body));

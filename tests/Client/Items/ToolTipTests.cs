@@ -22,7 +22,7 @@ public sealed class ToolTipTests : IDisposable
     {
         var packet = new OutPacket(1);
         thing.Write(packet);
-        return new InPacket(1, packet.GetBuffer().ToArray()).GetItem();
+        return packet.AsReceived().GetItem();
     }
 
     internal static string Spell(ToolTipText text)

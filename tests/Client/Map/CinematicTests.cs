@@ -46,7 +46,7 @@ public sealed class CinematicTests
     public void Nobody_walks_off_behind_a_film()
     {
         using var game = TestGame.InTown();
-        SettingsManager.Change(SettingId.MovementTypeNew, 0);
+        SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         game.Command("film").Step(1);
         var place = ViewportManager.Me!.Position;
         Game.Input.Set(Key.W, true);

@@ -100,7 +100,7 @@ public sealed class WorldChangeTests : IDisposable
         GateManager.OnClick(4);
         _game.PopUps[^1].OnAccept!();
         _game.Step();
-        Assert.Equal(4, _game.Sent.Last(packet => packet.Code == PacketCode.GATE_USE).GetUInt16());
+        Assert.Equal(4, _game.LastSent(PacketCode.GATE_USE).GetUInt16());
 
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
         Assert.Equal(2441, _game.PopUps[^1].Content.Id);
@@ -108,5 +108,15 @@ public sealed class WorldChangeTests : IDisposable
 
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));
         Assert.False(gate.Node.ActiveInTree);
+    }
+
+    [Fact]
+    public void The_gates_of_the_last_character_are_forgotten()
+    {
+        Go(0);
+        _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(1).AddUInt16(4).AddString("Ribwater").AddUInt8(1));
+        Assert.Single(GateManager.Gates);
+        SceneLoader.OnLoadScene.Invoke(SceneID.CharacterSelect);
+        Assert.Empty(GateManager.Gates);
     }
 }

@@ -5,9 +5,9 @@ public class PacketTests
     [Fact]
     public void Every_field_comes_back_as_written()
     {
-        var packet = Received(OutPacket.Create(7)
+        var packet = OutPacket.Create(7)
             .AddUInt8(200).AddBool(true).AddInt16(-2).AddUInt16(65000).AddInt32(-3).AddUInt32(4_000_000_000)
-            .AddInt64(long.MinValue).AddUInt64(ulong.MaxValue).AddFloat(-1.25f).AddString("Håfen").AddString(null).AddArray([1, 2, 3]));
+            .AddInt64(long.MinValue).AddUInt64(ulong.MaxValue).AddFloat(-1.25f).AddString("Håfen").AddString(null).AddArray([1, 2, 3]).AsReceived();
 
         Assert.Equal(200, packet.GetUInt8());
         Assert.True(packet.GetBool());
@@ -61,7 +61,7 @@ public class PacketTests
     {
         var link = OutPacket.GameLink;
         var tick = 0L;
-        OutPacket.GameLink = packet => tick = Received(packet).GetInt64();
+        OutPacket.GameLink = packet => tick = packet.AsReceived().GetInt64();
         try
         {
             OutPacket.UpdateSeed(1000);
@@ -83,7 +83,5 @@ public class PacketTests
     [InlineData("#12345", 255, 255, 255, 255)]
     [InlineData("", 255, 255, 255, 255)]
     public void A_colour_text_that_is_none_reads_white(string text, byte r, byte g, byte b, byte a) =>
-        Assert.Equal(new Color(r, g, b, a), Received(OutPacket.Create(1).AddString(text)).GetColor());
-
-    static InPacket Received(OutPacket packet) => new(packet.Code, packet.GetBuffer().ToArray());
+        Assert.Equal(new Color(r, g, b, a), OutPacket.Create(1).AddString(text).AsReceived().GetColor());
 }

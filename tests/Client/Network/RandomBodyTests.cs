@@ -36,20 +36,19 @@ public class RandomBodyTests
     public void Nor_while_every_window_is_kept_open_and_its_pages_are_turned(int share)
     {
         const int BODIES = 16, BODIES_A_PAGE = 3;
-        var (faults, random) = (new Faults(), new Random(share));
-        var queue = new Queue<(FieldInfo Code, bool IsGame)>(AllCodes().Where((_, place) => place % SHARES == share));
-        while (queue.Count > 0)
+        var random = new Random(share);
+        var codes = AllCodes().Where((_, place) => place % SHARES == share);
+        TryCodes(codes, CODES_A_GAME / SHARES, random, static () => Enter(SceneID.Gameplay, areWindowsOpen: true), game =>
         {
-            using var game = Enter(SceneID.Gameplay, areWindowsOpen: true);
             var (began, turn) = (State(), 0);
             // Whatever holds the bag closes the inventory, so that comes last.
             var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory)
                 .ToLookup(static window => window.Kind);
             game.Step(0.5);
-            for (var tried = 0; tried < CODES_A_GAME / SHARES && State() == began && queue.TryDequeue(out var next); tried++)
+            return BetweenTurns();
+
+            IEnumerable<byte[]> BetweenTurns()
             {
-                var code = Convert.ToUInt16(next.Code.GetValue(null));
-                if (next.IsGame && !PacketReceiver.IsHeard(code)) continue;
                 var tabs = Game.Scene!.All<Tabs>();
                 foreach (var body in Bodies(random, BODIES).TakeWhile(_ => State() == began))
                 {
@@ -57,18 +56,10 @@ public class RandomBodyTests
                     if (turn++ % BODIES_A_PAGE == 0)
                         foreach (var row in tabs.Where(static row => row is { IsDestroyed: false, IsOn: true }))
                             row.Selected = random.Next(row.Children.Count);
-                    if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
-                    else NetworkManagerCSS.ReceivePacket(new(code, body));
-                    if (random.Next(16) == 0) game.Step();
-                    faults.Note(game, $"{next.Code.Name} {Convert.ToHexString(body)}");
+                    yield return body;
                 }
-                game.Step(0.2);
-                faults.Note(game, $"after {next.Code.Name}");
             }
-            if (State() == began) game.Draw().Dispose();
-            faults.Note(game, "drawing");
-        }
-        faults.AssertNone();
+        });
     }
 
     /// <summary>A sample shows a window as players have it, filled and on its page. What filled it comes again, cut and spoilt.</summary>
@@ -148,18 +139,24 @@ public class RandomBodyTests
 
     static void TryAllCodes(SceneID scene, bool areWindowsOpen, int bodies)
     {
-        var faults = new Faults();
         var random = new Random(bodies + (areWindowsOpen ? 1 : 0));
-        var queue = new Queue<(FieldInfo Code, bool IsGame)>(AllCodes());
+        TryCodes(AllCodes(), CODES_A_GAME, random, () => Enter(scene, areWindowsOpen), _ => Bodies(random, bodies));
+    }
+
+    /// <param name="bodiesIn">Asked once in each game; what it gives is gone through anew for every code.</param>
+    static void TryCodes(
+        IEnumerable<(FieldInfo, bool)> codes, int codesAGame, Random random, Func<TestGame> enter, Func<TestGame, IEnumerable<byte[]>> bodiesIn)
+    {
+        var (faults, queue) = (new Faults(), new Queue<(FieldInfo Code, bool IsGame)>(codes));
         while (queue.Count > 0)
         {
-            using var game = Enter(scene, areWindowsOpen);
-            var began = State();
-            for (var tried = 0; tried < CODES_A_GAME && State() == began && queue.TryDequeue(out var next); tried++)
+            using var game = enter();
+            var (began, bodies) = (State(), bodiesIn(game));
+            for (var tried = 0; tried < codesAGame && State() == began && queue.TryDequeue(out var next); tried++)
             {
                 var code = Convert.ToUInt16(next.Code.GetValue(null));
                 if (next.IsGame && !PacketReceiver.IsHeard(code)) continue;
-                foreach (var body in Bodies(random, bodies))
+                foreach (var body in bodies)
                 {
                     if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
                     else NetworkManagerCSS.ReceivePacket(new(code, body));

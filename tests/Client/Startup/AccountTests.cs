@@ -40,6 +40,13 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public void A_realm_that_links_no_logins_offers_none_though_there_is_a_page_for_them()
+    {
+        FakeBrowser.SocialEndpoint = "https://login.example/";
+        Assert.False(_game.Open<UIAccountMgr>().Find<Tab>("_socialTab").IsOn);
+    }
+
+    [Fact]
     public void A_character_moves_to_another_account_and_a_refusal_costs_nothing()
     {
         var (character, own, heir) = (_game.Player.Character, _game.Player.Account, _game.Realm.Accounts.Add("odrec", "salt"));

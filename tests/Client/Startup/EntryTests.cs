@@ -270,6 +270,10 @@ public sealed class EntryTests : IDisposable
         _game.Step();
         Assert.Equal(0, Logins());
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: false);
+        DeepLinks.LinkActivated.Invoke(link.Replace("&error=", ""));
+        _game.Step();
+        Assert.Equal(0, Logins());
+        Assert.NotEmpty(_game.TakeErrors());
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");

@@ -52,13 +52,13 @@ public sealed class DockTests : IDisposable
     public void The_chat_the_stick_and_the_notices_push_their_neighbours()
     {
         var (chat, siege, loot, message) = (Box(444, 246), Box(432, 100), Box(240, 100), Box(432, 30));
-        CharacterManager.SetMovementType(1);
+        CharacterManager.SetMovementType(Movement.CLICKS);
         Stand((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot),
             (Dock.TopLane, HudOrder.EventMessages, message), (Dock.TopLane, 0, Box(432, 60)));
         Assert.Equal([(24, 798), (24, 686), (1656, 830), (744, 237)], new[] { chat, siege, loot, message }.Select(Corner));
 
         chat.Height += 100;
-        GameplaySettings.OnMovementType.Invoke(0);
+        GameplaySettings.OnMovementType.Invoke(Movement.STICK);
         PopUp.ShowNotification("The tide turns.");
         _game.Step(0.5);
         var notice = Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox;
@@ -81,11 +81,11 @@ public sealed class DockTests : IDisposable
     public void Banners_take_turns_at_one_place_and_the_left_potions_come_with_the_stick()
     {
         var (victory, draw, potions) = (Box(540, 204), Box(408, 69), Box(54, 234));
-        CharacterManager.SetMovementType(1);
+        CharacterManager.SetMovementType(Movement.CLICKS);
         Stand((Dock.Banner, 0, victory), (Dock.Banner, 0, draw), (Dock.StickPotionsLeft, 0, potions));
         Assert.False(potions.IsOn);
 
-        GameplaySettings.OnMovementType.Invoke(0);
+        GameplaySettings.OnMovementType.Invoke(Movement.STICK);
         _game.Step();
         Assert.Equal([(690, 300), (756, 300), (240, 510)], new[] { victory, draw, potions }.Select(Corner));
     }
@@ -235,6 +235,20 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void A_window_is_dark_until_its_last_dialog_has_gone()
+    {
+        var (owner, dialog) = (Add(732), Add(kind: WindowKind.Dialog));
+        owner.Show();
+        var frame = owner.Node.GetBelow<WindowFrame>()!;
+        dialog.ShowFor(frame);
+        PopUp.Show(new PopUpData { Content = "Sure?", Source = frame.Node });
+        dialog.Hide();
+        Assert.True(frame.IsVeiled);
+        _game.Accept();
+        Assert.False(frame.IsVeiled);
+    }
+
+    [Fact]
     public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
     {
         var (gone, owner) = (Add(360), Add(360));
@@ -251,7 +265,7 @@ public sealed class DockTests : IDisposable
         owner.Focus();
         _game.Step(0.3);
         Assert.False(card.IsOpen);
-        Assert.Equal([(768, 108), (1140, 108), (396, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
+        Assert.Equal([(768, 108), (1140, 108), (444, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
         Assert.Equal(dialog, Screen.Hit(new(576, 420))!.Node.GetAbove<UIWindow>());
 
         owner.Hide();

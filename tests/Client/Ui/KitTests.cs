@@ -107,7 +107,7 @@ public sealed class KitTests : IDisposable
         {
             front.Show();
             _game.Step(0.3);
-            Assert.Same(front, Screen.Hit(new(settings.ScreenBox.MidX, settings.ScreenBox.MidY))!.Node.GetAbove<UIWindow>());
+            Assert.Same(front, Screen.Hit(settings.ScreenMiddle)!.Node.GetAbove<UIWindow>());
         }
     }
 
@@ -137,6 +137,15 @@ public sealed class KitTests : IDisposable
 
         InventoryManager.Instance.SetExpansions(0);
         Assert.Equal(0, bag.Page);
+    }
+
+    [Fact]
+    public void A_double_click_on_the_next_page_of_a_bag_asks_once()
+    {
+        var bag = _game.Look(Show(new Bag()));
+        bag.DoubleClick($"_page{InventoryManager.Instance.Expansions + 1}");
+        _game.Cancel();
+        Assert.False(UIPopUpManager.IsActiveInstance());
     }
 
     [Theory]

@@ -26,7 +26,7 @@ public sealed class SlotTests : IDisposable
 
     void Point(Element element)
     {
-        Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+        Game.Input.MovePointer(element.ScreenMiddle);
         _game.Step();
     }
 

@@ -18,8 +18,22 @@ public sealed class WidgetTests : IDisposable
 
     static void Hold(Element element, bool value)
     {
-        Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+        Game.Input.MovePointer(element.ScreenMiddle);
         Game.Input.Set(MouseButton.Left, value);
+    }
+
+    [Fact]
+    public void A_twinkle_turns_only_while_it_is_gone()
+    {
+        var star = Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
+        Assert.Equal(0, star.Turn);
+        _game.Step(0.9);
+        var turn = star.Turn;
+        Assert.NotEqual(0, turn);
+        _game.Step(1.5);
+        Assert.Equal(turn, star.Turn);
+        _game.Step(0.5);
+        Assert.NotEqual(turn, star.Turn);
     }
 
     [Fact]

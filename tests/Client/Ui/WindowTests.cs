@@ -141,7 +141,7 @@ public sealed class WindowTests : IDisposable
         var tip = Game.Persistent.GetBelow<TooltipFrame>()!;
         void MoveTo(Element element)
         {
-            Game.Input.MovePointer(new(element.ScreenBox.MidX, element.ScreenBox.MidY));
+            Game.Input.MovePointer(element.ScreenMiddle);
             _game.Step();
         }
 
@@ -263,6 +263,17 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_label_of_our_own_follows_the_language()
+    {
+        TestTexts.Load((LanguageFile.Text, 98, "Accept"));
+        var label = Game.Root.Add(new Label(Words.T("{0} left", Phrase.Accept)));
+        Assert.Equal("Accept left", label.Text);
+        LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Concordo");
+        LanguageManager.OnChangeLanguage.Invoke();
+        Assert.Equal("Concordo left", label.Text);
+    }
+
+    [Fact]
     public void Hidden_windows_learn_the_new_language_too()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));
@@ -288,7 +299,7 @@ public sealed class WindowTests : IDisposable
         new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
         packet.AddInt32(3).AddInt32(100).AddArray(new byte[7]);
         var reward = Game.Root.Add(new UIGenericRewardItem());
-        reward.SetData(new InPacket(1, packet.GetBuffer().ToArray()), success);
+        reward.SetData(packet.AsReceived(), success);
         var slot = reward.Node.GetBelow<UIItemSlot>()!;
         Assert.Equal((count, success), (slot.Count, slot.CountColor == Theme.Bone));
     }

@@ -1,3 +1,4 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.World.EquipmentChainedFlag;
@@ -25,7 +26,7 @@ public sealed class GearLookTests : IDisposable
     {
         var packet = new OutPacket(0).AddUInt8(EquipmentType.ARMOR).AddUInt16(ARMOR);
         new ChainedFlags([LEVEL, .. flags]).Write(packet);
-        return new InPacket(0, packet.AddUInt8(13).GetBuffer().ToArray()).GetEquipmentData();
+        return packet.AddUInt8(13).AsReceived().GetEquipmentData();
     }
 
     Equipment Fetch()
@@ -107,6 +108,35 @@ public sealed class GearLookTests : IDisposable
         Assert.Same(item, Fetch());
         Assert.Empty(Sparks(item.Node));
         Assert.Null(Surface(item).Get("_Level"));
+    }
+
+    [Fact]
+    public void What_was_taken_off_leaves_its_pool_plain()
+    {
+        var me = ViewportManager.Me!;
+        me.CreateEquipment(Armor(EXCELLENT), all: false);
+        _game.Until(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
+        var item = me.GetEquipment(EquipmentType.ARMOR)!;
+        me.RemoveEquipment(EquipmentType.ARMOR);
+
+        Assert.Same(item, Fetch());
+        Assert.Empty(Sparks(item.Node));
+    }
+
+    [Fact]
+    public void A_thrown_weapon_comes_back_when_the_next_blow_cuts_the_throw_short()
+    {
+        var other = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe && one.IsEquipment(EquipmentType.WEAPON_01));
+        _game.Until(() => other.GetEquipment(EquipmentType.WEAPON_01) is not null);
+        var weapon = other.GetEquipment(EquipmentType.WEAPON_01)!.Node;
+        void Attack(ushort skill) =>
+            _game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(other.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(skill));
+
+        Attack(SkillDef.TWISTING_SLASH);
+        Assert.False(weapon.Active);
+        Attack(SkillDef.LUNGE);
+        _game.Step(3);
+        Assert.True(weapon.Active);
     }
 
     [Fact]

@@ -74,7 +74,7 @@ public sealed class UnitTests : InWorld
         Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(index).AddBool(true));
         Assert.Equal((true, true), (Me.HasBuff(5), Me.IsStun));
 
-        PacketReceiver.ReceivePacket(new(PacketCode.CONNECT_SUCCESS, new OutPacket(0).AddUInt8(1).AddUInt32(index + shift).AddInt64(0).GetBuffer().ToArray()));
+        PacketReceiver.ReceivePacket(new OutPacket(PacketCode.CONNECT_SUCCESS).AddUInt8(1).AddUInt32(index + shift).AddInt64(0).AsReceived());
         Assert.Equal((false, false), (Me.HasBuff(5), Me.IsStun));
         Assert.Same(Me, ViewportManager.FindUnit(index + shift));
     }
@@ -92,6 +92,17 @@ public sealed class UnitTests : InWorld
         Assert.Equal(place, Me.Position);
         var sent = Assert.Single(Sent(PacketCode.ACTION));
         Assert.Equal((Me.ID, action, heading), (sent.GetUInt32(), sent.GetUInt16(), MathF.Round(sent.GetFloat())));
+    }
+
+    [Fact]
+    public void A_rest_with_an_orb_is_not_told()
+    {
+        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Convert.ToHexString(BitConverter.GetBytes(Me.ID))} 00 00 0100 01 00 20000000 5A");
+        ViewportManager.OnClickRest(Game.Root.Add(new Node("Seat")).Add(new AI_Rest()));
+        Play.Step(1);
+
+        Assert.Equal((int)CharacterAction.RestSitOrb, Me.CurrentAction);
+        Assert.Empty(Sent(PacketCode.ACTION));
     }
 
     // Walking

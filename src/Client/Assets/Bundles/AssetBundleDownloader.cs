@@ -3,8 +3,8 @@ namespace Talveria.Client.Assets;
 /// <summary>Downloads bundles one by one before a scene can go on, and does not give up.</summary>
 public static class AssetBundleDownloader
 {
-    const double Pause = 2, LongestPause = 30;
-    const int DamagedRetries = 2;
+    const double PAUSE = 2, LONGEST_PAUSE = 30;
+    const int DAMAGED_RETRIES = 2;
 
     /// <summary>A download is being tried again; the text tells the player why. Whoever shows the wait offers a way out.</summary>
     public static Signal<Caption> OnTrouble { get; } = new();
@@ -30,9 +30,9 @@ public static class AssetBundleDownloader
             {
                 Log.Write($"Bundle {bundleId} cannot be downloaded yet: {download.Error}");
                 OnTrouble.Invoke(T("The download from {0} has failed. The game keeps trying.", HostOf(record)));
-                yield return Wait.Seconds(Pause);
+                yield return Wait.Seconds(PAUSE);
             }
-            else if (download.Bundle is null && (isNeeded || damaged < DamagedRetries)) yield return AfterDamage(record, damaged++);
+            else if (download.Bundle is null && (isNeeded || damaged < DAMAGED_RETRIES)) yield return AfterDamage(record, damaged++);
             else
             {
                 if (IsKept(bundleId)) AssetManager.AddAssetBundle(bundleId, download.Bundle);
@@ -49,7 +49,7 @@ public static class AssetBundleDownloader
     {
         AssetBundleManager.FetchAnew(record);
         OnTrouble.Invoke(T("What came from {0} is damaged. The game keeps trying.", HostOf(record)));
-        return Wait.Seconds(Math.Clamp(Pause * timesBefore, Pause, LongestPause));
+        return Wait.Seconds(Math.Clamp(PAUSE * timesBefore, PAUSE, LONGEST_PAUSE));
     }
 
     static string HostOf(AssetBundleData record) => Uri.TryCreate(record.URL, UriKind.Absolute, out var address) ? address.Authority : record.URL;

@@ -10,7 +10,7 @@ namespace Talveria.Client.Assets;
 public static class AssetLoader
 {
     /// <summary>How many milliseconds of a frame deliveries may take; the rest comes with the next frames.</summary>
-    const int Share = 2;
+    const int SHARE = 2;
 
     /// <summary>A bundle that is under way, and who waits for it.</summary>
     sealed class Fetch(string bundleId)
@@ -101,11 +101,11 @@ public static class AssetLoader
 
     static void HandleBundleData(InPacket packet)
     {
-        var (status, url, bundleId) = (packet.GetUInt8(), packet.GetString(), packet.GetString());
+        var (isKnown, url, bundleId) = (packet.Succeeded(), packet.GetString(), packet.GetString());
         if (bundleId == "") return;
-        if (status == 0) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
+        if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
         if (s_fetches.Find(one => one.BundleId == bundleId) is not { Download: null } fetch) return;
-        if (status == 0)
+        if (isKnown)
         {
             Begin(fetch);
             return;
@@ -167,7 +167,7 @@ public static class AssetLoader
         }
 
         var start = Stopwatch.GetTimestamp();
-        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= Share); i++)
+        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= SHARE); i++)
         {
             var (made, deliver) = s_deliveries[i];
             if (!made.IsCompleted) continue;

@@ -67,7 +67,7 @@ public sealed class Spawned : IDisposable
 /// <summary>Objects that nobody has to look after.</summary>
 public static class Spawning
 {
-    /// <summary>Brings an object that then takes care of itself, such as an effect. If the component ends before it comes, it goes back to its pool.</summary>
+    /// <summary>Brings an object that takes care of itself, such as an effect. If the component ends first, it goes back to its pool.</summary>
     public static void Spawn(this Component component, string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null) =>
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {

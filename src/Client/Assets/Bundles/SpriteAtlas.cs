@@ -30,7 +30,9 @@ public sealed class SpriteAtlas
     }
 
     internal static SpriteAtlas? Read(Bundle bundle, string name) =>
-        bundle.Find(name, AssetKind.Picture) is { } picture && bundle.Find(name, AssetKind.Atlas) is { } table ? Read(picture.Read(), table.ReadText()) : null;
+        bundle.Find(name, AssetKind.Picture) is { } picture && bundle.Find(name, AssetKind.Atlas) is { } table
+            ? Read(picture.Read(), table.ReadText())
+            : null;
 
     static SpriteAtlas Read(byte[] picture, string table)
     {

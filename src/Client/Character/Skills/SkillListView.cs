@@ -34,7 +34,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
                 Width = 324,
                 Children =
                 [
-                    _skills = new(_ => new UISkillSlot(Choose, Bound)) { Grow = 1, Empty = new EmptyState(Icon.Book, T("No skills yet.")) },
+                    _skills = new(_ => new UISkillSlot(Choose, Bound)) { Grow = 1, Empty = new EmptyState(Icon.Book, T("No skills yet")) },
                     _page = new Pager { Changed = _ => ShowPage() },
                 ],
             },

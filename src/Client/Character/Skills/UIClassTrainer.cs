@@ -51,7 +51,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         _skills = new(static _ => new UISkillLearnItem())
         {
-            Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here.")),
+            Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here")),
         };
         _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn };
         _skillInformation = new(_skillLearnCurrency = new UICurrency(), new Spacer(), _skillLearnButton) { Width = 348 };

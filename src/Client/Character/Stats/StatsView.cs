@@ -13,6 +13,8 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     /// <summary>The states whose pictures stand for the stats.</summary>
     static readonly int[] s_pictures = [1, 11, 7, 12, 111];
 
+    public static void ShowPicture(Picture picture, int stat) => picture.SetBuffIcon(s_pictures[stat], version: 1);
+
     readonly Portrait _portrait = new(size: 48);
     readonly Label _nameText = new() { Look = Look.Name, Lines = 1, Plain = true }, _classText = new() { Look = Look.Quiet, Lines = 1 };
     readonly Label _pointsText = new() { Look = Look.Large }, _fruitText = new() { Look = Look.Quiet, Lines = 1 };
@@ -59,7 +61,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
 
     protected override void OnEnable()
     {
-        foreach (var (stat, picture) in _statPicture.Index()) picture.SetBuffIcon(s_pictures[stat], version: 1);
+        foreach (var (stat, picture) in _statPicture.Index()) ShowPicture(picture, stat);
     }
 
     public void ShowCharacter(string name, CharacterClassData classData, int level)

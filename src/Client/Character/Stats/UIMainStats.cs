@@ -94,16 +94,14 @@ public sealed partial class UIMainStats : Panel
     {
         if (!packet.Succeeded()) return;
         var (currency, price) = (Item.NameOf(packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
-        PopUp.Show(new PopUpData
+        Confirm(new PopUpData
         {
-            TypePopUp = PopUpType.FULL,
             Title = s_resetTitle,
             Content = T(2831, "All the points that you have spent become free again. This costs {1} {0}.", currency, price),
             Accept = T(940, "Reset"),
             Cancel = T(783, "Keep them"),
             OnAccept = () => Ask(PacketCode.RESET_STATS_CONFIRM),
             OnCancel = () => _resetButton.Interactable = true,
-            Source = Node,
         });
     }
 

@@ -26,7 +26,7 @@ public sealed class UIStatLists(int firstSection, Caption left, Caption right) :
 
         static Rows<StatData> NewList() => new(static _ => new UIStatDetail())
         {
-            IsStriped = true, Key = static row => row.Id, Empty = new EmptyState(Icon.Bars, T("Nothing counts here.")),
+            IsStriped = true, Key = static row => row.Id, Empty = new EmptyState(Icon.Bars, T("Nothing counts here")),
         };
 
         static Column Pane(Caption name, Element list) => new()

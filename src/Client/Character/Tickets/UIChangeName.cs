@@ -29,7 +29,7 @@ public sealed class UIChangeName(UIWindow window) : Panel
         [
             _informationText = new Label(),
             _nameInput = new TextField(T("New name")) { Changed = _ => _nameInput.Clean(NameGenerator.ValidateName) },
-            _confirmInput = new TextField(T("Once more")) { Changed = _ => _confirmInput.Clean(NameGenerator.ValidateName) },
+            _confirmInput = new TextField(T("Repeat the name")) { Changed = _ => _confirmInput.Clean(NameGenerator.ValidateName) },
             Foot.OfDialog(window, _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }),
         ],
     };

@@ -10,7 +10,7 @@ public sealed class TreeStats(UIWindow window) : Panel
     static UIWindow Window() => new(T("Share out points"), static window => new TreeStats(window)) { Kind = WindowKind.Dialog };
 
     readonly int[] _addedStatPoints = new int[CharacterStats.Max];
-    readonly List<(StatRow Row, Label Text, NumberInput Input)> _stats = [];
+    readonly List<(Row Row, Label Text, NumberInput Input)> _stats = [];
     Column _rows = null!;
     Label _remainingPointsText = null!;
     Button _statAddButton = null!;
@@ -44,7 +44,10 @@ public sealed class TreeStats(UIWindow window) : Panel
     {
         var text = new Label { Look = Look.Value, Lines = 1 };
         var input = new NumberInput { Name = $"_pointsInput{stat}", FieldWidth = 54, Changed = value => HandleStatValueChanged(stat, value) };
-        _stats.Add((_rows.Add(new StatRow(CharacterStats.GetStatName(stat), text, input) { Height = 36 }), text, input));
+        var picture = new Picture { Size = (30, 30), Corner = Theme.Corner };
+        var values = new StatRow(CharacterStats.GetStatName(stat), text, input) { Height = 36, Grow = 1 };
+        _stats.Add((_rows.Add(new Row { Gap = 9, Children = [picture, values] }), text, input));
+        StatsView.ShowPicture(picture, stat);
     }
 
     void HandleStatValueChanged(int stat, long value)

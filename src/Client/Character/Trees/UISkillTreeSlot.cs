@@ -41,7 +41,12 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
 
     sealed class Explanation(UISkillTreeSlot slot) : Component, IPointerOver
     {
-        void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(slot, slot.Data.Describe());
+        void IPointerOver.OnPointerEnter(PointerEvent e)
+        {
+            var lines = slot.Data.Describe();
+            if (lines.Lines is [var head, ..]) UIToolTipManager.Display(slot, lines.WithoutHead(), head.Text.SetColor(head.Color));
+        }
+
         void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(slot);
     }
 }

@@ -11,7 +11,7 @@ namespace Talveria.Client.Combat;
 partial class AttackManager
 {
     const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
-    const float HUGE = 1.2f, ACROSS_CORNER = 1.5f, LUNGE = 2;
+    const float HUGE = 1.2f, ACROSS_CORNER = 1.5f, WALKER_REACH = 2;
 
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
@@ -68,7 +68,7 @@ partial class AttackManager
 
     // Rules
 
-    static bool IsFightAllowedInSafeZone() => WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle || WorldQuestions.IsArkaWarRunning();
+    static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
 
     static bool IsBehindWall(WorldPlayer me, ushort skill, Vector3 aim, WorldUnit? target) =>
         skill is not (DEFENSE or TELEPORT or MASS_TELEPORT) && WorldManager.World != WorldLocation.CastleSiege
@@ -97,7 +97,7 @@ partial class AttackManager
 
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
             || WorldManager.World == WorldLocation.ChaosCastle && !WorldQuestions.IsChaosCastleRunning();
-        if (isSafe && isPeaceKept && skill.GetChainedValue(TYPE) is not (>= 1 and <= 3)) return false;
+        if (isSafe && isPeaceKept && !skill.IsPeaceful) return false;
         if (skill.HasChainedId(AMMUNITION_REQUIRED))
         {
             AskForAmmunition();
@@ -117,7 +117,7 @@ partial class AttackManager
         ReloadArrowBolt();
         if (AutoAttack.IsAutoAttack && Game.Clock.Now < s_nextComplaint) return;
         s_nextComplaint = Game.Clock.Now + COMPLAINT_PAUSE;
-        AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."));
+        Channels.Complain(T(1374, "You have no ammunition for this weapon."));
     }
 
     /// <summary>Whether the aim is within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
@@ -126,7 +126,7 @@ partial class AttackManager
         if (range == 0) return true;
         float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
         // Who walks has left the next cell by the time that one gets there.
-        if (target is { IsMove: true } && s_unechoed < UNECHOED_TRIES) reach = Math.Max(reach, LUNGE);
+        if (target is { IsMove: true } && s_unechoed < UNECHOED_TRIES) reach = Math.Max(reach, WALKER_REACH);
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
         // The way to what closes its own cell, as a gate does, may end at a corner of it.
         if (target is not null && !WorldManager.IsWalkZone(aim.X, aim.Z, 0)) reach = Math.Max(reach, ACROSS_CORNER);
@@ -174,14 +174,16 @@ partial class AttackManager
 
         if (skill is null) PlaySwordSwing(me);
         else CoolDown(id);
-        var isBlow = skill is null || skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE && skill.GetChainedValue(TYPE) == 0;
+        var isBlow = skill is null || skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE && skill.IsAttack;
         if (isBlow && id != DEFENSE && !IsRanged) PlaySingleTargetHit(me);
     }
 
     /// <summary>These show their effect at once; all others when the server reports them.</summary>
     public static bool IsForetold(ushort skill) =>
-        skill is (>= 19 and <= 23) or 47 or 55 or (>= 217 and <= 219) or 221 or 222 or 236 or 260 or 261 or 263 or 265
-        or 274 or 276 or 282 or 285 or 289 or 344 or 461 or 495 or 631 or 642 or 661 or 2023 or 2032;
+        skill is (>= FALLING_SLASH and <= SLASH) or IMPALE or FIRE_SLASH or DAMAGE_REFLECTION or BERSERKER or SLEEP or WEAKNESS or INNOVATION
+            or FLAME_STRIKE or LARGE_RING_BLOWER or UPPER_BEAST or DARK_SIDE or DRAGON_SLAYER or MAGIC_PIN or HARSH_STRIKE or SPIRIT_HOOK
+            or LIGHTNING_STORM or DARKNESS or BLOOD_STORM or NIGHT or EARTH_PRISON or RUSH or ILLUSION or PARALYZE or RAINING_ARROW
+            or ILLUSION_BLADE;
 
     /// <summary>Carries the character to one cell before its aim.</summary>
     static void Dash(WorldPlayer me, Vector3 aim)

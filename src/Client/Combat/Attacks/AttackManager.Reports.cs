@@ -18,7 +18,7 @@ partial class AttackManager
     /// <summary>Whether the wounds of others show.</summary>
     public static bool DisplayDamageEnemies { get; private set; } = true;
 
-    /// <summary>The own character was hurt: 0 in its health, 1 in its shield.</summary>
+    /// <summary>The own character was hurt: in its health (<see cref="AutoPotionData.HP"/>), or in its shield.</summary>
     public static Signal<int> OnDamageReceive { get; } = new();
 
     /// <summary>A unit, and its health in percent.</summary>
@@ -47,7 +47,7 @@ partial class AttackManager
             if (!source.IsMe)
             {
                 source.SetMoving(false);
-                source.Attack(targetId, (byte)type, skill, x, z, direction, data);
+                source.Attack(targetId, type, skill, x, z, direction, data);
                 if (type != AttackType.SPECIAL_SKILL) source.StartAttack(skill);
                 if (skill == 0) PlaySwordSwing(source);
                 if (targetType == SkillTargetType.SINGLE && !isSilent) PlaySingleTargetHit(source);
@@ -109,8 +109,8 @@ partial class AttackManager
         if (shield > 0) OnDamageNumber.Invoke(number with { Damage = shield, Color = s_shield, Word = DamageWord.None });
 
         if (type is TYPE_IGNORE or TYPE_EXCELLENT or TYPE_CRITICAL) ShowHardHit(unit);
-        if (unit.IsMe && health > 0) OnDamageReceive.Invoke(0);
-        if (unit.IsMe && shield > 0) OnDamageReceive.Invoke(1);
+        if (unit.IsMe && health > 0) OnDamageReceive.Invoke(AutoPotionData.HP);
+        if (unit.IsMe && shield > 0) OnDamageReceive.Invoke(AutoPotionData.SD);
     }
 
     static void ShowHardHit(WorldUnit unit)

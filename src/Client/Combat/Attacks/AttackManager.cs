@@ -7,7 +7,7 @@ namespace Talveria.Client.Combat;
 /// <summary>Whom the own character may attack, and whom it chooses. Its attacks and those of others have files of their own.</summary>
 public static partial class AttackManager
 {
-    const int USUAL_RANGE = 8, LAST_SPARED_PK_LEVEL = 4;
+    const int USUAL_RANGE = 8;
 
     static readonly ushort s_arrows = Item.Get(4, 15), s_bolts = Item.Get(4, 7);
 
@@ -56,7 +56,7 @@ public static partial class AttackManager
         if (player is null || player.IsPvP) return true;
         if (WorldManager.World == WorldLocation.ChaosCastle) return WorldQuestions.IsChaosCastleRunning();
         if (WorldQuestions.IsPartyMember(player.ID)) return false;
-        return player.PKLevel > LAST_SPARED_PK_LEVEL || IsPVP || Game.Input.IsDown(Key.LeftControl) || Game.Input.IsDown(Key.RightControl);
+        return player.PKLevel >= PKLevelType.KILLER || IsPVP || Game.Input.Control;
     }
 
     /// <summary>Keeps the target if it suits a skill, or chooses one; false when there is none.</summary>

@@ -99,7 +99,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
                 return (pointed?.ToPlayer, AttackManager.NoPoint);
             // What strikes all around walks up to the foe under the pointer first.
             case SkillTargetType.NONE:
-                return (pointed is not null && IsFoe(pointed) && skill.GetChainedValue(SkillChainedId.TYPE) == 0 ? pointed : null, AttackManager.NoPoint);
+                return (pointed is not null && IsFoe(pointed) && skill.IsAttack ? pointed : null, AttackManager.NoPoint);
         }
         if (pointed is not null && IsFoe(pointed)) return (pointed, _wish.Point);
 

@@ -71,7 +71,7 @@ partial class AutoAttack
             || item.Quality != 0 && LootQualityFlags.HasId(item.Quality)
             || item.IsExcellent && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_EXCELLENT)
             || item.HasChainedId(ItemChainedFlag.ANCIENT) && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ANCIENT)
-            || (int)item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_TOVRA)
+            || item.IsTovra && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_TOVRA)
             || IsLootFlag(AUTO_ATTACK_LOOT_FLAG_SELECTED) && ItemList.Contains(item.Id);
     }
 

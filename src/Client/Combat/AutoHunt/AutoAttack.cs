@@ -1,5 +1,3 @@
-using Talveria.Client.Items;
-
 namespace Talveria.Client.Combat;
 
 /// <summary>Whether the character hunts by itself. How it does so is kept by the server; <see cref="AutoAttackProc"/> does it.</summary>
@@ -53,7 +51,7 @@ public static partial class AutoAttack
     {
         if (value && !IsEnabled)
         {
-            Complain(T(1659, "Auto hunt is closed right now."));
+            Channels.Complain(T(1659, "Auto hunt is closed right now."));
             return;
         }
         IsAutoAttack = value;
@@ -61,8 +59,6 @@ public static partial class AutoAttack
         OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
         OnUpdateStatus.Invoke(value);
     }
-
-    internal static void Complain(Caption text) => Channels.EventMessage.Invoke(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 
     static void HandleState(InPacket packet)
     {

@@ -88,7 +88,7 @@ partial class AutoAttackProc
         if (me.IsSafe())
         {
             AutoAttack.StartStopAutoAttack(false);
-            AutoAttack.Complain(T("There is no hunting in a safe place."));
+            Channels.Complain(T("There is no hunting in a safe place."));
             return;
         }
         if (ViewportManager.FindUnit(ViewportManager.Target) is { } target && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;

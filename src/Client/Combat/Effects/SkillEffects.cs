@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Map;
+using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
@@ -60,20 +61,7 @@ public static class SkillEffects
 
     public static int Few(int count) => Math.Clamp(count, 0, MOST);
 
-    /// <summary>Anything from minus to plus so much.</summary>
-    public static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
-    public static Vector3 Within(Vector3 reach) => new(Within(reach.X), Within(reach.Y), Within(reach.Z));
-    public static Quaternion Heading(float degrees) => ObjectUtil.Turn(new(0, degrees, 0));
     public static Quaternion AnyHeading() => Heading(Within(180));
-
-    /// <summary>Moves a node so far towards a place, but not past it; true when it is there.</summary>
-    public static bool Approach(Node node, Vector3 goal, float step)
-    {
-        var way = goal - node.Position;
-        var left = way.Length();
-        node.Position = left <= step ? goal : node.Position + way * (step / Math.Max(left, 1e-6f));
-        return left <= step;
-    }
 }
 
 /// <summary>Moves a thing from a pool for somebody else. It lets go when the thing returns there, so it never drags what was handed out again.</summary>

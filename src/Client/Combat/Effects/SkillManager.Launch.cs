@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.World;
+using static Talveria.Client.Combat.SkillDef;
 
 namespace Talveria.Client.Combat;
 
@@ -51,23 +52,30 @@ partial class SkillManager
         };
         (targetPosition, var start) = skillId switch
         {
-            6 or 8 or 9 or 14 or (>= 40 and <= 42) or 48 or 49 or 55 or 62 or 63 or 76 or 214 or (>= 217 and <= 219) or (>= 221 and <= 225)
-                or 230 or 232 or 236 or 237 or 241 or 243 or 246 or 263 or 264 or (>= 266 and <= 268) or 270 or (>= 272 and <= 274)
-                or (>= 276 and <= 279) or 283 or 284 or (>= 286 and <= 289) or (>= 291 and <= 295) or 297 or 344 or 461 or 565 or 631 or 651
-                or 661 or 700 or (>= 729 and <= 732) or 739 or 740 or 1500 or 1502 or 1503 or (>= 2002 and <= 2006) or (>= 2012 and <= 2021)
-                or 2023 or 2029 or 2031 or 2032 => (aim, own),
-            1 or 2 or 15 or (>= 26 and <= 28) or (>= 30 and <= 36) or 59 or 77 or 234 or 242 or 244 or 245 or 247 or 425 or 426 or 430 or 432
-                or 652 or (>= 1125 and <= 1127) or (>= 2007 and <= 2011) or 2024 or 2026 or 2027 => (aim, other),
-            11 or 24 or 52 or 56 or 78 or 238 or 727 or 2028 or 2030 => (other, own),
-            13 or 724 or 733 or 734 => (other, other),
-            495 or 725 => (own, own),
-            5 or 38 or 39 or 285 or 2001 => (aim, aim),
-            4 or 17 or 240 or 2025 => (target?.GetRootBonePosition() ?? aim, usual),
-            7 => (other + Vector3.UnitY, other),
-            12 or 60 or 65 or 66 or 235 => (aim, root),
-            61 or 726 or 737 => (aim + chest, root),
-            64 => (root, root),
-            (>= 260 and <= 262) or 265 or 282 => (other + chest, own + chest),
+            TELEPORT or TWISTER or EVIL_SPIRIT or INFERNO or NOVA or TWISTING_SLASH or RAGEFUL_BLOW or GREATER_FORTITUDE or FIRE_BREATH
+                or FIRE_SLASH or EARTHQUAKE or SUMMON or PLASMA_STORM or DRAIN_LIFE or DAMAGE_REFLECTION or BERSERKER or SLEEP
+                or (>= WEAKNESS and <= POLLUTION) or LIGHTNING_SHOCK or STRIKE_OF_DESTRUCTION or FLAME_STRIKE or GIGANTIC_STORM or SHINING_BIRD
+                or SPEAR_STORM or UNLEASHED_ORB or DARK_SIDE or DRAGON_ROAR or RED_ARMOR_IGNORE or FITNESS or DEFENSE_SUCCESS_RATE or PHOENIX_SHOT
+                or CIRCLE_SHIELD or OBSIDIAN or MAGIC_PIN or (>= HARSH_STRIKE and <= BRECHE) or MAGIC_ARROW or PLASMA_BALL
+                or (>= BURST_RW and <= DARKNESS) or (>= ELITE_MONSTER and <= DETECTION) or DEMOLISH or BLOOD_STORM or NIGHT or BLOOD_HOWLING or RUSH
+                or SHADOW_STEP or PARALYZE or BURST or (>= FIRE_BEAST and <= FIRE_BLOOD) or DARK_PHOENIX_SHOT or ARCHANGELS_WILL or SWORD_WRATH
+                or STRONG_BELIEF or SOLID_PROTECTION or (>= ICE_BREAKER and <= DEATH_ICE) or (>= CHAOS_BLADE and <= FIXED_FIRE) or RAINING_ARROW
+                or WIND_GLAIVE or ILLUSION_AVATAR or ILLUSION_BLADE => (aim, own),
+            POISON or METEORITE or MASS_TELEPORT or HEAL or GREATER_DEFENSE or GREATER_DAMAGE or (>= SUMMON_GOBLIN and <= SUMMON_SOLDIER) or COMBO
+                or INFINITY_ARROW or RECOVERY or FIERCE_DRAGON or REFLECTION_BARRIER or ORB_BURST or ULTIMATE_FORCE or CURE or PARTY_HEALING
+                or BLESS or SUMMON_SATYROS or EVASION or POISON_STORM or FROZEN_SLAYER or BLOODYING_HIT or (>= BEGINNER_HEAL and <= BEGINNER_BLESS)
+                or AGILITY_BOOSTER or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE => (aim, other),
+            POWER_WAVE or TRIPLE_SHOT or PENETRATION or POWER_SLASH or FIRE_SCREAM or CHAOTIC_DISEIER or FOCUS_SHOT or CHARGE_SLASH or BLADE_STORM =>
+                (other, own),
+            BLAST or METEOR_STRIKE or DARK_BLAST or METEOR_STRIKE_2 => (other, other),
+            EARTH_PRISON or METEOR_STORM => (own, own),
+            FLAME or DECAY or ICE_STORM or LIGHTNING_STORM or DARK_PLASMA => (aim, aim),
+            FIRE_BALL or ENERGY_BALL or MAGIC_SHOT or HOLY_BOLT => (target?.GetRootBonePosition() ?? aim, usual),
+            ICE => (other + Vector3.UnitY, other),
+            AQUA_BEAM or FORCE or ELECTRIC_SPARK or FORCE_WAVE or MULTI_SHOT => (aim, root),
+            FIRE_BURST or SOUL_SEEKER or WIND_SOUL => (aim + chest, root),
+            CRITICAL_DAMAGE => (root, root),
+            LARGE_RING_BLOWER or UPPER_BEAST or CHAIN_DRIVE or DRAGON_SLAYER or SPIRIT_HOOK => (other + chest, own + chest),
             _ => (aim, usual),
         };
         return start;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.SkillEffects;
+using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.SkillEffects;
+using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
@@ -78,7 +79,7 @@ public class SkillTemplate : Component
             SKType.LeftHand => LeftHand ?? source.RootBone,
             _ => null,
         };
-        if (parent is not null) ObjectUtil.Attach(Node, parent, Vector3.Zero, Vector3.Zero);
+        if (parent is not null) Attach(Node, parent, Vector3.Zero, Vector3.Zero);
         if (FixDirection) Node.LookAt(TargetLocation);
         if (FixRotation) Node.Rotation *= Heading(source.Direction);
         if (LookAtTarget) Node.LookAt(TargetLocation with { Y = Node.Position.Y });

@@ -218,6 +218,8 @@ public static class SkillDef
     public const ushort ILLUSION_AVATAR = 2031;
     public const ushort ILLUSION_BLADE = 2032;
 
+    const ushort POISON_MARK = 277, FROST_MARK = 278, BLOOD_MARK = 279;
+
     /// <summary>Follow-ups that neither stop the attacker nor play an attack.</summary>
     public static bool IsStaticSkill(ushort id) => id is COMBO
         or CHAOS_BLADE_EXPLOSION or FIRE_BLOOD_EXPLOSION or ICE_BLOOD_EXPLOSION or HAVOK_SPEAR_EXPLOSION;
@@ -230,9 +232,9 @@ public static class SkillDef
     /// <summary>Some skills only work on those who already suffer from a buff.</summary>
     public static bool IsOpenTo(ushort id, WorldUnit? target) => id switch
     {
-        POISON_STORM => target?.HasBuff(277) == true,
-        FROZEN_SLAYER => target?.HasBuff(278) == true,
-        BLOODYING_HIT => target?.HasBuff(279) == true,
+        POISON_STORM => target?.HasBuff(POISON_MARK) == true,
+        FROZEN_SLAYER => target?.HasBuff(FROST_MARK) == true,
+        BLOODYING_HIT => target?.HasBuff(BLOOD_MARK) == true,
         _ => true,
     };
 }

@@ -69,7 +69,7 @@ public static partial class SkillManager
     public static Skill? GetSkill(int id) => s_skills.GetValueOrDefault(id);
 
     /// <summary>Those that are learned come first.</summary>
-    public static List<Skill> GetSortedList() => [.. s_skills.Values.OrderBy(static skill => !skill.HasChainedId(LEARNED))];
+    public static List<Skill> GetSortedList() => [.. s_skills.Values.OrderBy(static skill => !skill.IsLearned)];
 
     public static void AddSkill(Skill skill) => s_skills[skill.Id] = skill;
 
@@ -119,7 +119,7 @@ public static partial class SkillManager
     /// <summary>Where only mana is lacking, the character drinks for the next try.</summary>
     public static bool IsAllowedToUseSkill(ushort skillId)
     {
-        if (GetSkill(skillId) is not { } skill || !skill.HasChainedId(LEARNED)) return false;
+        if (GetSkill(skillId) is not { IsLearned: true } skill) return false;
         var requirement = IsRequiredStat(skill, basic: false);
         if (requirement == SkillRequirement.MANA) UserManager.ManaPotionUse();
         return requirement == SkillRequirement.OK;

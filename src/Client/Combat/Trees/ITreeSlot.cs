@@ -48,7 +48,7 @@ public static class TreeSlots
 
         public bool IsComplete => slot.Level >= ITreeSlot.COMPLETE_LEVEL;
 
-        internal bool HasBaseSkill => slot.BaseSkillId == 0 || SkillManager.GetSkill(slot.BaseSkillId)?.HasChainedId(SkillChainedId.LEARNED) == true;
+        internal bool HasBaseSkill => slot.BaseSkillId == 0 || SkillManager.GetSkill(slot.BaseSkillId) is { IsLearned: true };
     }
 
     public static string NameOf(int skillId) => LanguageManager.GetText(LanguageFile.SkillName, skillId);

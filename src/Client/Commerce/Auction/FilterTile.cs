@@ -24,6 +24,9 @@ public sealed class FilterTile : Tile
     }
 
     public Caption Heading { get; }
+
+    /// <summary>What stands before a choice in the list.</summary>
+    public Func<Choice, Element>? PictureOf { get; init; }
     public IReadOnlyList<Choice> Choices { get; private set; } = [];
 
     /// <summary>In the order of the list.</summary>
@@ -76,24 +79,15 @@ public sealed class FilterPicker(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Filter"), static window => new FilterPicker(window)) { Kind = WindowKind.Picker };
 
-    Rows<FilterTile.Choice> _rows = null!;
+    TickList<FilterTile.Choice> _list = null!;
     FilterTile? _tile;
 
-    protected override Element Layout() => new Column
-    {
-        Gap = Theme.Wide,
-        Children =
-        [
-            new Label(T("With nothing ticked, everything is found.")) { Look = Look.Quiet },
-            new ScrollView { Grow = 1, Children = [_rows = new(TickBox) { Gap = Theme.Gap }] },
-            new Foot(new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
-        ],
-    };
+    protected override Element Layout() => _list = new(window, T("With nothing ticked, everything is found."), TickBox);
 
     public void Show(FilterTile tile)
     {
         (_tile, window.Title) = (tile, tile.Heading);
-        _rows.Fill(tile.Choices);
+        _list.Boxes.Fill(tile.Choices);
     }
 
     internal void Follow(FilterTile changed)
@@ -110,7 +104,10 @@ public sealed class FilterPicker(UIWindow window) : Panel
     UIAuctionHouseSearchEquipment TickBox(FilterTile.Choice choice)
     {
         var tile = _tile!;
-        var box = new UIAuctionHouseSearchEquipment { Name = $"{choice.Id}", Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn) };
+        var box = new UIAuctionHouseSearchEquipment
+        {
+            Name = $"{choice.Id}", Lead = tile.PictureOf?.Invoke(choice), Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn),
+        };
         box.SetData(choice.Id, choice.TextId, choice.File);
         return box;
     }

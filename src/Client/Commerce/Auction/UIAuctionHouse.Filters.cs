@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
@@ -22,6 +23,15 @@ partial class UIAuctionHouse
         _sortField.SetSilently(FIRST_SORT);
         _options[AuctionHouseSearchFlag.PVP].Visible = false;
         HandleClickClear();
+    }
+
+    static Picture ElementPicture(FilterTile.Choice element) => new(ElementBadge.Get((int)element.Id));
+
+    static Picture CurrencyPicture(FilterTile.Choice currency)
+    {
+        var picture = new Picture();
+        picture.SetItemIcon(new Item((ushort)currency.Id));
+        return picture;
     }
 
     void HandleClickClear()

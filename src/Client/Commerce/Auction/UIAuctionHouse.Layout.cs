@@ -119,13 +119,14 @@ partial class UIAuctionHouse
                     Children =
                     [
                         _itemFilter = new FilterTile(Icon.Search, T("Items"), T(1892, "Chosen items")) { Clicked = HandleClickItemFilter },
-                        _currencyFilter = new FilterTile(Icon.Coins, T("Currency"), T(2552, "Currencies")),
+                        _currencyFilter = new FilterTile(Icon.Coins, T("Currency"), T(2552, "Currencies")) { PictureOf = CurrencyPicture },
                         _equipmentFilter = new FilterTile(Icon.Armour, T("Kind"), T(1852, "Kinds of items")),
-                        _elementFilter = new FilterTile(Icon.Flame, T("Element"), T(1855, "Elements")),
+                        _elementFilter = new FilterTile(Icon.Flame, T("Element"), T(1855, "Elements")) { PictureOf = ElementPicture },
                         _qualityFilter = new FilterTile(Icon.Sparkles, T("Quality"), T(2951, "Qualities")) { Visible = false },
                     ],
                 },
                 .. _ranges,
+                new Spacer(3),
                 new SectionHead(T("Must have")),
                 new Grid { Columns = 3, Gap = Theme.Gap, Children = _options },
                 new Spacer(),

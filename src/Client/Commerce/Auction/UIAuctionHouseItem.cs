@@ -13,6 +13,7 @@ public sealed class UIAuctionHouseItem : ItemRow
         Name = $"Listing{listing.Id}";
         Slot.SlotGroup = listing.Seller is null ? StorageType.AuctionHouseSell : StorageType.AuctionHouseBuy;
         Line = string.Join(" - ", ((string[])[DescribeChanges(listing.Item), listing.Item.BuildAttributesPreview()]).Where(static part => part != ""));
+        if (LineText.Text == "") Title.Lines = 2;
         var owner = new Row { Children = [new Label(DescribeOwner(listing)) { Lines = 1, MaxWidth = OWNER_WIDTH - 24 }] };
         if (listing.Seller is { Length: > 0 } seller) owner.Add(new Button(Icon.Mail)
         {

@@ -78,7 +78,10 @@ partial class UiCharacterAH
                     Gap = Theme.Part,
                     Children =
                     [
-                        _classFilter = new FilterTile(Icon.People, T("Classes"), T("Classes")) { Width = 126, Grow = 0 },
+                        _classFilter = new FilterTile(Icon.People, T("Classes"), T("Classes"))
+                        {
+                            Width = 126, Grow = 0, PictureOf = static choice => Portrait.OfClass(choice.TextId),
+                        },
                         new Column
                         {
                             Grow = 1, Gap = Theme.Wide,

@@ -62,7 +62,7 @@ partial class UiCharacterAHInfo
             Children =
             [
                 _price = new UICurrency { Spread = Spread.Centre, Height = 36 },
-                _buyButton = new Button(Icon.Gavel, T("Purchase")) { Kind = ButtonKind.Primary, Clicked = OnClickButtonBuy },
+                _buyButton = new Button(Icon.Gavel, T("Buy")) { Kind = ButtonKind.Primary, Clicked = OnClickButtonBuy },
             ],
         };
         return new Row

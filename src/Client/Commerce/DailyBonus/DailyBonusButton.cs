@@ -32,7 +32,7 @@ public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
 /// <summary>The second one, among the signs, which do not fold away outside the town.</summary>
 public sealed class UiDailyButtonState() : HudButton(Icon.Gift, T("A gift is waiting"))
 {
-    [Stands(Dock.Signs, HudOrder.Dailies + 1)]
+    [Stands(Dock.Signs, HudOrder.WaitingGift)]
     static UiDailyButtonState Sign() => new() { IsSign = true, Clicked = DailyBonusButtonSend.Send, With = [new FeatureElement(FeatureId.LoginBonus)] };
 
     protected override void OnCreate()

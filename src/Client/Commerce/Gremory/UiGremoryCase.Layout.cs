@@ -28,7 +28,7 @@ partial class UiGremoryCase
                 [
                     _items = new(entry => new UiGremoryCaseItem(entry) { Clicked = () => HandleClick(entry.Id) })
                     {
-                        Key = static entry => entry.Id, Gap = Theme.Gap, Empty = new EmptyState(Icon.Chest, T("Nothing is held for you.")),
+                        Key = static entry => entry.Id, Gap = Theme.Gap, Empty = new EmptyState(Icon.Chest, T("Nothing is held for you")),
                     },
                 ],
             },

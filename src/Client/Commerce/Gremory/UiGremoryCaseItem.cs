@@ -6,8 +6,6 @@ namespace Talveria.Client.Commerce;
 /// <summary>A thing that is held: where it came from, and how long it waits.</summary>
 public sealed class UiGremoryCaseItem : Tile
 {
-    const int HOUR = 3600;
-
     public sealed record Data(uint Id, Item Item, Timer Time, string Type, byte ColorId)
     {
         public static Data Parse(InPacket packet) =>

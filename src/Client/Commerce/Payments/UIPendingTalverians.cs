@@ -21,7 +21,7 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(new Glyph(Icon.Hourglass, 48) { Color = Theme.Amber }) { Height = 96 },
+            new Stage(new Picture(ItemArt.Hourglass.Sprite) { Size = (72, 72) }) { Height = 96 },
             new ScrollView { MaxHeight = 360, Children = [_currencyText = new Label { TextAlign = Align.Centre }] },
             new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
         ],

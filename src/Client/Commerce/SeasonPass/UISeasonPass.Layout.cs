@@ -107,7 +107,7 @@ partial class UISeasonPass
                 Children =
                 [
                     _completedQuests = new Fact(Icon.Check, T("Done today")) { Grow = 0, Height = 66 },
-                    _questsInProgress = new Fact(Icon.Footprints, T("Under way")) { Grow = 0, Height = 66 },
+                    _questsInProgress = new Fact(Icon.Footprints, T("In progress")) { Grow = 0, Height = 66 },
                     _gainedExperience = new Fact(Icon.Star, T("Experience today")) { Grow = 0, Height = 66 },
                     _remainingTime = new Remark(Icon.Hourglass) { Height = 66, Text = { Grow = 1 } },
                 ],
@@ -119,7 +119,7 @@ partial class UISeasonPass
                 [
                     _quests = new(static _ => new UISeasonPassQuest())
                     {
-                        Columns = 2, Gap = Theme.Gap, Empty = new EmptyState(Icon.Scroll, T("The season has no quests for you just now.")),
+                        Columns = 2, Gap = Theme.Gap, Empty = new EmptyState(Icon.Scroll, T("No quests just now")),
                     },
                     _questPage = new Pager { Align = Align.Centre, Changed = _ => ShowQuests() },
                 ],

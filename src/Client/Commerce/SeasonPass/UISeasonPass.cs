@@ -152,7 +152,7 @@ public readonly record struct SeasonLevel(byte Level, int Experience, int Needed
 
     public void Show(Badge badge, Bar bar)
     {
-        (badge.Text, bar.Text) = ($"{Level}", Needed > 0 ? CurrencyConverter.OutOf(Experience, Needed, "/") : "");
+        (badge.Text, bar.Text) = ($"{Level}", Needed > 0 ? $"{Experience}/{Needed}" : "");
         bar.SetAtOnce(Needed > 0 ? (float)Experience / Needed : 1);
     }
 }

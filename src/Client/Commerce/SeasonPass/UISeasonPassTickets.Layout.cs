@@ -32,9 +32,9 @@ partial class UISeasonPassTickets
         Gap = Theme.Gap,
         Children =
         [
-            new Stage(_levelBadge = new Badge(72), _experienceBar = new Bar(BarFill.Experience, 18) { Width = 264 })
+            new Stage(_levelBadge = new Badge(84), _experienceBar = new Bar(BarFill.Experience, 18) { Width = 264 })
             {
-                Height = 138, Children = [_levelSpinner = new Spinner(24) { Place = Place.On(Corner.TopRight), Visible = false }],
+                Height = 150, Children = [_levelSpinner = new Spinner(24) { Place = Place.On(Corner.TopRight), Visible = false }],
             },
             new Row
             {

@@ -31,9 +31,9 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            _stage = new Stage(new Glyph(Icon.OpenLock, 48), _categoryText = new Label { Look = Look.BossName, Lines = 1 })
+            _stage = new Stage(new Picture(ItemArt.Key.Sprite) { Size = (72, 72) }, _categoryText = new Label { Look = Look.BossName, Lines = 1 })
             {
-                Height = 138, HasRays = true,
+                Height = 150, HasRays = true,
             },
             new StatRow(T("Price"), _itemNameText = new Label { Look = Look.Value, Lines = 1 }, _itemIcon = new UIItemSlot()),
             _notEnough = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },

@@ -116,7 +116,7 @@ partial class UIInGameShop
         Gap = Theme.Wide,
         Children =
         [
-            _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = HandleClickSearch },
+            _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = SubmitSearch },
             new ScrollView
             {
                 Grow = 1,
@@ -169,7 +169,7 @@ partial class UIInGameShop
                     _packages = new(data => new UIInGameShopPackage(data) { Clicked = () => HandlePackageSelect(data) })
                     {
                         Columns = 4, Gap = Theme.Gap, Key = static data => data.Id,
-                        Empty = new EmptyState(Icon.Stall, T("This shelf is empty.")) { Height = 360 },
+                        Empty = new EmptyState(Icon.Stall, T("This shelf is empty")) { Height = 360 },
                     },
                 ],
             },

@@ -30,6 +30,12 @@ partial class UIInGameShop
         _searchField.SetTextSilently(ItemFilterModel.NameOf(_selectedFilterItemId));
     }
 
+    /// <summary>Enter in the field. Without a match the panel stays, and goes on saying so.</summary>
+    void SubmitSearch()
+    {
+        if (_selectedFilterItemId != NONE) HandleClickSearch();
+    }
+
     void ResetSearch()
     {
         HandleSelectItemFilter(NONE);

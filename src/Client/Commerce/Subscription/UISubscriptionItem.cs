@@ -63,10 +63,10 @@ public sealed class UISubscriptionItem : Tile
     {
         _stateText.Visible = Standing is Current or Below;
         _buyButton.Visible = !_stateText.Visible;
-        _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Acquire") };
+        _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
         (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Yours"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
         if (Standing is not (Current or Renew)) return;
-        Edge = Theme.Good;
+        (Edge, _buyButton.Kind) = (Theme.Good, ButtonKind.Normal);
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
             left => left > 0 ? T("{0} left", MyUtil.SecToString(left, false)) : _remainingTimeText.Text);
     }

@@ -37,7 +37,7 @@ public static class ArkaWar
     public static readonly Caption Title = T(1665, "Five Beacons");
 
     static readonly TextRange s_stateNames =
-        new(1682, "Closed", "Guilds sign up", "Members sign up", "Ready for the war", "The guilds gather", "The war is on", "The war is over");
+        new(1682, "Closed", "Guilds register", "Members register", "Ready for the war", "The guilds gather", "The war is on", "The war is over");
 
     static readonly Dictionary<(byte Zone, byte ID), Pedestal> s_pedestals = [];
     static byte s_state;
@@ -108,7 +108,7 @@ public static class ArkaWar
     /// <summary>The first two states share a name, and so do the last two.</summary>
     public static string GetStateName(int state) => state is >= NONE and <= CLOSE ? s_stateNames[Math.Clamp(state, CLOSED, RESULT) - CLOSED] : "";
 
-    // Signing up
+    // Registering
 
     public static void RequestViewGuildList()
     {

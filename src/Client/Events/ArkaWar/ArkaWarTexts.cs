@@ -4,28 +4,28 @@ namespace Talveria.Client.Events;
 static class ArkaWarTexts
 {
     static readonly Caption
-        s_notMaster = T(1714, "Only the master of a guild can sign it up."),
-        s_noMember = T(1718, "Only members of a guild can sign up."),
-        s_notSignedUp = T(1720, "Your guild has not signed up for the war."),
+        s_notMaster = T(1714, "Only the master of a guild can register it."),
+        s_noMember = T(1718, "Only members of a guild can register."),
+        s_notRegistered = T(1720, "Your guild has not registered for the war."),
         s_noGuild = T(1723, "Only members of a guild can hand in pennants."),
         s_tooFew = T(1724, "You do not have so many pennants.");
 
     public static readonly ResultTexts Guild = new(title: ArkaWar.Title)
     {
-        { 1, T(1713, "Guilds cannot sign up just now.") },
+        { 1, T(1713, "Guilds cannot register just now.") },
         { 2, s_notMaster },
         { 3, s_notMaster },
-        { 4, T(1715, "Your guild has signed up already.") },
+        { 4, T(1715, "Your guild has registered already.") },
         { 5, T(1716, "The war has no room for another guild.") },
     };
 
     public static readonly ResultTexts Member = new(title: ArkaWar.Title)
     {
-        { 1, T(1717, "Members cannot sign up just now.") },
+        { 1, T(1717, "Members cannot register just now.") },
         { 2, s_noMember },
         { 3, s_noMember },
-        { 4, T(1719, "You have signed up already.") },
-        { 5, s_notSignedUp },
+        { 4, T(1719, "You have registered already.") },
+        { 5, s_notRegistered },
         { 6, T(1721, "Your guild has no room for another fighter.") },
     };
 
@@ -34,7 +34,7 @@ static class ArkaWarTexts
         { 2, T(1722, "Pennants cannot be handed in just now.") },
         { 3, s_noGuild },
         { 4, s_noGuild },
-        { 5, s_notSignedUp },
+        { 5, s_notRegistered },
         { 6, s_tooFew },
         { 7, s_tooFew },
     };

@@ -108,7 +108,7 @@ public sealed class UIArkaWarObeliskData : Composite
     public void SetData(ArkaWar.ObeliskData data)
     {
         // The pure colours are too dark for small letters on glass.
-        var color = Color.Mix(ElementAttributeType.GetColor(data.Attribute), Theme.Bone, .45f);
+        var color = ElementAttributeType.GetInk(data.Attribute);
         (_sign.Icon, _sign.Edge) = (SignOf(data.Attribute), color);
         (_elementalAttributeText.Caption, _elementalAttributeText.Color) = (ElementAttributeType.GetCaption(data.Attribute), color);
         _zoneNameText.Text = data.ZoneName;

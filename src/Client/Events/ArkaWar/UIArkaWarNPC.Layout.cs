@@ -20,8 +20,8 @@ partial class UIArkaWarNPC
     readonly ListRow[] _tabs =
     [
         new(T("Overview")) { Icon = Icon.Info },
-        new(T("Sign up the guild")) { Icon = Icon.Shield },
-        new(T("Sign up yourself")) { Icon = Icon.AddPerson },
+        new(T("Register the guild")) { Icon = Icon.Shield },
+        new(T("Register yourself")) { Icon = Icon.AddPerson },
         new(T("Pennants")) { Icon = Icon.Pennant },
         new(T("Guilds")) { Icon = Icon.List },
         new(T("Your fighters")) { Icon = Icon.People },
@@ -41,37 +41,40 @@ partial class UIArkaWarNPC
         _pages =
         [
             OverviewPage(),
-            Step(ItemArt.Shield, T("The master signs the guild up, and is its first fighter."),
-                _registerGuildButton = Primary(Icon.Shield, T("Sign up the guild"), OnClickRegisterGuild)),
+            Step(ItemArt.Shield, T("The master registers the guild, and is its first fighter."),
+                _registerGuildButton = Primary(Icon.Shield, T("Register the guild"), OnClickRegisterGuild)),
             Step(ItemArt.Sword, T("Once your guild is on the list, put your own name below it."),
-                _registerGuildMemberButton = Primary(Icon.AddPerson, T("Sign up yourself"), OnClickRegisterGuildMember)),
+                _registerGuildMemberButton = Primary(Icon.AddPerson, T("Register yourself"), OnClickRegisterGuildMember)),
             SignsPage(), GuildsPage(), OwnGuildPage(),
             Step(ItemArt.Map, T("Your guild waits at the anchor between the beacons."),
                 _enterButton = Primary(Icon.Enter, T(1678, "To the war"), OnClickEnter)),
         ];
         foreach (var (id, tab) in _tabs.Index()) (_pages[id].Visible, tab.Changed) = (false, isOn => OnChangeTab(id, isOn));
+        var sections = new SideList<ListRow>(static tab => tab) { With = [new ToggleGroup()] };
+        sections.Fill(_tabs);
         return new Row
         {
-            Gap = Theme.Wide, AlignChildren = Align.Stretch,
-            Children =
-            [
-                new Column { Width = 198, Gap = 3, With = [new ToggleGroup()], Children = [.. _tabs] },
-                new Stack { Grow = 1, Children = [.. _pages] },
-            ],
+            Gap = Theme.Margin, AlignChildren = Align.Stretch,
+            Children = [sections, new Stack { Grow = 1, Children = [.. _pages] }],
         };
     }
 
     Column OverviewPage()
     {
-        var poster = new Poster(new("Five Beacons", Mood.Storm, Skyline.Stacks)) { Height = 252, Title = ArkaWar.Title, Line = T("The war of the guilds") };
+        var poster = new Poster(new("Five Beacons", Mood.Storm, Skyline.Stacks)) { Grow = 1, Title = ArkaWar.Title, Line = T("The war of the guilds") };
         poster.Arts[0].Sprite = ItemArt.Banner.Sprite;
         return Page(
             poster,
             new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Hourglass, 18) { Color = Theme.Amber }, _stateText = new Label { Grow = 1 }] },
-            new Entry(new Badge { Icon = Icon.Shield }, T("Sign up"), T("First the guild, then each who fights for it.")),
-            new Entry(new Badge { Icon = Icon.Hammer }, T("Break an obelisk"), T("There is one for each of the five elements.")),
-            new Entry(new Badge { Icon = Icon.Sun }, T("Light its pedestals"), T("Stand by them until the beacon is your guild's.")),
-            new Spacer(),
+            new Column
+            {
+                Children =
+                [
+                    new Entry(new Badge { Icon = Icon.Shield }, T("Register"), T("First the guild, then each who fights for it.")),
+                    new Entry(new Badge { Icon = Icon.Hammer }, T("Break an obelisk"), T("There is one for each of the five elements.")),
+                    new Entry(new Badge { Icon = Icon.Sun }, T("Light its pedestals"), T("Stand by them until the beacon is your guild's.")),
+                ],
+            },
             new Foot(_registeredSignsText[0], new Spacer()));
     }
 
@@ -83,9 +86,9 @@ partial class UIArkaWarNPC
     Column GuildsPage()
     {
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
-        _guildsList = new(guild => head.Row(guild.Name.AsName(), guild.Master.AsName(), $"{guild.SignAmount}"))
+        _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), $"{guild.SignAmount}"))
         {
-            IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has signed up yet.")),
+            IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has registered yet")),
         };
         return new Column { Children = [head, new ScrollView { Grow = 1, BarRoom = 0, Padding = (0, 0, Theme.Wide, 0), Children = [_guildsList] }] };
     }
@@ -95,13 +98,13 @@ partial class UIArkaWarNPC
         _guildMembersList = new(static member =>
             new Entry(new Badge { Icon = UIGuildMember.SignOf(member.Ranking) }, member.Name.AsName(), GuildRankingType.GetName(member.Ranking)))
         {
-            IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has signed up yet.")),
+            IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has registered yet")),
         };
         return Page(new ScrollView { Grow = 1, Children = [_guildMembersList] },
             new Foot(_registeredMembersText = new Label(), new Spacer(), _registeredSignsText[2]));
     }
 
-    static Column Page(params Element[] parts) => new() { Gap = Theme.Gap, Children = parts };
+    static Column Page(params Element[] parts) => new() { Gap = Theme.Wide, Children = parts };
 
     static Column Step(ItemArt art, Caption text, Button button) => Page(Showcase(art, text), new Foot(new Spacer(), button));
 
@@ -109,7 +112,7 @@ partial class UIArkaWarNPC
     {
         var showpiece = new Showpiece(132) { Color = Theme.Amber };
         showpiece.Arts[0].Sprite = art.Sprite;
-        return new Stage(showpiece, new Label(text) { TextAlign = Align.Centre, MaxWidth = 360 }) { Grow = 1 };
+        return new Stage(showpiece, new Spacer(Theme.Margin), new Label(text) { Look = Look.Field, TextAlign = Align.Centre, MaxWidth = 312 }) { Grow = 1 };
     }
 
     static Button Primary(Icon icon, Caption text, Action clicked) => new(icon, text) { Kind = ButtonKind.Primary, Clicked = clicked };

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Where guilds and their members sign up for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
+/// <summary>Where guilds and their members register for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
 public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 {
     const byte DONE = 0;
@@ -74,10 +74,10 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Confirm(ArkaWar.Title, question, yes.IsEmpty ? T(1689, "Register") : yes, T(1680, "Not now"), accept);
 
     void OnClickRegisterGuild() =>
-        Propose(T(1692, "Sign your guild up for the war?"), () => Send(_registerGuildButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_REGISTER)));
+        Propose(T(1692, "Register your guild for the war?"), () => Send(_registerGuildButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_REGISTER)));
 
     void OnClickRegisterGuildMember() =>
-        Propose(T(1693, "Sign up to fight for your guild?"),
+        Propose(T(1693, "Register to fight for your guild?"),
             () => Send(_registerGuildMemberButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER)));
 
     void OnClickRegisterSign()
@@ -138,5 +138,5 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         CountMembers(_members + 1);
     }
 
-    void CountMembers(int count) => _registeredMembersText.Caption = T(1699, "Signed up: <b>{0}</b>", _members = count);
+    void CountMembers(int count) => _registeredMembersText.Caption = T(1699, "Registered: <b>{0}</b>", _members = count);
 }

@@ -113,7 +113,7 @@ public sealed class Calendar(UIWindow window) : Panel
                 new Stack
                 {
                     Grow = 1,
-                    Children = [_weeks = new Column { Gap = Theme.Gap }, _noData = new EmptyState(Icon.Calendar, T("Nothing is planned.")) { Visible = false }],
+                    Children = [_weeks = new Column { Gap = Theme.Gap }, _noData = new EmptyState(Icon.Calendar, T("Nothing is planned")) { Visible = false }],
                 },
             ],
         };

@@ -40,7 +40,7 @@ partial class UICastleSiegeNPC
                 new Column
                 {
                     Place = Place.At(6, 3),
-                    Children = [_guildNameText = new Label { Look = Look.Text.OnScene }, _masterNameText = new Label { Look = Look.Text.OnScene }],
+                    Children = [_guildNameText = new Label { Look = Look.BossName.OnScene }, _masterNameText = new Label { Look = Look.Text.OnScene }],
                 },
             ],
         };
@@ -68,14 +68,14 @@ partial class UICastleSiegeNPC
 
     Column Register()
     {
-        var banner = new Showpiece(132);
+        var banner = new Showpiece(132) { Color = Theme.Amber };
         banner.Arts[0].Sprite = ItemArt.Banner.Sprite;
         return new()
         {
             Gap = Theme.Wide, Grow = 1,
             Children =
             [
-                new Stage(banner) { Height = 198 },
+                new Stage(banner) { Height = 270 },
                 _registerNoneText = new Label(T("Only the master of a guild can register it for the siege.")) { TextAlign = Align.Centre },
                 _registerGuildWindow = new Column
                 {
@@ -123,10 +123,10 @@ partial class UICastleSiegeNPC
 
     Column List()
     {
-        var head = new TableHead(new("#", 42), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
-        _guilds = new(row => head.Row($"{row.Index + 1}", row.Guild.Name.AsName(), $"{row.Guild.Sign}", SideOf(row.Guild.Side)))
+        var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
+        _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, $"{row.Guild.Sign}", SideOf(row.Guild.Side)))
         {
-            IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet.")),
+            IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),
         };
         return new() { Grow = 1, Children = [head, new ScrollView { Grow = 1, Children = [_guilds] }] };
 

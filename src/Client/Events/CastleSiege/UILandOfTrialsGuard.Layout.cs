@@ -24,7 +24,7 @@ partial class UILandOfTrialsGuard
     {
         var poster = new Poster(new("Trials", Mood.Tide, Skyline.Ribs))
         {
-            Height = 216, Line = T("The hunting ground of those who hold the castle, and of their guests."),
+            Height = 216, Title = s_title, Line = T("The hunting ground of those who hold the castle, and of their guests."),
         };
         poster.Arts[0].Sprite = ItemArt.Lantern.Sprite;
         return new Column

@@ -19,7 +19,7 @@ public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
 /// <summary>The second one, among the signs, which do not fold away outside the town.</summary>
 public sealed class EventsToggleIconReflect() : HudButton(Icon.Gate, T("An event is open"))
 {
-    [Stands(Dock.Signs, HudOrder.TournamentCall - 1)]
+    [Stands(Dock.Signs, HudOrder.OpenEvent)]
     static EventsToggleIconReflect Sign() => new() { IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Events)?.Toggle() };
 
     protected override void OnCreate()

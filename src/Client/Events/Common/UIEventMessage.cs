@@ -15,9 +15,10 @@ public sealed class UIEventMessage : Panel
         return visitor.Look<UIEventMessage>();
     }
 
-    readonly UIFixedContent<(string Message, Color Color)> _fixedContent = new(static entry => new Label(entry.Message)
+    readonly UIFixedContent<(string Message, Color Color)> _fixedContent = new(static entry => new Plate
     {
-        Look = Look.Strong.OnScene, Color = entry.Color, TextAlign = Align.Centre, Align = Align.Centre, MaxWidth = 720, Lines = 2,
+        Fill = Theme.Glass, Padding = (Theme.Wide, 3), Align = Align.Centre, MaxWidth = 720,
+        Children = [new Label(entry.Message) { Look = Look.Strong, Color = entry.Color, TextAlign = Align.Centre, Lines = 2 }],
     })
     {
         Count = 3, Duration = 4, Gap = 3, IsNewestFirst = true,

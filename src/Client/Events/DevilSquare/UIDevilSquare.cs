@@ -57,7 +57,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
             new ScrollView
             {
                 MaxHeight = 510,
-                Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored.")) }],
+                Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored")) }],
             },
             new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
             new Foot(new Spacer(), new Button(Phrase.Close) { Clicked = window.Hide }),

@@ -96,7 +96,7 @@ public sealed class UiLeaderboardTable : Panel
                 Children =
                 [
                     _view = new ScrollView { BarRoom = 0, Children = [_rows = new(RowOf) { IsStriped = true }] },
-                    _leaderboardNoData = new EmptyState(Icon.Podium, T("Nobody has a place here yet.")),
+                    _leaderboardNoData = new EmptyState(Icon.Podium, T("Nobody has a place here yet")),
                 ],
             },
             _ownPlace = new Tile(_playerExtraRow = new(data => RowOf(data with { IsPlayer = false }))) { Value = true, Padding = 0 },

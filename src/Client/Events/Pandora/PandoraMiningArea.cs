@@ -1,5 +1,4 @@
 using Talveria.Client.Combat;
-using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.World;
@@ -89,7 +88,7 @@ public sealed class PandoraMiningArea : Component
         if (!WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is not { } me) return;
         if (!me.IsSafe())
         {
-            ChatManager.AddEventMessage(T(1513, "You can only do this in a safe place."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            Channels.Complain(T(1513, "You can only do this in a safe place."));
             return;
         }
         if (!me.IsLive) return;

@@ -43,7 +43,7 @@ public sealed class UIPandora(UIWindow window) : Panel
                     new Tile(Headed(T("With luck"), _bonusSlot)) { Grow = 1, Padding = 6 },
                 ],
             },
-            _text = new Label { MinHeight = 108 },
+            new Card(_text = new Label { MinHeight = 108 }),
             new Foot(
                 _takeButton = new Button(T("Take")) { Clicked = OnClickTake },
                 _continueButton = new Button(Icon.Pickaxe, T("Mine")) { Kind = ButtonKind.Primary, Clicked = OnClickContinue }) { IsEven = true },

@@ -98,7 +98,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
 
     static Choice Elements() =>
         from element in Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS)
-        select new SpecialEventOptionData(ElementAttributeType.GetName(element).SetColor(ElementAttributeType.GetColor(element)), element);
+        select new SpecialEventOptionData(ElementAttributeType.GetName(element).SetColor(ElementAttributeType.GetInk(element)), element);
 
     static Choice Harmony(Item item, int level) =>
         from row in DatabaseManager.GetItemHarmonyEnhanced(item.HarmonyType)

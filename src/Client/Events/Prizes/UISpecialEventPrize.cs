@@ -7,8 +7,6 @@ namespace Talveria.Client.Events;
 /// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
 public sealed class UISpecialEventPrize : Offer
 {
-    const int HOUR = 3600;
-
     readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Grow = 1, Visible = false };
     readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1 };
     bool _isExpired, _isUsedUp;
@@ -63,7 +61,7 @@ public sealed class UISpecialEventPrize : Offer
 /// <summary>A section of the exchange, which cannot be chosen once its time is up.</summary>
 public sealed class UISpecialEventSection : Entry
 {
-    const int LAST_MINUTES = 300, LAST_HOUR = 3600;
+    const int LAST_MINUTES = 5 * MINUTE;
 
     public UISpecialEventSection(SpecialEventSectionModel model) : base(null, model.Name, model.Timer is null ? "" : "-")
     {
@@ -75,7 +73,7 @@ public sealed class UISpecialEventSection : Entry
     {
         LineColor = DatabaseManager.GetColor(remainingTime switch
         {
-            <= LAST_MINUTES => ItemColorType.LOW_LEVEL, <= LAST_HOUR => ItemColorType.LEVEL, _ => ItemColorType.EXCELLENT,
+            <= LAST_MINUTES => ItemColorType.LOW_LEVEL, <= HOUR => ItemColorType.LEVEL, _ => ItemColorType.EXCELLENT,
         });
         return UISpecialEventPrize.TimeText(remainingTime);
     }

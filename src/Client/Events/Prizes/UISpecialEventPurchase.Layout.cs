@@ -48,7 +48,7 @@ partial class UISpecialEventPurchase
             new Foot(
                 _currencyIcon = new Picture { Size = (24, 24) },
                 _priceText = new Label { Look = Look.Strong, Lines = 1, Grow = 1 },
-                _purchaseButton = new Button(T("Purchase")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase }),
+                _purchaseButton = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase }),
         ],
     };
 }

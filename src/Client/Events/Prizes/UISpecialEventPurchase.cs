@@ -33,7 +33,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
         _priceText.Caption = prize.Price > 0 ? T(1646, "Price: {0}", CurrencyConverter.ConvertToString(prize.Price)) : "";
         (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(ItemColorType.LEVEL), prize.Price > 0 && currency is not null);
-        _purchaseButton.Caption = prize.Price > 0 ? T("Purchase") : T("Take");
+        _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
         if (currency is not null) _currencyIcon.SetItemIcon(currency);
         Show(prize.Item);
     }

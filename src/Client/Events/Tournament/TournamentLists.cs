@@ -19,16 +19,13 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
 
     protected override Element Content()
     {
-        Listed = new(RowOf) { IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has registered yet.")) };
+        Listed = new(RowOf) { IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has registered yet")) };
         return new Column
         {
             Gap = Theme.Gap,
             Children =
             [
-                new Row
-                {
-                    Height = 30, Padding = (Theme.Wide, 0), Children = [new Label(T("Name")) { Look = Look.Value.In(Theme.Ash), Grow = 1 }, HeaderText],
-                },
+                new TableHead(new TableColumn(T("Name"))) { Padding = (Theme.Wide, 0), Children = [HeaderText] },
                 new ScrollView { Grow = 1, Children = [Listed] },
                 new Foot(CountText, TotalText),
             ],

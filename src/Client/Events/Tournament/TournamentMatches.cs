@@ -170,7 +170,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         _matches = new(RowOf)
         {
             Gap = Theme.Gap, Padding = 2, Key = static match => match.Id, Chosen = HandleOnSelectedSpectate,
-            Empty = new EmptyState(Icon.ClosedEye, T("No match can be watched just now.")),
+            Empty = new EmptyState(Icon.ClosedEye, T("No match to watch just now")),
         };
         return new Column
         {

@@ -159,9 +159,8 @@ public sealed class TournamentLeave() : TournamentPage(null)
         Gap = Theme.Wide,
         Children =
         [
-            new Poster(new("Leave", Mood.Dusk, Skyline.Ribs)) { Height = 198, Title = T("Strike your colours") },
+            new Poster(new("Leave", Mood.Dusk, Skyline.Ribs)) { Grow = 1, Title = T("Strike your colours") },
             new Label(TournamentText.Of(DISCLAIMER)),
-            new Spacer(),
             new Foot(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = () => Leave(TournamentID) }),
         ],
     };
@@ -175,7 +174,7 @@ public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_C
         Gap = Theme.Wide,
         Children =
         [
-            new Poster(new("Team", Mood.Tide, Skyline.Hull)) { Height = 198, Title = T("Own team") },
+            new Poster(new("Team", Mood.Tide, Skyline.Hull)) { Grow = 1, Title = T("Own team") },
             new Remark(Icon.People, T("Your team fights as it was registered. Click it in the list of teams to see who is in it.")),
         ],
     };

@@ -16,7 +16,7 @@ public sealed class TournamentSchedule() : TournamentPage(PacketCode.TOURNAMENT_
 
     protected override Element Content()
     {
-        _rounds = new(static round => new UiTournamentScheduleItem(round)) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Calendar, T("Nothing is planned.")) };
+        _rounds = new(static round => new UiTournamentScheduleItem(round)) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Calendar, T("Nothing is planned")) };
         return new Column
         {
             Gap = Theme.Wide,
@@ -24,7 +24,7 @@ public sealed class TournamentSchedule() : TournamentPage(PacketCode.TOURNAMENT_
             [
                 new SectionHead(T("Schedule")),
                 new ScrollView { Grow = 1, Children = [_rounds] },
-                _disclaimer = new Remark(Icon.Info, T("These times may still change.")) { Color = Theme.Bad },
+                _disclaimer = new Remark(Icon.Info, T("These times may still change.")),
             ],
         };
     }

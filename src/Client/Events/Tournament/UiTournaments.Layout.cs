@@ -41,7 +41,7 @@ partial class UiTournaments
                 {
                     Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [new ScrollView { Children = [_tournaments] }, _detail = Detail()],
                 },
-                _noTournaments = new EmptyState(Icon.Trophy, T("No tournament is announced.")) { Visible = false },
+                _noTournaments = new EmptyState(Icon.Trophy, T("No tournament is announced")) { Visible = false },
             ],
         };
     }

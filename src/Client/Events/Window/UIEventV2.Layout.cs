@@ -57,7 +57,7 @@ partial class UIEventV2
                             Gap = Theme.Wide, AlignChildren = Align.Stretch,
                             Children = [new ScrollView { Width = 268, Children = [_events] }, _details = Details()],
                         },
-                        _nothing = new EmptyState(Icon.Calendar, T("There are no events just now.")) { Visible = false },
+                        _nothing = new EmptyState(Icon.Calendar, T("No events just now")) { Visible = false },
                     ],
                 },
             ],

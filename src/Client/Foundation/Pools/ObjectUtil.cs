@@ -19,6 +19,21 @@ public static class ObjectUtil
         return Quaternion.CreateFromYawPitchRoll(turn.Y, turn.X, turn.Z);
     }
 
+    public static Quaternion Heading(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * (MathF.PI / 180));
+
+    /// <summary>Anything from minus to plus so much.</summary>
+    public static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
+    public static Vector3 Within(Vector3 reach) => new(Within(reach.X), Within(reach.Y), Within(reach.Z));
+
+    /// <summary>Moves a node so far towards a place, but not past it; true when it is there.</summary>
+    public static bool Approach(Node node, Vector3 goal, float step)
+    {
+        var way = goal - node.Position;
+        var left = way.Length();
+        node.Position = left <= step ? goal : node.Position + way * (step / Math.Max(left, 1e-6f));
+        return left <= step;
+    }
+
     /// <summary>One of eight directions, as packets number them: 0 is down and left, then counter-clockwise.</summary>
     public static byte GetPathPacketDirPos(float x, float y) => (MathF.Floor(x), MathF.Floor(y)) switch
     {

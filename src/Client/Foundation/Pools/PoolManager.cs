@@ -5,7 +5,7 @@ namespace Talveria.Client.Foundation;
 /// <summary>Reuses nodes that come and go often. A pool belongs to a key; its type groups pools that are cleared together.</summary>
 public static class PoolManager
 {
-    const double CheckTime = 30;
+    const double CHECK_TIME = 30;
 
     static readonly Dictionary<string, PoolObject> s_pools = [];
     static double s_lastCheck;
@@ -62,7 +62,7 @@ public static class PoolManager
 
     static void CleanUnusedPool()
     {
-        if (Game.Clock.Now - s_lastCheck < CheckTime) return;
+        if (Game.Clock.Now - s_lastCheck < CHECK_TIME) return;
         s_lastCheck = Game.Clock.Now;
         Clean(static pool => pool.CleanUnusedPool());
     }
@@ -81,7 +81,7 @@ public static class PoolManager
 /// <summary>The instances of one template. An idle one is inactive and directly below the pool's holder.</summary>
 public sealed class PoolObject
 {
-    const double InactiveTime = 60;
+    const double INACTIVE_TIME = 60;
 
     readonly List<PoolReference> _instances = [];
     readonly Func<Node> _template;
@@ -124,7 +124,7 @@ public sealed class PoolObject
         if (!_instances.Contains(reference)) _instances.Add(reference);
     }
 
-    internal bool CleanUnusedPool() => RemoveIdle(InactiveTime);
+    internal bool CleanUnusedPool() => RemoveIdle(INACTIVE_TIME);
     internal bool RemoveAll() => RemoveIdle(0);
 
     internal void Close() => _holder.Destroy();

@@ -1,5 +1,11 @@
 namespace Talveria.Client.Foundation;
 
+/// <summary>How the player walks: by the stick on the screen and its keys, or by clicks on the ground.</summary>
+public static class Movement
+{
+    public const int STICK = 0, CLICKS = 1;
+}
+
 /// <summary>
 /// Brings the settings of units and messages into effect. Each has a signal here, to which its owner listens; maps follow
 /// their settings themselves.
@@ -41,7 +47,7 @@ public sealed class GameplaySettings : Component
         this.Follow(SettingId.PlayerVisualEffectDisplayNew, 2, OnPlayerVisualEffectDisplay.Invoke);
         this.Follow(SettingId.NameDisplayNew, 3, OnNameDisplay.Invoke);
         this.Follow(SettingId.HPDisplayNew, 3, OnHPDisplay.Invoke);
-        this.Follow(SettingId.MovementTypeNew, 0, OnMovementType.Invoke);
+        this.Follow(SettingId.MovementTypeNew, Movement.STICK, OnMovementType.Invoke);
         this.Follow(SettingId.MountDisplayNew, 2, OnMountDisplay.Invoke);
     }
 }

@@ -19,6 +19,9 @@ public sealed record TenantDatabase
     /// <summary>The place behind the screens before the game, and behind those of the characters.</summary>
     public string LoginScene { get; init; } = "Backdrop_Start";
 
+    /// <summary>Whether the logo shows while the program wakes.</summary>
+    public bool InitSceneLogo { get; init; } = true;
+
     /// <summary>The built-in film of the logo; empty keeps it still.</summary>
     public string LogoVideoClip { get; init; } = "LogoFilm";
     public string CharacterSelectScene { get; init; } = "Backdrop_Characters";

@@ -63,7 +63,7 @@ partial class UIAutoAttack
             Switch(T("Plain attack without a skill"), _regularAttackToggle = new Toggle()),
             _returnToSpot = Switch(T("Return to the spot"), _returnToSpotToggle = new Toggle()),
             Switch(T("Change a worn-out pet"), _petChangeToggle = new Toggle()),
-            Switch(T("Elite potions"), _eliteHPToggle = new CheckBox(T("Health")), _eliteMPToggle = new CheckBox(T("Mana"))),
+            Switch(T("Elite potions"), _eliteHPToggle = new CheckBox(T("Life")), _eliteMPToggle = new CheckBox(T("Mana"))),
         ],
     };
 
@@ -94,6 +94,7 @@ partial class UIAutoAttack
                     _targetSearchType = new UISwitchSelect { Options = [T(671, "Nearest"), T(672, "Weakest")] },
                 ],
             },
+            new Spacer(Theme.Gap),
             new SectionHead(T("Care")),
             _potionUseSlider = Percent(T("Drink a potion below")),
             _elfExclusive = new Column

@@ -94,9 +94,8 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     {
         if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(slot.Id == 0 && NeedsMark(skill.Id)));
         else if (slot.Id == 0) slot.Unassign();
-        else PopUp.Show(new PopUpData
+        else Confirm(new PopUpData
         {
-            TypePopUp = PopUpType.FULL,
             Title = T(974, "Skill place"),
             Content = T(975, "What would you like to do with this skill?"),
             Accept = T(977, "Set conditions"),
@@ -104,7 +103,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             OnAccept = () => ShowConditions(slot),
             // A question that ends with the window has not been answered.
             OnCancel = () => { if (window.IsOpen) slot.Unassign(); },
-            Source = Node,
         });
     }
 

@@ -21,7 +21,7 @@ public sealed class UIAutoAttackPicker(UIWindow window) : Panel
 
     protected override Element Layout() => new ScrollView
     {
-        Grow = 1, Children = [_rows = new(static row => row) { Empty = new EmptyState(Icon.Search, T("You have nothing that fits this place.")) }],
+        Grow = 1, Children = [_rows = new(static row => row) { Empty = new EmptyState(Icon.Search, T("You have nothing that fits")) }],
     };
 
     public void Show(IEnumerable<Skill> skills, Action<Skill> pick) =>

@@ -16,7 +16,7 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
         return visitor.Look<UIAutoAttackQualities>();
     }
 
-    Rows<uint> _rows = null!;
+    TickList<uint> _list = null!;
     Action? _changed;
 
     /// <summary>An item's quality is one byte.</summary>
@@ -25,21 +25,12 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
 
     public static IEnumerable<uint> Chosen => All.Where(AutoAttack.LootQualityFlags.HasId);
 
-    protected override Element Layout() => new Column
-    {
-        Gap = Theme.Wide,
-        Children =
-        [
-            new Label(T("Items of these qualities are picked up.")) { Look = Look.Quiet },
-            new ScrollView { Grow = 1, Children = [_rows = new(Tick) { Gap = Theme.Wide }] },
-            new Foot(new Spacer(), new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
-        ],
-    };
+    protected override Element Layout() => _list = new(window, T("Items of these qualities are picked up."), Tick);
 
     public void Show(Action changed)
     {
         _changed = changed;
-        _rows.Fill([.. All]);
+        _list.Boxes.Fill([.. All]);
     }
 
     UIAuctionHouseSearchEquipment Tick(uint id)

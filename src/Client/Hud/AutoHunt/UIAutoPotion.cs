@@ -25,7 +25,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         Gap = 18,
         Children =
         [
-            _health = new(AutoPotionData.HP, ItemArt.Potion, T("Health"), SendState),
+            _health = new(AutoPotionData.HP, ItemArt.Potion, T("Life"), SendState),
             new Divider(),
             _shield = new(AutoPotionData.SD, ItemArt.Vial, T("Shield"), SendState),
             new Remark(Icon.Info, T("Only potions on your bar are drunk.")),

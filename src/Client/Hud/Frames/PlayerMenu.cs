@@ -64,7 +64,7 @@ public sealed class UITargetOption : Panel
         if (player is null || ViewportManager.Me is not { } me || Camera.Main is not { } camera) return;
         if (Map.WorldData.DistanceFloor(me.Position, player.Position) > REACH)
         {
-            Channels.EventMessage.Invoke(Phrase.WalkCloser, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            Channels.Complain(Phrase.WalkCloser);
             return;
         }
         _nameText.Text = player.Name;

@@ -17,7 +17,7 @@ sealed class KeyTable : ScrollView
 
     readonly Rows<(Caption, Caption)> _playing = NewList(), _windows = NewList();
 
-    public KeyTable() => (Gap, Children) = (3, [new SectionHead(T("Playing")), _playing, new SectionHead(T("Windows")), _windows]);
+    public KeyTable() => (Gap, Children) = (3, [new SectionHead(T("Playing")), _playing, new Spacer(3), new SectionHead(T("Windows")), _windows]);
 
     static Rows<(Caption Keys, Caption Does)> NewList() => new(static key => new Row
     {

@@ -38,7 +38,7 @@ partial class UIAppearancesVisualEffect
                         {
                             Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { },
                         },
-                        _empty = new EmptyState(Icon.Sparkles, T("There are no effects of this kind.")) { Visible = false },
+                        _empty = new EmptyState(Icon.Sparkles, T("No effects of this kind")) { Visible = false },
                     ],
                 },
                 _page = new Pager { Align = Align.Centre, Wanted = HandlePageChange },

@@ -39,7 +39,7 @@ partial class UIVisualEffect
         ];
         _effects = new(static _ => new UIVisualEffectItem())
         {
-            Key = static effect => effect.Id, Chosen = HandleSelectItem, Empty = new EmptyState(Icon.Sparkles, T("There are no effects of this kind.")),
+            Key = static effect => effect.Id, Chosen = HandleSelectItem, Empty = new EmptyState(Icon.Sparkles, T("No effects of this kind")),
         };
         _remark = new Remark(Icon.Info) { Visible = false, Spread = Spread.Centre };
         return new Column

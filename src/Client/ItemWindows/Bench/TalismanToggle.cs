@@ -29,11 +29,7 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
         Padding = (Theme.Gap, 0),
         Children =
         [
-            new Row
-            {
-                Gap = Theme.Gap,
-                Children = [_talismanToggle = new CheckBox(name) { Changed = _ => changed() }, _icon = new Picture { Size = (30, 30) }],
-            },
+            _talismanToggle = new CheckBox(name) { Lead = _icon = new Picture(), Changed = _ => changed() },
             _talismanButton = new Pickable { Clicked = static () => PopUp.Show("", T(1944, "You do not have this talisman.")) },
         ],
     };

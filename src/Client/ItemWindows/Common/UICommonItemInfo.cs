@@ -18,6 +18,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     Foot _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
+    readonly Spacer _beforeDanger = new();
     readonly SlotWatch _watch = new();
     UIItemSlot? _source;
 
@@ -72,7 +73,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
             _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
             _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
-            _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() },
+            _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() is [.. var first, var last] ? [.. first, _beforeDanger, last] : [] },
         ],
     };
 
@@ -117,6 +118,9 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
         foreach (var button in _buttons.Children) button.Visible = false;
         Display(Slot);
+        // What destroys keeps to the right, away from the main action.
+        Element[] shown = [.. _buttons.Children.Where(static button => button.Visible)];
+        _beforeDanger.Visible = shown is [.., Button { Kind: ButtonKind.Danger }] && shown.Length % 2 == 1;
         _buttons.Visible = _buttons.Children.Any(static button => button.Visible);
         _informationToolTip.Show(ItemToolTipManager.Describe(new(item, Slot.SlotGroup)));
     }

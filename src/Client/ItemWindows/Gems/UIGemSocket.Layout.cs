@@ -150,7 +150,7 @@ partial class UIGemSocket
                         Padding = 3,
                         Children = [new Plate { Fill = Theme.Amber.Fade(.3f), BlocksPointer = false, With = [_flash = new UIFlashImage { Speed = 4 }] }],
                     },
-                    _insertEmpty = new EmptyState(Icon.Gem, T("No item is chosen.")) { Grow = 1 },
+                    _insertEmpty = new EmptyState(Icon.Gem, T("No item chosen")) { Grow = 1 },
                     _insertDetails = new Column
                     {
                         Grow = 1,

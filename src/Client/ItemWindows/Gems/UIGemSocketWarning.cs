@@ -66,9 +66,7 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
             _text = new Label { TextAlign = Align.Centre },
             _talisman = new Row
             {
-                Gap = Theme.Gap,
-                Spread = Spread.Centre,
-                Children = [_talismanToggle = new CheckBox { Changed = ShowFate }, _talismanIcon = new Picture { Size = (30, 30) }],
+                Spread = Spread.Centre, Children = [_talismanToggle = new CheckBox { Lead = _talismanIcon = new Picture(), Changed = ShowFate }],
             },
             Foot.OfDialog(window, _confirmButton = new Button(Phrase.Accept) { Clicked = HandleClickConfirm }),
         ],

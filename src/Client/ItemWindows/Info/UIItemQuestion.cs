@@ -38,10 +38,11 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }],
         Children =
         [
             _subject = new ItemRow(),
-            _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid }),
+            _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid, Submitted = Strike }),
             Foot.OfDialog(window, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
     };
@@ -73,6 +74,8 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
         _amount.SetRange(1, most);
         _amount.SetSilently(_amount.Value);
     }
+
+    void Strike() => _continue.Click();
 
     void Accept()
     {

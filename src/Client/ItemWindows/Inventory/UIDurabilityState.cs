@@ -56,7 +56,7 @@ public sealed class UIDurabilityState : Panel
             Columns = columns, Gap = Theme.Gap, Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
         };
         _icons.Fill(_wornOut);
-        Overlay.Open(new Glass { Children = [_icons] }, _button);
+        Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true);
     }
 
     void OfferRepair(StorageItem held)

@@ -35,7 +35,7 @@ partial class UIMix
 /// <summary>A recipe in the list, with the time for which it is still offered.</summary>
 public sealed class UIMixList : ListRow
 {
-    const int SOON = 300, HOUR = 3600;
+    const int SOON = 5 * MINUTE;
 
     /// <param name="ended">Its time is up.</param>
     public UIMixList(MixInformation recipe, Action ended)

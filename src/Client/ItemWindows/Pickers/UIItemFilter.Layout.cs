@@ -69,7 +69,7 @@ partial class UIItemFilter
                     _buttonFilter = new Button(Icon.Search) { Kind = ButtonKind.Normal, Clicked = HandleClickFilter, With = [new UIToolTip(T("Search"))] },
                 ],
             },
-            _nothingFound = new EmptyState(Icon.Search, T("No item has such a name.")) { Visible = false },
+            _nothingFound = new EmptyState(Icon.Search, T("No item has such a name")) { Visible = false },
             _scrollRect = new(_ => new UIItemFilterComponent(selected: HandleSelectItemFilter)) { RowHeight = 36, Grow = 1 },
         ],
     };
@@ -89,7 +89,7 @@ partial class UIItemFilter
                 [
                     _currentScrollRect = new(_ => new UIItemFilterComponent(removed: HandleRemoveItemFilter))
                     {
-                        Key = static model => model.Id, Empty = new EmptyState(Icon.Filter, T("Click an item on the left to choose it.")),
+                        Key = static model => model.Id, Empty = new EmptyState(Icon.Filter, T("Nothing chosen yet"), T("Click an item on the left.")),
                     },
                 ],
             }) { Grow = 1, Padding = 3 },

@@ -43,7 +43,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
     {
         _help.Text.Caption = help;
         _rows?.Destroy();
-        _rows = _scroll.Add(new Rows<StorageItem>(_ => makeRow()) { Gap = 3, Empty = new EmptyState(Icon.Bag, T("You have no item that fits.")) });
+        _rows = _scroll.Add(new Rows<StorageItem>(_ => makeRow()) { Gap = 3, Empty = new EmptyState(Icon.Bag, T("You have no item that fits")) });
         _scroll.ToTop();
     }
 

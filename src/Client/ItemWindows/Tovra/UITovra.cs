@@ -55,7 +55,7 @@ public sealed class UITovra : Panel
                 Children =
                 [
                     new Bag(StorageType.Tovra) { HasFoot = false, Slots = { OnRightClick = HandleRightClick } },
-                    new Remark(Icon.Mouse, T("The right button calls one out, or back.")),
+                    new Remark(Icon.Mouse, T("Right-click one to call it out, or back.")),
                 ],
             },
         ],

@@ -74,11 +74,11 @@ public sealed partial class UITrade(UIWindow window) : Panel
                 PopUp.Show(new PopUpData
                 {
                     TypePopUp = PopUpType.FULL, Title = s_title, Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
-                    Accept = T(494, "Trade"), Cancel = T(495, "Decline"), DurationTime = packet.GetInt32(),
+                    Accept = T(494, "Trade"), Cancel = T(495, "Refuse"), DurationTime = packet.GetInt32(),
                     OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
                 });
                 break;
-            case DECLINED: PopUp.ShowError(T(496, "The trade was declined.")); break;
+            case DECLINED: PopUp.ShowError(T(496, "The trade was refused.")); break;
             case TOO_LATE: PopUp.ShowError(T(497, "This offer to trade no longer stands.")); break;
             case NOT_ALLOWED: PopUp.ShowError(Phrase.NotAllowed); break;
         }

@@ -22,7 +22,7 @@ sealed class UITradeMoney(UIWindow window) : Panel
             {
                 Placeholder = "0", Accepts = char.IsAsciiDigit, Limit = 18, Submitted = HandleClickAcceptMoney,
             },
-            Foot.OfDialog(window, new Button(Phrase.OK) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
+            Foot.OfDialog(window, new Button(T("Offer")) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
         ],
     };
 

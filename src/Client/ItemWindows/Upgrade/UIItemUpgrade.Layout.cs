@@ -123,6 +123,7 @@ partial class UIItemUpgrade
     [
         _levelWindow = new Row
         {
+            Gap = Theme.Wide,
             Children =
             [
                 _luckToggle = new TalismanToggle(RecipePanel.LUCK_TALISMAN, T("Talisman of Luck"), ShowOffer),

@@ -46,7 +46,7 @@ partial class UIItemUpgrade
             _ => null,
         };
         if (agreement is null) Send(held, request, question);
-        else PopUp.Show(agreement with { OnAccept = () => Send(held, request, question) });
+        else Confirm(agreement with { OnAccept = () => Send(held, request, question) });
     }
 
     PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Source = Node };

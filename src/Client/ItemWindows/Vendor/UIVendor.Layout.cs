@@ -46,7 +46,7 @@ partial class UIVendor
         Children =
         [
             _tabs = new TabPages((T("Wares"), ItemsPage()), (T("Buy back"), BuybackPage())) { Changed = HandlePage },
-            new UIQuestMark(QuestMarkType.Vendor) { Place = Place.At(324, 9) },
+            new UIQuestMark(QuestMarkType.Vendor) { Place = Place.At(324, 9), TakesPointer = true, With = [new UIToolTip(T("A quest leads here"))] },
             new UIInventory(window) { Place = Place.On(Corner.BottomRight) },
         ],
     };

@@ -29,7 +29,7 @@ public sealed class MountItem : Component
     public Vector3 SitPosition { get; set; }
 
     public EquipmentData? Equipment { get; private set; }
-    public ushort Id => Equipment?.Id ?? ushort.MaxValue;
+    public ushort Id => Equipment?.Id ?? Item.Empty;
 
     /// <summary>Where the rider's feet go.</summary>
     public Vector3 Seat => (_seat.Live() ?? Node).Position + SitPosition;

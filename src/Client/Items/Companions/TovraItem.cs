@@ -28,7 +28,7 @@ public sealed class TovraItem : Component
 
     public WorldPlayer? Player { get; private set; }
     public EquipmentData? Equipment { get; private set; }
-    public ushort Id => Equipment?.Id ?? ushort.MaxValue;
+    public ushort Id => Equipment?.Id ?? Item.Empty;
 
     public void SetPlayer(WorldPlayer player, EquipmentData equipment)
     {

@@ -30,7 +30,6 @@ public static class LootManager
     const float REACH = 1, CLOSE = 2;
 
     const byte TAKEN = 0, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
-    const int JEWEL_BUNDLE = 58, JEWEL_SPECIAL = 59;
 
     static readonly Caption s_noRoomText = T(1322, "Your bag is full.");
     static readonly SortedList<uint, LootData> s_items = [];
@@ -94,7 +93,8 @@ public static class LootManager
             else loot.Body.Clear();
         });
         if (loot.State == 0) return;
-        AudioManager.PlayClip((int)loot.Item.Kind2 is ItemKind2.JEWEL or JEWEL_BUNDLE or JEWEL_SPECIAL ? "Jewel" : isZen ? "DropZen" : "DropItem");
+        var isJewel = loot.Item.Kind2 is ItemKind2.JEWEL or ItemKind2.JEWEL_BUNDLE or ItemKind2.JEWEL_SPECIAL;
+        AudioManager.PlayClip(isJewel ? "Jewel" : isZen ? "DropZen" : "DropItem");
     }
 
     static void AddLoot(LootData data)
@@ -173,7 +173,7 @@ public static class LootManager
         if (!lacksRoom) return false;
         // The hunt asks in every frame, and would say so as often.
         s_nextAutoLoot = Game.Clock.Now + PACE;
-        Complain(s_noRoomText);
+        Channels.Complain(s_noRoomText);
         return false;
     }
 
@@ -181,7 +181,7 @@ public static class LootManager
         && (WorldData.DistanceFloor(me.Position, loot.Position) <= REACH || PathFinder.Get(me.Position, loot.Position) is { Count: > 0 });
 
     static bool HasRoomFor(Item item) => item.Id == Item.Zen
-        || ((int)item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
+        || (item.IsTovra ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
 
     static void HandleLoot(InPacket packet)
     {
@@ -198,16 +198,14 @@ public static class LootManager
                 RemoveLoot(index);
                 break;
             case NOT_YOURS:
-                Complain(T(1323, "This belongs to someone else for a moment longer."));
+                Channels.Complain(T(1323, "This belongs to someone else for a moment longer."));
                 break;
             case TOO_FAR:
-                Complain(T(1324, "You are too far away."));
+                Channels.Complain(T(1324, "You are too far away."));
                 break;
             case NO_ROOM:
-                Complain(s_noRoomText);
+                Channels.Complain(s_noRoomText);
                 break;
         }
     }
-
-    static void Complain(Caption text) => Channels.EventMessage.Invoke(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 }

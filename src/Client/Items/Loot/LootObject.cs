@@ -10,9 +10,6 @@ public sealed class LootObject : Component
     /// <summary>Seconds and cells of the leap; the bounce after it is a part of both.</summary>
     const float LEAP_TIME = 0.45f, LEAP_HEIGHT = 1.7f, BOUNCE = 0.4f;
 
-    /// <summary>Under water and in the sky a glow on the ground would not show.</summary>
-    static readonly ushort[] s_groundlessMaps = [10, 132];
-
     Node? _plate;
     uint _index;
     double? _fell;
@@ -43,7 +40,7 @@ public sealed class LootObject : Component
     public void SetData(LootData loot)
     {
         (_index, Item, _fell) = (loot.Index, loot.Item, loot.State != 0 ? Game.Clock.Now : null);
-        var (glows, isGroundless) = ((loot.VFXFlags & LootData.HIGHLIGHT) != 0, s_groundlessMaps.Contains(WorldManager.World));
+        var (glows, isGroundless) = ((loot.VFXFlags & LootData.HIGHLIGHT) != 0, WorldData.IsFlyZone());
         Show(Highlight, glows && !isGroundless);
         Show(HighlightQuad, glows && isGroundless);
         Show(Particles, (loot.VFXFlags & LootData.PARTICLES) != 0);

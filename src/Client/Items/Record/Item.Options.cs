@@ -41,8 +41,8 @@ partial class Item
 
     public PentagramErrtel? GetPentagramErrtel(byte socket) => ErrtelList.GetValueOrDefault(socket);
 
-    /// <summary>How many ranks the errtel of that socket has; 255 without a socket.</summary>
-    public byte GetErrtelRank(byte socket) => (byte)(GetPentagramErrtel(socket)?.Data.Count ?? 255);
+    /// <summary>How many ranks the errtel of that socket has; <see cref="NO_OPTION"/> without a socket.</summary>
+    public byte GetErrtelRank(byte socket) => (byte)(GetPentagramErrtel(socket)?.Data.Count ?? NO_OPTION);
 
     public byte GetErrtelDataLevel(byte socket, byte rank) =>
         GetPentagramErrtel(socket)?.Data.GetValueOrDefault(rank).Level ?? 0;
@@ -54,7 +54,7 @@ partial class Item
     {
         if (condition.Errtel >= PentagramSocketType.MAX) return true;
         var rank = GetErrtelRank(condition.Errtel);
-        return rank != 255 && rank >= condition.Rank
+        return rank != NO_OPTION && rank >= condition.Rank
             && GetErrtelDataLevel(condition.Errtel, (byte)(condition.Rank - 1)) >= condition.Level;
     });
 

@@ -11,7 +11,6 @@ partial class Item
 
     // Jewels, potions and the like have levels that are not for players.
     const ushort FIRST_WITHOUT_LEVEL = 8192;
-    const ushort SHOWS_DURABILITY = 6661;
 
     /// <summary>The name of a kind of item.</summary>
     public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id);
@@ -72,7 +71,8 @@ partial class Item
     {
         if (Experience > 0) return CurrencyConverter.ConvertToFormat(Experience);
         if (Amount > 0) return Id == Zen ? CurrencyConverter.ConvertToFormat(Amount) : CurrencyConverter.ConvertToString(Amount);
-        if ((SlotId is 8 or 12 || Id == SHOWS_DURABILITY) && GetTimer(ItemTimer.ID.EXPIRE) <= 0) return isDurability ? Number() : "";
+        if ((SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0)
+            return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
         string Number() => Durability.ToString(CultureInfo.InvariantCulture);

@@ -13,8 +13,15 @@ public sealed partial class Item
     public const ushort Empty = 0xFFFF;
     public const ushort Zen = 7183;
     public const ushort PandoraPickaxe = 41;
+    public const ushort Horse = 6660;
+
+    /// <summary>A bird that is worn in the left hand, yet flies beside its master.</summary>
+    public const ushort Raven = 6661;
 
     const ushort NEVER_AVAILABLE = 7281;
+
+    /// <summary>In place of an option whose numbers begin at 0.</summary>
+    public const byte NO_OPTION = 255;
 
     // Identity
 
@@ -83,7 +90,7 @@ public sealed partial class Item
     public IReadOnlyList<GradedOptionData> HarmonyEnhanced { get; private set; } = [];
 
     public ushort SetOptionId { get; private set; }
-    public byte SetStatId { get; private set; } = 255;
+    public byte SetStatId { get; private set; } = NO_OPTION;
     public int SetStatValue { get; private set; }
     public IReadOnlyList<Item> SetItems { get; private set; } = [];
     public IReadOnlyDictionary<byte, List<SetOptionData>> SetOptions { get; private set; } = ReadOnlyDictionary<byte, List<SetOptionData>>.Empty;
@@ -93,13 +100,13 @@ public sealed partial class Item
     public byte WingsElementalLevel { get; private set; }
 
     public IReadOnlyList<byte> GuardianMountOptions { get; private set; } = [];
-    public byte GuardianMountEliteOption { get; private set; } = 255;
+    public byte GuardianMountEliteOption { get; private set; } = NO_OPTION;
     public byte GuardianMountOptionChangeCount { get; private set; }
     public byte GuardianMountOptionChangeCountMax { get; private set; }
 
     // Sockets
 
-    public byte SocketBonus { get; private set; } = 255;
+    public byte SocketBonus { get; private set; } = NO_OPTION;
     public IReadOnlyList<SocketOptionData> SocketOptions { get; private set; } = [];
     public IReadOnlyList<GradedOptionData> ErrtelOptions { get; private set; } = [];
     public IReadOnlyDictionary<byte, PentagramErrtel> ErrtelList { get; private set; } = ReadOnlyDictionary<byte, PentagramErrtel>.Empty;
@@ -176,6 +183,7 @@ public sealed partial class Item
     public int TovraSpecialAttribute => GetChainedFlagValue(TOVRA_SPECIAL_ATTRIBUTE);
     public int TovraSpecialAttributeValue => GetChainedFlagValue(TOVRA_SPECIAL_ATTRIBUTE, 1);
 
+    public bool IsTovra => Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT;
     public bool IsStackable => HasChainedId(STACK);
     public bool IsExcellent => HasChainedId(VALID_EXCELLENT);
 

@@ -1,3 +1,5 @@
+using Talveria.Client.World;
+
 namespace Talveria.Client.Items;
 
 /// <summary>Names items that a record names by a group of ids.</summary>
@@ -10,7 +12,7 @@ public static class ItemGroupType
         2 => LanguageManager.GetText(LanguageFile.ItemKind2, id),
         3 => LanguageManager.GetText(LanguageFile.ItemKind3, id),
         // Whatever is worn in a slot; only that of mounts has a name.
-        4 when id == 12 => T(1271, "Mount"),
+        4 when id == EquipmentType.MOUNT => T(1271, "Mount"),
         _ => "",
     };
 }

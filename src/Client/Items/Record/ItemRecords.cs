@@ -51,13 +51,13 @@ public sealed record GemSocketData(byte ColorId, Item? GemItem, bool Available)
     }
 }
 
-/// <summary>A seed sphere socket; id 255 is an empty one.</summary>
+/// <summary>A seed sphere socket; an empty one has <see cref="Item.NO_OPTION"/>.</summary>
 public sealed record SocketOptionData(byte Id, byte Level, Item? SeedItem)
 {
     public static SocketOptionData Read(InPacket packet)
     {
         var (id, level) = (packet.GetUInt8(), packet.GetUInt8());
-        return new(id, level, id == 255 ? null : packet.GetItem());
+        return new(id, level, id == Item.NO_OPTION ? null : packet.GetItem());
     }
 }
 

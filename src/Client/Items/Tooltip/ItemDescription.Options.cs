@@ -8,7 +8,7 @@ namespace Talveria.Client.Items;
 partial class ItemDescription
 {
     /// <summary>In place of an option: chance will choose it. Where 255 means none, 254 does.</summary>
-    const byte ANY = 255, NONE = 255, ANY_BONUS = 254;
+    const byte ANY = 255, NONE = Item.NO_OPTION, ANY_BONUS = 254;
 
     /// <summary>Upgrade types under which the options shown are those to choose from.</summary>
     const int CHOOSES_OPTION = 1, CHOOSES_SPECIAL = 4;
@@ -139,13 +139,13 @@ partial class ItemDescription
 
     static object?[] ExcellentValues(Item item, ItemExcellent row, int bit)
     {
-        const byte BY_LEVEL = 5, CROOK = 30;
+        const byte BY_LEVEL = 5;
 
         var (value, level) = (row.Value1 * (row.Type == BY_LEVEL ? item.Level : 1) + row.Value2, item.BaseLevel);
         string damage = item.Kind2 switch
         {
             ItemKind2.BOOK => T(1549, "Curse damage"),
-            ItemKind2.STAFF or ItemKind2.STICK or CROOK or ItemKind2.RUNIC_MACE
+            ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.CROOK or ItemKind2.RUNIC_MACE
             or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB => T(1548, "Magic damage"),
             _ => T(1547, "Attack damage"),
         };

@@ -12,8 +12,6 @@ namespace Talveria.Client.Items;
 partial class ItemDescription
 {
     const int BROKEN = 38, BUFF_DURATION = 158, REPAIR_PRICE = 198, SEASON_EXPERIENCE = 205, PICKAXE_MAPS = 775;
-    const int MOUNT_SLOT = 12, LONG_WEAPON = 77, GLOVES = 19, BOOTS = 20;
-    const ushort HORSE = 6660, RAVEN = 6661;
 
     /// <summary>The values of a line, and its colour where the rule has a say in that.</summary>
     sealed record Filling(object?[] Values, ColorOrId? Color = null);
@@ -21,20 +19,20 @@ partial class ItemDescription
     void WriteBaseStats()
     {
         var group = lines.BeginGroup();
-        if (item.SlotId == MOUNT_SLOT) Add(495);
+        if (item.SlotId == EquipmentType.MOUNT) Add(495);
         Add(1042, 1043, 1044);
-        Add(item.Kind2 == ItemKind2.PENTAGRAM ? 357 : item.Kind2 == LONG_WEAPON ? 50 : Has(Flag.TWO_HAND) ? 1 : 0);
+        Add(item.Kind2 == ItemKind2.PENTAGRAM ? 357 : item.Kind2 == ItemKind2.LONG_WEAPON ? 50 : Has(Flag.TWO_HAND) ? 1 : 0);
         Add(6, 358, 3, 359, 5, 26, 27);
         if (item.Kind2 != ItemKind2.PENTAGRAM && item.Id is not (>= 6710 and <= 6714))
         {
-            if (!item.IsStackable) Add(item.SlotId is EquipmentType.PET or MOUNT_SLOT ? 56 : 8);
+            if (!item.IsStackable) Add(item.SlotId is EquipmentType.PET or EquipmentType.MOUNT ? 56 : 8);
             else if (item.Durability > 0) Add(2);
         }
         Add(337, 338, 339, 340, 341, 342, 343);
         if (item.SlotId != -1) Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
         Add(21, 22, 23);
-        if (item is { Kind2: GLOVES, Level: > 4 }) Add(24);
-        if (item is { Kind2: BOOTS, Level: > 4 }) Add(25);
+        if (item is { Kind2: ItemKind2.GLOVES, Level: > 4 }) Add(24);
+        if (item is { Kind2: ItemKind2.BOOTS, Level: > 4 }) Add(25);
 
         void Add(params ReadOnlySpan<int> ids) => AddToolTips(group, COMMON, ids);
     }
@@ -53,8 +51,8 @@ partial class ItemDescription
     void WriteCompanion()
     {
         if (item.Kind2 == ItemKind2.GUARDIAN_MOUNT) WriteGuardianChanges(addLimit: true);
-        if (item.Id == HORSE) AddToolTips(lines.BeginGroup(), OPTION, 232, 214);
-        if (item.Id == RAVEN) AddToolTips(lines.BeginGroup(), OPTION, 30, 31, 32, 33, 34, 35, 36);
+        if (item.Id == Item.Horse) AddToolTips(lines.BeginGroup(), OPTION, 232, 214);
+        if (item.Id == Item.Raven) AddToolTips(lines.BeginGroup(), OPTION, 30, 31, 32, 33, 34, 35, 36);
     }
 
     void WriteTableLines()

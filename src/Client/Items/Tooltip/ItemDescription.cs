@@ -9,7 +9,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
     public void Write()
     {
         WriteHead();
-        if (item.Kind2 is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT)
+        if (item.IsTovra)
         {
             WriteTovra();
             return;
@@ -61,7 +61,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         {
             lines.Heading(T(614, "Its element is not yet chosen"), OPTION).Blank();
             for (var element = ElementAttributeType.FIRE; element < ElementAttributeType.MAX; element++)
-                lines.Line(T(615, "Can be of {0}", ElementAttributeType.GetName(element)), ElementAttributeType.GetColor(element));
+                lines.Line(T(615, "Can be of {0}", ElementAttributeType.GetName(element)), ElementAttributeType.GetInk(element));
         }
         if (item.ItemLevel > 0) lines.Line(T(2948, "Item level {0}", item.ItemLevel), LEVEL);
         if (item.Quality != 0) Continue(Text(LanguageFile.ItemQuality, item.Quality), item.QualityColorId);

@@ -59,7 +59,7 @@ public sealed class MapSoundManager : Component
             _isSafe = isSafe;
             PlayAmbience();
         });
-        Listen(WorldManager.OnUpdateCoordinate, position => _areaSound.Play(Array.Find(Area, area => area.Holds(position))?.AudioAsset ?? ""));
+        Listen(WorldManager.OnUpdateCoordinate, position => _areaSound.Play(SoundAt(position)));
         PlayBackground(OWN, loop: true);
         PlayAmbience();
     }
@@ -71,6 +71,13 @@ public sealed class MapSoundManager : Component
         var track = Array.Find(Background, track => track.Id == id);
         if (track is not null) _backgroundId = id;
         AudioManager.PlayMusic(track?.AudioClip ?? "", loop);
+    }
+
+    string SoundAt(Vector2 position)
+    {
+        foreach (var area in Area)
+            if (area.Holds(position)) return area.AudioAsset;
+        return "";
     }
 
     void HandleClip(AudioClip clip, bool loop)

@@ -137,8 +137,6 @@ public sealed class CameraShake : Component
         }
         // A frame holds several small steps, which mostly cancel one another out.
         var reach = STRENGTH * MathF.Sqrt((float)Math.Max(1, Game.Clock.Delta / STEP));
-        Node.LocalPosition = new Vector3(Random(reach), Random(reach), 0);
+        Node.LocalPosition = new Vector3(ObjectUtil.Within(reach), ObjectUtil.Within(reach), 0);
     }
-
-    static float Random(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
 }

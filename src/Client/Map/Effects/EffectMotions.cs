@@ -33,8 +33,7 @@ public sealed class PingPong1DEffect : Component
     /// <summary>Degrees a second.</summary>
     public float Speed { get; set; } = 50;
 
-    protected override void OnUpdate() =>
-        Node.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, PingPong((float)Game.Clock.Now * Speed, -Angle, Angle) * (MathF.PI / 180));
+    protected override void OnUpdate() => Node.LocalRotation = ObjectUtil.Heading(PingPong((float)Game.Clock.Now * Speed, -Angle, Angle));
 
     /// <summary>Runs from the lower to the upper end and back, as the value grows.</summary>
     public static float PingPong(float value, float min, float max)

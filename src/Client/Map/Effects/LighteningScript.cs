@@ -99,10 +99,8 @@ public sealed class LighteningScript : Component
         for (var i = 0; i < places.Length; i++)
         {
             places[i] = Vector3.Lerp(from, to, (float)i / (places.Length - 1));
-            if (i > 0 && i < places.Length - 1) places[i] += new Vector3(Within(reach.X), Within(reach.Y), Within(reach.Z));
+            if (i > 0 && i < places.Length - 1) places[i] += ObjectUtil.Within(reach);
         }
-
-        static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
     }
 }
 

@@ -18,6 +18,7 @@ public readonly record struct GateData(ushort Id, string Name, byte Type, byte F
 public static class GateManager
 {
     const double PATIENCE = 3;
+    const byte REFUSED = 1, NOT_NOW = 2, LOW_LEVEL = 3, NEEDS_QUEST = 4;
 
     static readonly SortedList<ushort, GateData> s_gateData = [];
     static readonly List<GateObject> s_gates = [];
@@ -33,6 +34,8 @@ public static class GateManager
     [Wakes]
     static void Init()
     {
+        // The next character would find them on its own map, until the server has told it of others.
+        SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) s_gateData.Clear(); });
         PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
         PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
     }
@@ -117,13 +120,13 @@ public static class GateManager
         s_requestTime = double.NegativeInfinity;
         switch (packet.GetUInt8())
         {
-            case 1 or 2:
-                Channels.EventMessage.Invoke(T(2440, "You cannot use this gate right now."), ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            case REFUSED or NOT_NOW:
+                Channels.Complain(T(2440, "You cannot use this gate right now."));
                 break;
-            case 3:
+            case LOW_LEVEL:
                 PopUp.ShowNotification(T(2441, "You need level {0} to travel there.", packet.GetInt32()));
                 break;
-            case 4 when DatabaseManager.GetJobQuestName(packet.GetUInt8()) is { Length: > 0 } quest:
+            case NEEDS_QUEST when DatabaseManager.GetJobQuestName(packet.GetUInt8()) is { Length: > 0 } quest:
                 PopUp.ShowNotification(T(2442, "You must finish the quest \"{0}\" first.", quest));
                 break;
         }

@@ -34,7 +34,7 @@ public sealed class AI_SimpleDoor : Component
         if (isNear && _currentAction == Action.Closed)
         {
             var yaw = YawOf(Node.LocalRotation);
-            _rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, ((yaw > 0 ? 90 : -90) - yaw) * (MathF.PI / 180)) * _closed;
+            _rotation = ObjectUtil.Heading((yaw > 0 ? 90 : -90) - yaw) * _closed;
             _currentAction = Action.Opening;
             AudioManager.PlayClip(OpenAudioAsset);
         }

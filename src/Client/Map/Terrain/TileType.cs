@@ -19,5 +19,5 @@ public static class TileType
     public const byte BCBridgeStart = 36;
     public const byte BCBridgeFinish = 40;
 
-    internal const byte Closed = NotWalk | Hole | NotWalk2;
+    public const byte Closed = NotWalk | Hole | NotWalk2;
 }

@@ -13,6 +13,9 @@ public static class WorldData
     public static bool IsSwimZone() => WorldManager.World is 7 or 24 or 67 or 128 or 129 or 130;
     public static bool IsFlyZone() => WorldManager.World is 10 or 132;
 
+    /// <summary>The grounds of events on which weapons stay drawn even in a safe zone.</summary>
+    public static bool IsArena() => WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
+
     /// <summary>The hall of the castle's seal, which the weather of a siege does not reach.</summary>
     public static bool IsCastleSiegeSeal(float x, float z) => WorldManager.World == WorldLocation.CastleSiege && x is >= 159 and < 191 && z is >= 189 and < 218;
     public static bool IsCastleSiegeSeal() => ViewportManager.Me is { } me && IsCastleSiegeSeal(me.Position.X, me.Position.Z);

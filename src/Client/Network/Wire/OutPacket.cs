@@ -30,6 +30,9 @@ public sealed class OutPacket(ushort code)
 
     public ReadOnlySpan<byte> GetBuffer() => _buffer.AsSpan(0, Size);
 
+    /// <summary>What the other end would read, for samples and tests.</summary>
+    public InPacket AsReceived() => new(Code, GetBuffer().ToArray());
+
     public OutPacket AddUInt8(byte value)
     {
         Grow(1)[0] = value;

@@ -23,7 +23,7 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
     protected override Element Layout()
     {
         (_quests, _playTime) = (new DailyQuestPage(), new DailyPlayTimePage());
-        _questTab = TabOf(T("Daily quests"), _quests, FeatureId.DailyQuest);
+        _questTab = TabOf(T("Daily tasks"), _quests, FeatureId.DailyQuest);
         _playTimeTab = TabOf(T("Play time"), _playTime, FeatureId.DailyPlaytime);
         return new Column { Grow = 1, Gap = Theme.Wide, Children = [new Tabs { Children = [_questTab, _playTimeTab] }, _quests, _playTime] };
     }

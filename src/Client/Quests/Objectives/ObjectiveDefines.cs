@@ -23,7 +23,8 @@ public static class ObjectiveDefines
     {
         if (objectiveData is not { } data) return "";
         var names = data.Params.Select(GetParamValue);
-        object[] values = isObjective ? [.. names, data.Amount, data.MaxAmount] : [data.MaxAmount, .. names];
+        var (amount, most) = (CurrencyConverter.ConvertToString(data.Amount), CurrencyConverter.ConvertToString(data.MaxAmount));
+        object[] values = isObjective ? [.. names, amount, most] : [most, .. names];
         var file = isObjective ? LanguageFile.Objectives : LanguageFile.AchievementsConditions;
         return MyUtil.BuildString(LanguageManager.GetText(file, data.ConditionId), values);
     }

@@ -58,10 +58,9 @@ public sealed class Duel : GameComponent
         int? ScoreOf(uint index) => index == a ? scoreOfA : index == b ? scoreOfB : null;
     }
 
-    void HandleSelect(int instance) => PopUp.Show(new PopUpData
+    void HandleSelect(int instance) => PopUp.Ask(this, new()
     {
-        TypePopUp = PopUpType.FULL, Title = T(205, "Duel"), Content = T(1786, "Do you want to go and watch this duel?"),
-        Accept = Phrase.Accept, Cancel = Phrase.Cancel, Source = Node,
+        Title = T(205, "Duel"), Content = T(1786, "Do you want to go and watch this duel?"),
         OnAccept = () => OutPacket.Create(PacketCode.DUEL_SPECTATOR).AddInt32(instance).Send(),
     });
 

@@ -29,7 +29,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
                 [
                     _duels = new(static duel => new Versus(duel.Name01, duel.Name02) { Clicked = () => Channels.SelectDuel.Invoke(duel.Instance) })
                     {
-                        Gap = Theme.Gap, Empty = new EmptyState(Icon.Daggers, T("Nobody is fighting just now.")),
+                        Gap = Theme.Gap, Empty = new EmptyState(Icon.Daggers, T("Nobody is fighting just now")),
                     },
                 ],
             },

@@ -44,7 +44,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
                     {
                         IsStriped = true,
                         Key = static applicant => applicant.Id,
-                        Empty = new EmptyState(Icon.AddPerson, T("Nobody is waiting."), T("Whoever answers your post appears here.")),
+                        Empty = new EmptyState(Icon.AddPerson, T("Nobody is waiting"), T("Whoever answers your post appears here.")),
                     },
                 ],
             },
@@ -118,13 +118,12 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderAp
             {
                 Gap = Theme.Gap,
                 Visible = applicant.MayAnswer,
-                Children = [Choice("_cancelButton", Icon.Close, T("Refuse"), false), Choice("_acceptButton", Icon.Check, Phrase.Accept, true)],
+                Children =
+                [
+                    new Button(T("Refuse")) { Name = "_cancelButton", Clicked = () => answer(applicant, false) },
+                    new Button(Icon.Check, Phrase.Accept) { Name = "_acceptButton", Clicked = () => answer(applicant, true) },
+                ],
             },
         ],
-    };
-
-    Button Choice(string name, Icon icon, Caption hint, bool accepts) => new(icon)
-    {
-        Name = name, Kind = accepts ? ButtonKind.Primary : ButtonKind.Normal, Clicked = () => answer(applicant, accepts), With = [new UIToolTip(hint)],
     };
 }

@@ -50,7 +50,7 @@ partial class UIPartyFinder
                     {
                         Gap = Theme.Gap,
                         Key = static post => post.Id,
-                        Empty = new EmptyState(Icon.People, T("No party is looking for anybody."), T("Put up a post, and others will find you.")),
+                        Empty = new EmptyState(Icon.People, T("No party is looking for anybody"), T("Put up a post, and others will find you.")),
                     },
                 ],
             },

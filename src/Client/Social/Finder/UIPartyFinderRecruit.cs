@@ -39,7 +39,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
             Field(T("Members"), _membersSelectField = new()),
             new Spacer(Theme.Gap),
             new SectionHead(T("Wanted")),
-            Field(T("Classes"), _classFilter = new(T("Choose classes"), T("Any class"))),
+            Field(T("Classes"), _classFilter = new(T("Choose classes"), T("Any class")) { PictureOf = Portrait.OfClass }),
             Field(T("Places"), _zoneFilter = new(T("Choose places"), T("Anywhere"))),
             _selectedZoneWarningText = new Remark(Icon.Info) { Align = Align.End },
             new Spacer(Theme.Gap),

@@ -23,6 +23,9 @@ public sealed class UIPartyFinderRecruitFilter : Card
     public List<(int Key, string Name)> Choices { get; private set; } = [];
     public int MaxCount { get; set; } = NO_CAP;
 
+    /// <summary>What stands before a choice in the list.</summary>
+    public Func<int, Element>? PictureOf { get; init; }
+
     public bool IsChosen(int key) => _activeList.Contains(key);
 
     public void ReadChoices(InPacket packet, Func<InPacket, int> readKey)
@@ -61,31 +64,25 @@ public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
         return visitor.Look<UIPartyFinderRecruitPicker>();
     }
 
-    Rows<(int Key, string Name)> _content = null!;
+    TickList<(int Key, string Name)> _content = null!;
     UIPartyFinderRecruitFilter _filter = null!;
 
-    IEnumerable<Toggle> Boxes => _content.Each<Toggle>();
+    IEnumerable<Toggle> Boxes => _content.Boxes.Each<Toggle>();
 
-    protected override Element Layout() => new Column
-    {
-        Gap = Theme.Wide,
-        Children =
-        [
-            new Label(T("With nothing ticked, any will do.")) { Look = Look.Quiet },
-            new ScrollView { Grow = 1, Children = [_content = new(BoxOf) { Gap = Theme.Gap }] },
-            new Foot(new Spacer(), new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }),
-        ],
-    };
+    protected override Element Layout() => _content = new(window, T("With nothing ticked, any will do."), BoxOf);
 
     public void Show(Caption title, UIPartyFinderRecruitFilter filter)
     {
         (window.Title, _filter) = (title, filter);
-        _content.Fill(filter.Choices);
+        _content.Boxes.Fill(filter.Choices);
         UpdateToggleState();
     }
 
-    CheckBox BoxOf((int Key, string Name) choice) =>
-        new(choice.Name) { Name = $"{choice.Key}", Id = choice.Key, Value = _filter.IsChosen(choice.Key), Changed = _ => TakeTicks() };
+    CheckBox BoxOf((int Key, string Name) choice) => new(choice.Name)
+    {
+        Name = $"{choice.Key}", Id = choice.Key, Lead = _filter.PictureOf?.Invoke(choice.Key),
+        Value = _filter.IsChosen(choice.Key), Changed = _ => TakeTicks(),
+    };
 
     void TakeTicks()
     {

@@ -57,8 +57,8 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
     public void Remove(uint id) => Fill(Models.Where(model => model.Id != id));
 
     /// <summary>Asks the player for a name, and the server with it.</summary>
-    protected void AskForName(Caption title, ushort code) =>
-        UIWindow.Open<UISocialAdd>(this)?.AskFor(title, name => Ask(code, packet => packet.AddString(name)));
+    protected void AskForName(Caption title, Caption action, ushort code) =>
+        UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name => Ask(code, packet => packet.AddString(name)));
 
     /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id) =>

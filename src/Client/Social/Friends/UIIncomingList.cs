@@ -39,7 +39,7 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
                     Gap = Theme.Gap,
                     Children =
                     [
-                        new Button(T("Decline")) { Name = "Decline", Clicked = () => Answer(false) },
+                        new Button(T("Refuse")) { Name = "Refuse", Clicked = () => Answer(false) },
                         new Button(Icon.Check, Phrase.Accept) { Name = "Accept", Clicked = () => Answer(true) },
                     ],
                 },

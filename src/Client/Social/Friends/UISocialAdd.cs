@@ -28,13 +28,14 @@ public sealed class UISocialAdd(UIWindow window) : Panel
         Children =
         [
             _addInput = new TextField(T("Name of the character")) { Changed = _ => HandleInputValueChanged(), Submitted = HandleContinue },
-            Foot.OfDialog(window, _addButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleContinue }),
+            Foot.OfDialog(window, _addButton = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleContinue }),
         ],
     };
 
-    public void AskFor(Caption title, Action<string> send)
+    public void AskFor(Caption title, Caption action, Action<string> send)
     {
         (window.Title, _send, _addInput.Limit, _addInput.Text, _addButton.Interactable) = (title, send, NameLimit, "", false);
+        _addButton.Caption = action;
         _addInput.TakeFocus();
     }
 

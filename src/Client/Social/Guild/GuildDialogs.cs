@@ -70,7 +70,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
             {
                 IsStriped = true, Chosen = static _ => { },
             },
-            Foot.OfDialog(window, _confirmButton = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }),
+            Foot.OfDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }),
         ],
     };
 

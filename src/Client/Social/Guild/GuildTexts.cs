@@ -26,7 +26,7 @@ public static class GuildTexts
         { 3, T(732, "A guild cannot be disbanded during a war.") },
         { 4, T(733, "Leave your alliance before you disband the guild.") },
         { 5, T(734, "A guild cannot be disbanded while it has a part in the siege.") },
-        { 6, T(735, "A guild cannot be disbanded while it is signed up for a battle.") },
+        { 6, T(735, "A guild cannot be disbanded while it is registered for a battle.") },
     };
 
     public static readonly ResultTexts Join = new()

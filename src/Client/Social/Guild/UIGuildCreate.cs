@@ -43,7 +43,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     bool IsValid(string name, byte[] emblem)
     {
         var fault = name == "" || name.Length < GuildManager.NameLenghtMin || name.Length > GuildManager.NameLenghtMax
-            ? T(681, "The name of the guild is too short or too long.")
+            ? T(681, "The name of a guild needs {0} to {1} letters.", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
             : Array.TrueForAll(emblem, static color => color == 0) ? T(682, "Paint an emblem first.") : default;
         if (!fault.IsEmpty) PopUp.ShowError(fault);
         return fault.IsEmpty;

@@ -44,7 +44,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
                 Grow = 1,
                 Children =
                 [
-                    _guilds = new(static _ => new UIGuildListItem()) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Search, T("No guild has such a name.")) },
+                    _guilds = new(static _ => new UIGuildListItem()) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Search, T("No guild has such a name")) },
                 ],
             },
             _page = new Pager { Wanted = SendSearch },

@@ -1,3 +1,5 @@
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Startup;
 
 partial class UIAccountMgr
@@ -31,11 +33,11 @@ partial class UIAccountMgr
             {
                 IsMasked = true, Limit = GameDefines.PasswordLenghtMax, Submitted = ChangePassword,
             },
-            _passwordButton = new Button(LoginForm.ChangePassword) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangePassword });
+            _passwordButton = new Button(LoginForm.ChangePassword) { Kind = ButtonKind.Primary, Clicked = ChangePassword });
         _emailPage = Page(
             _emailInput = new TextField(T("New e-mail address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
             _emailAgainInput = new TextField(T("Repeat the address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
-            _emailButton = new Button(s_changeEmail) { Kind = ButtonKind.Primary, Large = true, Clicked = ChangeEmail });
+            _emailButton = new Button(s_changeEmail) { Kind = ButtonKind.Primary, Clicked = ChangeEmail });
         _socialPage = Page(FakeBrowser.HasPage ? _socialButtons : []);
         return new Column
         {
@@ -43,7 +45,19 @@ partial class UIAccountMgr
             Gap = 18,
             Children =
             [
-                new Column { Children = [_nameText = new Label { Look = Look.Name, Plain = true }, _referenceText = new Label { Look = Look.Quiet }] },
+                new Card(new Row
+                {
+                    Gap = Theme.Wide,
+                    Children =
+                    [
+                        new Picture(ItemArt.Keys.Sprite) { Size = (48, 48) },
+                        new Column
+                        {
+                            Grow = 1,
+                            Children = [_nameText = new Label { Look = Look.Name, Plain = true }, _referenceText = new Label { Look = Look.Quiet }],
+                        },
+                    ],
+                }),
                 _guestText = new Label(T("A guest has no password and no e-mail address: this account belongs to this computer.")),
                 _logins = new Column
                 {
@@ -65,7 +79,7 @@ partial class UIAccountMgr
                         _socialPage,
                     ],
                 },
-                _deleteButton = new Button(s_deleteAccount) { Kind = ButtonKind.Danger, Visible = false, Clicked = Delete },
+                _deleteButton = new Button(s_deleteAccount) { Kind = ButtonKind.Danger, Align = Align.Start, Visible = false, Clicked = Delete },
             ],
         };
 

@@ -25,6 +25,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         return visitor.Open<UIAccountMgr>();
     }
 
+    const byte LINKED = 0, NOT_LINKED = 1, NOT_LOGGED_IN = 2;
+
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 
     string _deleteText = "", _confirmText = "";
@@ -53,7 +55,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
             _displayState = value;
             ShowOwnLogin();
         });
-        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
+        WhenOpened(window, Open);
         Listen(UIManager.OnPressEnter, () => { if (UIWindow.FocusedWindow == window) Submit(); });
     }
 
@@ -118,7 +120,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void HandleNetworks(InPacket packet)
     {
-        var isKnown = packet.GetUInt8() == 0 && FakeBrowser.HasPage;
+        var isKnown = packet.Succeeded() && FakeBrowser.HasPage;
         _socialTab.Visible = isKnown;
         ShowTabs();
         if (!isKnown) return;
@@ -129,15 +131,16 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
     {
         if (accountManager)
-            AskCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, packet => packet.AddString(LoginData.JWT).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id));
+            AskCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK,
+                packet => packet.AddString(LoginData.JWT).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id));
     }
 
     void HandleAssociation(InPacket packet)
     {
         var result = packet.GetUInt8();
-        if (result == 2) window.Hide();
-        if (result > 1) return;
-        if (result == 0 && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place)
+        if (result == NOT_LOGGED_IN) window.Hide();
+        if (result is not (LINKED or NOT_LINKED)) return;
+        if (result == LINKED && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place)
             SetLinked(place, true);
         PopUp.Show(T(2229, "Linked accounts"), packet.GetString());
     }
@@ -159,15 +162,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     void Delete()
     {
         var confirmText = _confirmText;
-        PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.FULL, Title = s_deleteAccount, Content = _deleteText, IsDanger = true, Source = Node,
-            OnAccept = () => PopUp.Show(new PopUpData
-            {
-                TypePopUp = PopUpType.CHECKBOX, Title = s_deleteAccount, Content = confirmText, IsDanger = true, Source = Node,
-                OnAccept = SendDelete,
-            }),
-        });
+        Confirm(s_deleteAccount, _deleteText, () => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true), isDanger: true);
     }
 
     void SendDelete() => Request.SendCSS(this, isWaiting => ShowWaiting(isWaiting, T(3156, "Deleting your account")),
@@ -176,7 +171,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     static void HandleDelete(InPacket packet)
     {
-        if (packet.GetUInt8() == 0) PopUp.Show(s_deleteAccount, T(3158, "Your account has been deleted."));
+        if (packet.Succeeded()) PopUp.Show(s_deleteAccount, T(3158, "Your account has been deleted."));
         else PopUp.ShowError(T(3159, "Your account could not be deleted. Please try again."));
     }
 }

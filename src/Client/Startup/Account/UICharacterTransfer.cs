@@ -8,7 +8,10 @@ namespace Talveria.Client.Startup;
 public sealed class UICharacterTransfer(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Give the character away"), static window => new UICharacterTransfer(window)) { Name = "UICharacterTransfer" };
+    static UIWindow Window() => new(T("Give the character away"), static window => new UICharacterTransfer(window))
+    {
+        Name = "UICharacterTransfer", Kind = WindowKind.Dialog,
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UICharacterTransfer>();
 
@@ -22,24 +25,24 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Width = 360,
-        Gap = 18,
+        Gap = Theme.Wide,
         Children =
         [
-            new Label(T("The character leaves this account for good. The new owner finds the number in the window Account.")) { Look = Look.Quiet },
+            new Stage(new Picture(ItemArt.NameTag.Sprite) { Size = (72, 72) }) { Height = 96 },
+            new Label(T("The character leaves this account for good. The new owner finds the number under Account in the menu.")),
             _accountInput = new TextField(T("Number of the other account"))
             {
                 Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer, Changed = _ => _accountInput.Error = default,
             },
-            _transferButton = new Button(T("Give away")) { Kind = ButtonKind.Primary, Large = true, Clicked = Transfer },
+            Foot.OfDialog(window, _transferButton = new Button(T("Give away")) { Kind = ButtonKind.Danger, Clicked = Transfer }),
         ],
     };
 
     protected override void OnCreate()
     {
         Listen(Channels.CharacterTransferDisplay, window.Show);
-        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Open(); });
-        On(PacketCode.CHARACTER_TRANSFER, packet => _status = s_results.Show(packet) == 0 ? Status.Done : Status.Idle);
+        WhenOpened(window, Open);
+        On(PacketCode.CHARACTER_TRANSFER, packet => _status = s_results.Succeeded(packet) ? Status.Done : Status.Idle);
     }
 
     void Open()

@@ -62,7 +62,7 @@ partial class UIChannel
 
     static void FillTabs(Tabs tabs, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> chosen)
     {
-        foreach (var old in tabs.Children.ToArray()) old.Node.Destroy();
+        tabs.DestroyChildren();
         foreach (var (id, name, isOpen) in models)
             tabs.Add(new Tab(name) { Id = (int)id, Alpha = isOpen ? 1 : 0.5f, Changed = isOn => { if (isOn) chosen(id); } });
     }

@@ -20,7 +20,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         return visitor.Look<UIChannel>();
     }
 
-    const uint NONE = uint.MaxValue;
+    const uint NONE = ChannelList.NONE;
 
     static readonly ResultTexts s_selectResults = new()
     {
@@ -65,7 +65,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleList);
         On(PacketCode.CHANNEL_SELECT, packet =>
         {
-            if (s_selectResults.Show(packet) != 0) return;
+            if (!s_selectResults.Succeeded(packet)) return;
             LoginData.ChannelId = packet.GetUInt32();
             window.Hide();
         });
@@ -194,7 +194,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         if (_zones.GetValueOrDefault(zoneId)?.Groups.GetValueOrDefault(groupId)?.Channels.GetValueOrDefault(id) is not { } channel) return;
         (channel.Population, channel.PopulationColor, channel.IsFull) = (packet.GetFloat(), packet.GetColor(), packet.GetBool());
         if (LoginData.StoredChannelData is { Data: { } stored } data && (stored.zone_id, stored.id) == (zoneId, id)) data.IsFull = channel.IsFull;
-        foreach (var row in _channels.Children.OfType<UIChannelItem>())
+        foreach (var row in _channels.Each<UIChannelItem>())
             if (row.Channel == channel) row.Refresh();
     }
 
@@ -242,14 +242,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             NetworkManager.Connect(mirror.Ip, mirror.Port);
             return;
         }
-        PopUp.Show(new PopUpData
-        {
-            TypePopUp = PopUpType.FULL,
-            Title = T(1800, "Change channel"),
-            Content = T(1801, "Do you want to move to {0}?", channel.Name),
-            Source = Node,
-            OnAccept = () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)),
-        });
+        Confirm(T(1800, "Change channel"), T(1801, "Do you want to move to {0}?", channel.Name),
+            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)));
     }
 
     void Store()

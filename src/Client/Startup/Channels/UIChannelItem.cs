@@ -50,7 +50,7 @@ public sealed class UIChannelItem : ListRow
 
     public void Refresh()
     {
-        _name.Text = Channel.IsFull ? $"{Channel.Name} ({T(3151, "full")})".SetColorID(2) : Channel.Name;
+        _name.Text = Channel.IsFull ? $"{Channel.Name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : Channel.Name;
         (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
     }
 

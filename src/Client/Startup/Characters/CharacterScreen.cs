@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>What the screens of the account's characters share: the ways out of them.</summary>
+/// <summary>What the screens of the account's characters share: their layout, and the ways out of them.</summary>
 public abstract class CharacterScreen : Panel
 {
     bool _isLoggingOut;
@@ -35,6 +35,16 @@ public abstract class CharacterScreen : Panel
         Leave(SceneID.Login);
         Sender.SendLogout((byte)LogoutKind.Login);
     });
+
+    /// <summary>A frame on either side of the figure, and words and buttons at its feet.</summary>
+    protected static Stack AroundFigure(WindowFrame left, WindowFrame right, Column below)
+    {
+        left.Size = right.Size = (432, 984);
+        (left.Place, right.Place) = (Place.On(Corner.TopLeft, 48, 48), Place.On(Corner.TopRight, 48, 48));
+        (below.Width, below.AlignChildren, below.Place) = (720, Align.Centre, Place.On(Corner.Bottom, 0, 60));
+        var shade = new Shade(Theme.Shade.Clear(), Theme.Shade.Fade(.62f)) { Height = 330, Place = Place.Along(Corner.Bottom) };
+        return new() { Children = [shade, left, right, below] };
+    }
 
     /// <summary>A fact about a character.</summary>
     protected static Row Line(Caption name, Label value) =>

@@ -24,21 +24,10 @@ partial class Qel_CharacterCreate
     Button _randomNameButton = null!;
     Button _createButton = null!;
 
-    protected override Element Layout() => new Stack
-    {
-        Children =
-        [
-            new Shade(Theme.Shade.Clear(), Theme.Shade.Fade(.62f)) { Height = 330, Place = Place.Along(Corner.Bottom) },
-            Classes(),
-            Information(),
-            Stage(),
-        ],
-    };
+    protected override Element Layout() => AroundFigure(Classes(), Information(), Stage());
 
     WindowFrame Classes() => new(T("New character"))
     {
-        Size = (432, 984),
-        Place = Place.On(Corner.TopLeft, 48, 48),
         Children =
         [
             new ScrollView
@@ -77,8 +66,6 @@ partial class Qel_CharacterCreate
 
     WindowFrame Information() => _information = new WindowFrame(T("Class"))
     {
-        Size = (432, 984),
-        Place = Place.On(Corner.TopRight, 48, 48),
         Children =
         [
             new Column
@@ -100,9 +87,6 @@ partial class Qel_CharacterCreate
 
     Column Stage() => new()
     {
-        Width = 720,
-        AlignChildren = Align.Centre,
-        Place = Place.On(Corner.Bottom, 0, 60),
         Children =
         [
             _classText = new Label { Look = Look.StageName.OnScene },
@@ -133,7 +117,7 @@ partial class Qel_CharacterCreate
 
     void ShowSelection()
     {
-        foreach (var item in _items.Children.OfType<UICharacterCreateItem>()) item.Show(item.Data == _selected);
+        foreach (var item in _items.Each<UICharacterCreateItem>()) item.Show(item.Data == _selected);
     }
 
     void Refresh()

@@ -119,7 +119,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void HandleCreate(InPacket packet)
     {
-        if (s_createResults.Show(packet) != 0) return;
+        if (!s_createResults.Succeeded(packet)) return;
         Qel_CharacterSelect.Latest = _nameInput.Text;
         ShowCharacters();
     }

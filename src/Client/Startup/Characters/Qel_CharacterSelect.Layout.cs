@@ -39,21 +39,10 @@ partial class Qel_CharacterSelect
     Button _playButton = null!;
     Label _subscriptionText = null!;
 
-    protected override Element Layout() => new Stack
-    {
-        Children =
-        [
-            new Shade(Theme.Shade.Clear(), Theme.Shade.Fade(.62f)) { Height = 330, Place = Place.Along(Corner.Bottom) },
-            List(),
-            Details(),
-            Stage(),
-        ],
-    };
+    protected override Element Layout() => AroundFigure(List(), Details(), Stage());
 
     WindowFrame List() => new(T("Characters"))
     {
-        Size = (432, 984),
-        Place = Place.On(Corner.TopLeft, 48, 48),
         Children =
         [
             // Rows reach from edge to edge, and the lozenge of the chosen one beyond.
@@ -80,7 +69,7 @@ partial class Qel_CharacterSelect
                 Children =
                 [
                     _createButton = new Button(Icon.Plus, T("Create character")) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
-                    _careButton = new Button(T("Delete")) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
+                    _careButton = new Button(s_delete) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
                 ],
             },
             _accountButton = new Button(Icon.Exit) { Size = (36, 36), Place = Place.At(-9, -63), Clicked = ChangeAccount },
@@ -92,8 +81,6 @@ partial class Qel_CharacterSelect
         _slots = [.. s_worn.Select(static worn => new Slot { Sign = worn.Sign, Interactable = false })];
         return _details = new WindowFrame(T("Attributes"))
         {
-            Size = (432, 984),
-            Place = Place.On(Corner.TopRight, 48, 48),
             Children =
             [
                 new Column
@@ -119,9 +106,6 @@ partial class Qel_CharacterSelect
 
     Column Stage() => new()
     {
-        Width = 720,
-        AlignChildren = Align.Centre,
-        Place = Place.On(Corner.Bottom, 0, 60),
         Children =
         [
             _subscriptionText = new Label { Look = Look.Text.OnScene, Visible = false },
@@ -135,7 +119,11 @@ partial class Qel_CharacterSelect
                     new Column
                     {
                         AlignChildren = Align.Centre,
-                        Children = [_nameText = new Label { Look = Look.StageName.OnScene, Plain = true }, _dataText = new Label { Look = Look.Field.OnScene }],
+                        Children =
+                        [
+                            _nameText = new Label { Look = Look.StageName.OnScene, Plain = true },
+                            _dataText = new Label { Look = Look.Field.OnScene },
+                        ],
                     },
                     _turnRightButton = new Button(Icon.TurnRight) { Size = (36, 36), IconSize = 24, Clicked = () => figure.Turn(-1) },
                 ],
@@ -150,7 +138,7 @@ partial class Qel_CharacterSelect
 
     void Refresh()
     {
-        foreach (var row in _rows.Children.OfType<UICharacterListItem>()) row.Show(row.Character.ID == _id);
+        foreach (var row in _rows.Each<UICharacterListItem>()) row.Show(row.Character.ID == _id);
         while (_emptyPlaces.Children.Count > Math.Max(0, PLACES - _characters.Count)) _emptyPlaces.Children[^1].Node.Destroy();
         while (_emptyPlaces.Children.Count < PLACES - _characters.Count) _emptyPlaces.Add(new UIEmptyPlace { Clicked = Create });
 
@@ -205,6 +193,7 @@ partial class Qel_CharacterSelect
     {
         var subscription = LoginData.Subscription;
         _subscriptionText.Visible = subscription.IsActive() && subscription.GetRemainingTime() <= subscription.NotifyTime;
-        if (_subscriptionText.Visible) _subscriptionText.Text = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), false));
+        if (_subscriptionText.Visible)
+            _subscriptionText.Text = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), false));
     }
 }

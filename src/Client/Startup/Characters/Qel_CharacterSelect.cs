@@ -7,6 +7,9 @@ namespace Talveria.Client.Startup;
 /// <summary>The characters of the account: the player looks at them, cares for them, and enters the world with one.</summary>
 public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
 {
+    /// <summary>What has become of a character of the list.</summary>
+    const byte CHANGED = 0, GONE = 1;
+
     static readonly ResultTexts
         s_deleteResults = new()
         {
@@ -98,17 +101,17 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void HandleChange(InPacket packet, ResultTexts results)
     {
-        if (results.Show(packet) == 0) SetCharacterState(packet);
+        if (results.Succeeded(packet)) SetCharacterState(packet);
     }
 
     void HandleUpdateState(InPacket packet)
     {
         switch (packet.GetUInt8())
         {
-            case 0:
+            case CHANGED:
                 SetCharacterState(packet);
                 break;
-            case 1 when Find(packet.GetUInt32()) is { } gone:
+            case GONE when Find(packet.GetUInt32()) is { } gone:
                 _characters.Remove(gone);
                 _rows.Remove(gone);
                 if (gone.ID == _id) Select(_characters.FirstOrDefault());
@@ -155,7 +158,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (s_selectResults.Show(packet) != 0 || _entering is not { } character || !_characters.Contains(character)) return;
+        if (!s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
         AutoAttackProc.Instance.FollowingTarget = null;
         AttackManager.RestoreAttackSettings();
@@ -178,16 +181,12 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
             _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?")),
         };
         var isDeletion = code == PacketCode.CHARACTER_DELETE;
-        PopUp.Show(new PopUpData
+        Confirm(new PopUpData
         {
             TypePopUp = isDeletion ? PopUpType.CHECKBOX : PopUpType.FULL,
             Title = title,
             Content = $"{text}<br><b>{character.Name}</b>",
-            Accept = Phrase.Accept,
-            Cancel = Phrase.Cancel,
             IsDanger = isDeletion,
-            InstanceId = Node.Id,
-            Source = Node,
             OnAccept = () => Ask(code, packet => packet.AddUInt32(character.ID)),
         });
     }

@@ -16,7 +16,7 @@ public sealed class StageFigure : Component
     public bool Arrives { get; init; }
 
     /// <summary>Shows the figure of a character or class, dressed as told; nobody without one.</summary>
-    public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = 255)
+    public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = byte.MaxValue)
     {
         var figure = key is null ? null : _figures.GetValueOrDefault(key) ?? (_figures[key] = Create(classData, equipment ?? [], pkLevel));
         if (figure == _shown) return;

@@ -51,7 +51,8 @@ public sealed class UICharacterListItem : Toggle
             _ => default,
         };
         var isBusy = !stateText.IsEmpty;
-        var place = isBusy ? stateText.SetColorID(2) : Character.State == CharacterState.Disabled ? "" : Character.MapName;
+        var place = isBusy ? stateText.SetColorID(ItemColorType.LOW_LEVEL) 
+            : Character.State == CharacterState.Disabled ? "" : Character.MapName;
         _stateText.Text = string.Join(", ", new[] { DatabaseManager.GetCharacterName(Character.ClassData), place }.Where(static part => part != ""));
         _avatar.Alpha = isBusy ? 0.5f : 1;
         Interactable = Character.State != CharacterState.Disabled;
@@ -107,16 +108,9 @@ public sealed class ClassTile : Stack
 }
 
 /// <summary>A place in the list where nobody is yet.</summary>
-public sealed class UIEmptyPlace : Control, IPointerClick
+public sealed class UIEmptyPlace : Pickable
 {
     public UIEmptyPlace() => Height = UICharacterListItem.HEIGHT;
-
-    public Action? Clicked { get; init; }
-
-    void IPointerClick.OnPointerClick(PointerEvent e)
-    {
-        if (e.Button == MouseButton.Left) Clicked?.Invoke();
-    }
 
     protected override void Draw(Painter painter)
     {

@@ -45,6 +45,8 @@ public sealed class DeepLinks : GameComponent
     static void FinishLogin(Dictionary<string, string> query)
     {
         var (callback, status, provider, manager) = (query["callback"], query["status"], query["provider"], query["accMgr"] != "False");
+        // Nothing is made of the error, but the login page always sends one.
+        if (!query.ContainsKey("error")) throw new KeyNotFoundException();
         if (status != "1") return;
         using var json = JsonDocument.Parse(DecodeBase(callback));
         string Text(string name) => json.RootElement.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";

@@ -3,6 +3,11 @@ namespace Talveria.Client.Startup;
 /// <summary>The first words with a game server, and the way over to the next one.</summary>
 static class Greeting
 {
+    /// <summary>The server first says hello, and then what it makes of our answer.</summary>
+    public const byte HELLO = 0, WELCOME = 1, REFUSED = 2, SENT_AWAY = 3;
+
+    const byte MOVED = 0, NOT_MOVED = 1;
+
     [Wakes]
     static void Init()
     {
@@ -19,7 +24,7 @@ static class Greeting
         PacketReceiver.OnConnectResult.Invoke(result);
         switch (result)
         {
-            case 0:
+            case HELLO:
                 OutPacket.Create(PacketCode.CONNECT_SUCCESS)
                     .AddUInt32(LoginData.AccountID)
                     .AddString(NetworkManager.ChannelChangeToken)
@@ -30,14 +35,14 @@ static class Greeting
                     .AddString(SceneLoader.Version)
                     .Send();
                 break;
-            case 1:
+            case WELCOME:
                 NetworkManager.UnitIndex = packet.GetUInt32();
                 OutPacket.UpdateSeed(packet.GetInt64());
                 LoginData.SendLogin();
                 NetworkManager.OnConnect.Invoke();
                 NetworkManager.BeginPing();
                 break;
-            case 2 or 3:
+            case REFUSED or SENT_AWAY:
                 NetworkManager.CloseConnection();
                 break;
         }
@@ -56,11 +61,11 @@ static class Greeting
         NetworkManager.CurrentConnectionType = ConnectionType.ConnectChannel;
         switch (packet.GetUInt8())
         {
-            case 0:
+            case MOVED:
                 NetworkManager.ChannelChangeToken = "";
                 Sender.SendCharacterList();
                 break;
-            case 1:
+            case NOT_MOVED:
                 NetworkManager.CloseConnection();
                 break;
         }
@@ -68,6 +73,6 @@ static class Greeting
 
     static void HandleServerChange(InPacket packet)
     {
-        if (packet.GetUInt8() == 1) PopUp.ShowError(T(1328, "You cannot move to the other channel right now."));
+        if (packet.GetUInt8() == NOT_MOVED) PopUp.ShowError(T(1328, "You cannot move to the other channel right now."));
     }
 }

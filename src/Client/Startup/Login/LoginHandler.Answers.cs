@@ -3,6 +3,13 @@ namespace Talveria.Client.Startup;
 /// <summary>What the connect server says to logins and registrations. Answers that nobody waits for any more are ignored.</summary>
 partial class LoginHandler
 {
+    const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2;
+
+    // A login through a provider may find an old account that wants a password, or none that belongs to it.
+    const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, PROVIDER_REFUSED_IN_WORDS = 4;
+
+    const byte UPDATE_REFUSED = 2;
+
     void HandleNormalLogin(InPacket packet)
     {
         // A registration that succeeds is answered with a login.
@@ -10,7 +17,7 @@ partial class LoginHandler
         Channels.DisplayWaitWindow.Invoke(null);
         switch (packet.GetUInt8())
         {
-            case 0:
+            case DONE:
                 var isAuthorised = ReadAccount(packet);
                 (LoginData.Account, LoginData.Password) = (packet.GetString(), packet.GetString());
                 LoginData.Subscription.Read(packet);
@@ -20,10 +27,10 @@ partial class LoginHandler
                 if (!LoginData.IsGuest) Remember();
                 Enter(isAuthorised, showTabs: true);
                 break;
-            case 1:
+            case REFUSED:
                 FailToLogin(ServedText(packet.GetInt32()));
                 break;
-            case 2:
+            case REFUSED_IN_WORDS:
                 FailToLogin(packet.GetString());
                 break;
             default:
@@ -37,7 +44,7 @@ partial class LoginHandler
         if (_awaited is not (Awaited.SocialLogin or Awaited.UpdateLegacy)) return;
         switch (packet.GetUInt8())
         {
-            case 0:
+            case DONE:
                 var isAuthorised = ReadAccount(packet);
                 (LoginData.SocialID, LoginData.SocialProvider) = (packet.GetString(), packet.GetUInt8());
                 var showTabs = packet.GetBool();
@@ -45,18 +52,18 @@ partial class LoginHandler
                 (LoginData.IsSocial, LoginData.IsGuest, LoginData.Account, LoginData.Password) = (true, false, "", "");
                 Enter(isAuthorised, showTabs);
                 break;
-            case 1:
+            case REFUSED:
                 FailToLogin(ServedText(packet.GetInt32()));
                 break;
-            case 2:
+            case OLD_ACCOUNT:
                 (_lastSocialEmail, LoginData.AccountID) = (packet.GetString(), packet.GetUInt32());
                 ShowLegacyUpdate(social: true);
                 break;
-            case 3:
+            case NO_ACCOUNT:
                 (_lastSocialProvider, _lastSocialID, _lastSocialEmail) = (packet.GetUInt8(), packet.GetString(), packet.GetString());
                 ShowLegacyUpdate(social: false);
                 break;
-            case 4:
+            case PROVIDER_REFUSED_IN_WORDS:
                 FailToLogin(packet.GetString());
                 break;
         }
@@ -67,11 +74,11 @@ partial class LoginHandler
         if (_awaited is not (Awaited.Register or Awaited.UpdateLegacy)) return;
         switch (packet.GetUInt8())
         {
-            case 1 when _awaited == Awaited.Register:
+            case REFUSED when _awaited == Awaited.Register:
                 SetState(State.REGISTER);
                 PopUp.ShowError(ServedText(packet.GetInt32()));
                 break;
-            case 1 or 2:
+            case REFUSED or UPDATE_REFUSED:
                 ShowLegacyUpdate(social: false);
                 PopUp.ShowError(ServedText(packet.GetInt32()));
                 break;
@@ -81,7 +88,7 @@ partial class LoginHandler
     void HandlePasswordRecovery(InPacket packet)
     {
         if (_awaited != Awaited.PasswordRecovery) return;
-        var (hasWorked, text) = (packet.GetUInt8() == 0, ServedText(packet.GetInt32()));
+        var (hasWorked, text) = (packet.Succeeded(), ServedText(packet.GetInt32()));
         if (hasWorked) (Login[LoginField.Account], Login[LoginField.Password]) = (Recovery[LoginField.Account], "");
         SetState(hasWorked ? State.LOGIN : State.PASSWORD_RECOVERY);
         if (hasWorked) PopUp.Show(LoginForm.ChangePassword, text);
@@ -90,7 +97,7 @@ partial class LoginHandler
 
     void HandleUpdateLegacy(InPacket packet)
     {
-        if (_awaited != Awaited.UpdateLegacy || packet.GetUInt8() == 0) return;
+        if (_awaited != Awaited.UpdateLegacy || packet.Succeeded()) return;
         ShowLegacyUpdate(social: true);
         PopUp.ShowError(ServedText(packet.GetInt32()));
     }
@@ -137,8 +144,6 @@ partial class LoginHandler
                 TypePopUp = PopUpType.FULL,
                 Title = Phrase.PleaseNote,
                 Content = T(1474, "This device is new to your account. Do you want to log in here?"),
-                Accept = Phrase.Accept,
-                Cancel = Phrase.Cancel,
                 OnAccept = GetChannelList,
                 OnCancel = ShowLogin,
                 Source = Node,

@@ -1,16 +1,17 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The channels of a list, and the remembered one among them; its ids are 4294967295 when it is not there.</summary>
+/// <summary>The channels of a list, and the remembered one among them; its ids are <see cref="NONE"/> when it is not there.</summary>
 public sealed record ChannelList(
-    OrderedDictionary<uint, ChannelZoneData> Zones, bool OpenAtOnce, uint ZoneId, uint GroupId, uint ChannelId, uint MirrorId);
+    OrderedDictionary<uint, ChannelZoneData> Zones, bool OpenAtOnce, uint ZoneId, uint GroupId, uint ChannelId, uint MirrorId)
+{
+    public const uint NONE = uint.MaxValue;
+}
 
 /// <summary>The choice of a channel, and the entry to the game server behind it.</summary>
 partial class LoginHandler
 {
     static readonly Caption s_noAnswer = T(1214, "The game server does not answer. Please try again later.");
     static readonly Caption s_loginRefused = T(38, "The game server did not accept your login. Please log in again.");
-
-    const uint NONE = uint.MaxValue;
 
     static readonly ResultTexts s_loginResults = new()
     {
@@ -36,15 +37,17 @@ partial class LoginHandler
         On(PacketCode.LOGIN, HandleLogin);
         Listen(PacketReceiver.OnConnectResult, result =>
         {
-            if (result == 0) Channels.DisplayWaitWindow.Invoke(T(27, "Signing in"));
-            else if (result is 2 or 3) ShowError(T(35, "The game server did not accept the connection. Please log in again."));
+            if (result == Greeting.HELLO) Channels.DisplayWaitWindow.Invoke(T(27, "Signing in"));
+            else if (result is Greeting.REFUSED or Greeting.SENT_AWAY)
+                ShowError(T(35, "The game server did not accept the connection. Please log in again."));
         });
         Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
         Listen(NetworkManager.ConnectTimeOutRetryEvent,
             static () => Channels.DisplayWaitWindow.Invoke(T(33, "The game server is slow to answer. Trying again")));
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Listen(NetworkManager.OnConnectTimeOut, () => ShowError(s_noAnswer));
-        Listen(NetworkManager.AuthorizationTimeoutEvent, () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
+        Listen(NetworkManager.AuthorizationTimeoutEvent,
+            () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
             if (_isConnecting) NetworkManager.CloseConnection();
@@ -102,7 +105,8 @@ partial class LoginHandler
         else StoredChannelText = Describe(zones.Count > 1 ? $"{zone!.Name} - " : "", group!, channel!);
 
         SetState(mirror is null ? State.SELECT_SERVER : State.PLAY_NOW);
-        Channels.ChannelListLoaded.Invoke(new(zones, mirror is null, zone?.Id ?? NONE, group?.Id ?? NONE, channel?.Id ?? NONE, mirror?.Id ?? NONE));
+        Channels.ChannelListLoaded.Invoke(new(zones, OpenAtOnce: mirror is null,
+            zone?.Id ?? ChannelList.NONE, group?.Id ?? ChannelList.NONE, channel?.Id ?? ChannelList.NONE, mirror?.Id ?? ChannelList.NONE));
     }
 
     static (ChannelZoneData?, ChannelGroupData?, ChannelData?, ChannelMirrorData?) FindStoredChannel(OrderedDictionary<uint, ChannelZoneData> zones)
@@ -140,7 +144,7 @@ partial class LoginHandler
     {
         NetworkManager.AbortAuthThread();
         _isConnecting = false;
-        if (s_loginResults.Show(packet) == 0)
+        if (s_loginResults.Succeeded(packet))
         {
             Channels.DisplayWaitWindow.Invoke(T(28, "Loading your characters"));
             SceneLoader.LoadScene(SceneID.CharacterSelect);

@@ -23,7 +23,7 @@ public sealed partial class LoginHandler : GameComponent
     string _storedUsername = "";
 
     // An account of a provider that is to be joined with one of ours.
-    byte _lastSocialProvider = 255;
+    byte _lastSocialProvider = byte.MaxValue;
     string _lastSocialID = "";
     string _lastSocialEmail = "";
     bool _legacyUpdateSocial;
@@ -109,13 +109,9 @@ public sealed partial class LoginHandler : GameComponent
     {
         if (!LoginData.EnableGuestLogin) return;
         if (LoginData.GuestLoginText == "") LogIn("", "", isGuest: true);
-        else PopUp.Show(new PopUpData
+        else PopUp.Ask(this, new()
         {
-            TypePopUp = PopUpType.FULL,
-            Title = T(3155, "Playing as a guest"),
-            Content = LoginData.GuestLoginText,
-            OnAccept = () => LogIn("", "", isGuest: true),
-            Source = Node,
+            Title = T(3155, "Playing as a guest"), Content = LoginData.GuestLoginText, OnAccept = () => LogIn("", "", isGuest: true),
         });
     }
 

@@ -14,6 +14,9 @@ public static class RememberedLogin
     const string MARK = "v1:";
     const string KEY_FILE = "login.key";
 
+    // Lengths in bytes. A stored value is nonce, tag and text.
+    const int KEY = 32, NONCE = 12, TAG = 16, HEAD = NONCE + TAG;
+
     static byte[]? s_key;
 
     static RememberedLogin()
@@ -79,32 +82,31 @@ public static class RememberedLogin
         }
     }
 
-    // Nonce, tag, text.
     static string Encrypt(string value)
     {
         var text = Encoding.UTF8.GetBytes(value);
-        var bytes = new byte[12 + 16 + text.Length];
-        RandomNumberGenerator.Fill(bytes.AsSpan(0, 12));
-        using var cipher = new AesGcm(Key(), 16);
-        cipher.Encrypt(bytes.AsSpan(0, 12), text, bytes.AsSpan(28), bytes.AsSpan(12, 16));
+        var bytes = new byte[HEAD + text.Length];
+        RandomNumberGenerator.Fill(bytes.AsSpan(0, NONCE));
+        using var cipher = new AesGcm(Key(), TAG);
+        cipher.Encrypt(bytes.AsSpan(0, NONCE), text, bytes.AsSpan(HEAD), bytes.AsSpan(NONCE, TAG));
         return Convert.ToBase64String(bytes);
     }
 
     static string Decrypt(string value)
     {
         var bytes = Convert.FromBase64String(value);
-        if (bytes.Length < 28) throw new FormatException();
-        var text = new byte[bytes.Length - 28];
-        using var cipher = new AesGcm(Key(), 16);
-        cipher.Decrypt(bytes.AsSpan(0, 12), bytes.AsSpan(28), bytes.AsSpan(12, 16), text);
+        if (bytes.Length < HEAD) throw new FormatException();
+        var text = new byte[bytes.Length - HEAD];
+        using var cipher = new AesGcm(Key(), TAG);
+        cipher.Decrypt(bytes.AsSpan(0, NONCE), bytes.AsSpan(HEAD), bytes.AsSpan(NONCE, TAG), text);
         return Encoding.UTF8.GetString(text);
     }
 
     static byte[] Key()
     {
         if (s_key is not null) return s_key;
-        if (DataFolder.Find(KEY_FILE) is { } path && File.ReadAllBytes(path) is { Length: 32 } key) return s_key = key;
-        key = RandomNumberGenerator.GetBytes(32);
+        if (DataFolder.Find(KEY_FILE) is { } path && File.ReadAllBytes(path) is { Length: KEY } key) return s_key = key;
+        key = RandomNumberGenerator.GetBytes(KEY);
         if (DataFolder.Path is not null)
         {
             var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };

@@ -21,6 +21,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     }
 
     const int DIGITS = 4, WIDTH = 17, HEIGHT = 7;
+    const byte RIGHT = 0, WRONG = 1, TOO_OFTEN = 2;
 
     Picture _image = null!;
     Label _digitsText = null!;
@@ -66,7 +67,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     protected override void OnCreate()
     {
         Listen(Channels.RegisterCaptcha, Open);
-        Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) End(_cancel); });
+        WhenClosed(window, () => End(_cancel));
         if (isLogin)
         {
             OnCSS(AskCode, HandleCaptcha);
@@ -111,7 +112,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     /// <summary>The keys lie anew each time, so that no program learns where to click.</summary>
     void ShuffleKeys()
     {
-        foreach (var key in _keypad.Children.ToArray()) key.Node.Destroy();
+        _keypad.DestroyChildren();
         var digits = Enumerable.Range(0, 10).ToArray();
         Game.Random.Shuffle(digits);
         foreach (var digit in digits) _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, Clicked = () => Type(digit) });
@@ -149,14 +150,14 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         Type(null);
         switch (packet.GetUInt8())
         {
-            case 0:
+            case RIGHT:
                 End(_accept);
                 break;
-            case 1:
+            case WRONG:
                 PopUp.Show(Question, T(2202, "That was not right. Please try the new picture."));
                 SetTexture(packet);
                 break;
-            case 2:
+            case TOO_OFTEN:
                 Refuse();
                 break;
         }

@@ -6,6 +6,8 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public static class ExternalSDKWrapper
 {
+    const byte NEW_ROLE = 0, ENTERED = 1, ROLE_CHANGED = 2;
+
     [Wakes]
     static void Claim() => PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
 
@@ -35,13 +37,13 @@ public static class ExternalSDKWrapper
     {
         switch (packet.GetUInt8())
         {
-            case 0:
+            case NEW_ROLE:
                 CreateRole(packet);
                 break;
-            case 1:
+            case ENTERED:
                 EnterGame(packet);
                 break;
-            case 2:
+            case ROLE_CHANGED:
                 UpdateRole(packet);
                 break;
         }

@@ -20,7 +20,8 @@ public sealed class GoogleInAppUpdate : GameComponent
         yield return Wait.RealSeconds(DELAY);
         var answer = Try(store.HasUpdate);
         yield return Wait.Until(() => answer is null or { IsCompleted: true });
-        if (answer is { IsCompletedSuccessfully: true, Result: true } && Try(store.UpdateNow) is { } update) yield return Wait.Until(() => update.IsCompleted);
+        if (answer is { IsCompletedSuccessfully: true, Result: true } && Try(store.UpdateNow) is { } update)
+            yield return Wait.Until(() => update.IsCompleted);
         GoOn();
     }
 

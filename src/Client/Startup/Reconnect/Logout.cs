@@ -9,6 +9,9 @@ public enum LogoutKind : byte { Quit, CharacterSelect, Login, ServerSelect, Aban
 /// </summary>
 public sealed class Logout : GameComponent
 {
+    /// <summary>What the server says to the wish to leave.</summary>
+    public const byte GO = 0, WAIT = 1;
+
     double _end;
 
     /// <summary>What the wait is for.</summary>
@@ -42,8 +45,8 @@ public sealed class Logout : GameComponent
     void HandleLogout(InPacket packet)
     {
         var (kind, phase, seconds, isClosable) = ((LogoutKind)packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetBool());
-        if (phase == 1) Wait(kind, seconds, isClosable);
-        else if (phase == 0) Leave(kind);
+        if (phase == WAIT) Wait(kind, seconds, isClosable);
+        else if (phase == GO) Leave(kind);
     }
 
     void Wait(LogoutKind kind, int seconds, bool isClosable)

@@ -10,6 +10,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
 {
     public static readonly Caption Lost = T("The connection to the game server was lost. Please log in again.");
 
+    const byte LOGGED_IN = 0, TRY_AGAIN = 3;
     const double DELAY = 5;
 
     /// <summary>Seconds before something that failed at once is tried again.</summary>
@@ -139,7 +140,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleAccount(InPacket packet)
     {
         if (_state == ReconnectState.Cancel) return;
-        if (packet.GetUInt8() != 0)
+        if (!packet.Succeeded())
         {
             GiveUp();
             return;
@@ -153,10 +154,10 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         NetworkManager.AbortAuthThread();
         switch (packet.GetUInt8())
         {
-            case 0:
+            case LOGGED_IN:
                 ChangeState(ReconnectState.CharacterList);
                 break;
-            case 3:
+            case TRY_AGAIN:
                 ChangeState(ReconnectState.GameServerLogin, PAUSE);
                 break;
             default:
@@ -175,7 +176,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleCharacterSelect(InPacket packet)
     {
         if (_state == ReconnectState.Cancel) return;
-        if (packet.GetUInt8() != 0)
+        if (!packet.Succeeded())
         {
             GiveUp();
             return;

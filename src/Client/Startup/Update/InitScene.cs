@@ -20,6 +20,7 @@ public sealed class InitScene : Composite
 
     protected override void OnCreate()
     {
+        _logo.Visible = SceneLoader.TenantDatabase.InitSceneLogo;
         if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
         SuggestSettings();
     }
@@ -27,8 +28,8 @@ public sealed class InitScene : Composite
     public static void SuggestSettings()
     {
         Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
-        // Where there is a mouse, one walks by clicks.
-        Suggest(SettingId.MovementTypeNew, 1);
+        // A desktop has a mouse.
+        Suggest(SettingId.MovementTypeNew, Movement.CLICKS);
     }
 
     /// <summary>Holds until the player says otherwise.</summary>

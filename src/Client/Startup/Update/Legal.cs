@@ -31,7 +31,7 @@ public sealed class Legal : Panel
 
     void Fill()
     {
-        foreach (var old in _buttons.Children.ToArray()) old.Node.Destroy();
+        _buttons.DestroyChildren();
         foreach (var (name, link) in s_names.Zip(s_links!))
             if (link != "") _buttons.Add(new Button(name)
             {

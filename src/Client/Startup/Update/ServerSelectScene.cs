@@ -5,6 +5,8 @@ namespace Talveria.Client.Startup;
 /// <summary>The choice among the editions that run under one program.</summary>
 public sealed class ServerSelectScene : Panel
 {
+    const byte CHOSEN = 0, REFUSED = 1;
+
     ScrollView _content = null!;
     Button _refreshButton = null!;
 
@@ -39,7 +41,8 @@ public sealed class ServerSelectScene : Panel
         foreach (var (tenant, state) in packet.List(packet.GetUInt8(), static p => (p.GetString(), p.GetUInt8())))
         {
             named.Add(tenant);
-            (Items.FirstOrDefault(item => item.Tenant == tenant) ?? _content.Add(new ServerSelectItem(tenant) { Clicked = Choose })).Show(state);
+            var known = Items.FirstOrDefault(item => item.Tenant == tenant);
+            (known ?? _content.Add(new ServerSelectItem(tenant) { Clicked = () => Choose(tenant) })).Show(state);
         }
         foreach (var item in Items.ToArray())
             if (!named.Contains(item.Tenant)) item.Node.Destroy();
@@ -57,23 +60,25 @@ public sealed class ServerSelectScene : Panel
     {
         switch (packet.GetUInt8())
         {
-            case 0:
+            case CHOSEN:
                 LoginData.ReadTenantData(packet);
                 SceneLoader.LoadLogin();
                 break;
-            case 1:
+            case REFUSED:
                 PopUp.ShowError(packet.GetString());
                 break;
         }
     }
 }
 
-/// <summary>A server with its picture. Only state 0 lets players in.</summary>
-public sealed class ServerSelectItem : Control, IPointerClick
+/// <summary>A server with its picture, and whether it lets players in.</summary>
+public sealed class ServerSelectItem : Pickable
 {
+    const byte OPEN = 0;
+
     readonly Picture _image;
     readonly Label _stateText;
-    byte? _state;
+    bool? _isOpen;
 
     public ServerSelectItem(string tenant)
     {
@@ -82,29 +87,26 @@ public sealed class ServerSelectItem : Control, IPointerClick
         Add(new Row
         {
             Padding = (18, 0),
-            Children = [new Label(tenant) { Look = Look.Name.OnScene, Grow = 1, Lines = 1 }, _stateText = new Label(T("Closed")) { Look = Look.Text.OnScene }],
+            Children =
+            [
+                new Label(tenant) { Look = Look.Name.OnScene, Grow = 1, Lines = 1 },
+                _stateText = new Label(T("Closed")) { Look = Look.Text.OnScene },
+            ],
         });
     }
 
     public string Tenant { get; }
-    public Action<string>? Clicked { get; init; }
 
     public void Show(byte state)
     {
-        if (_state is null || _state != 0 != (state != 0)) _image.LoadServerBackground(Tenant, disabled: state != 0);
-        _state = state;
-        Interactable = state == 0;
-        _stateText.Visible = state != 0;
-    }
-
-    void IPointerClick.OnPointerClick(PointerEvent e)
-    {
-        if (e.Button == MouseButton.Left && IsUsable) Clicked?.Invoke(Tenant);
+        var isOpen = state == OPEN;
+        if (isOpen != _isOpen) _image.LoadServerBackground(Tenant, disabled: !isOpen);
+        (_isOpen, Interactable, _stateText.Visible) = (isOpen, isOpen, !isOpen);
     }
 
     protected override void Draw(Painter painter)
     {
         painter.Fill(Box, Theme.SlateHigh, Theme.SlateLow, Theme.Corner);
-        painter.Border(Box, Color.Mix(Theme.MenuLine, Theme.Amber, IsUsable ? Hover : 0), Theme.Corner);
+        painter.Border(Box, Color.Mix(Theme.MenuLine, Theme.Amber, Lure), Theme.Corner);
     }
 }

@@ -6,6 +6,9 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed class UICheckUpdate : GameComponent
 {
+    /// <summary>What the server may say in place of the list of bundles.</summary>
+    const byte TOO_OLD = 1, NOT_READY = 2;
+
     /// <summary>A server's demand for a newer program.</summary>
     public sealed record Demand(string Message, string Button, string Url);
 
@@ -59,9 +62,9 @@ public sealed class UICheckUpdate : GameComponent
     {
         _isAnswered = true;
         var kind = packet.GetUInt8();
-        NetworkManagerCSS.IsUpdate = kind == 2;
-        if (kind == 2) return;
-        if (kind == 1)
+        NetworkManagerCSS.IsUpdate = kind == NOT_READY;
+        if (kind == NOT_READY) return;
+        if (kind == TOO_OLD)
         {
             packet.GetString();
             Required = new Demand(packet.GetString(), packet.GetString(), packet.GetString());
@@ -88,7 +91,8 @@ public sealed class UICheckUpdate : GameComponent
         _isLoading = true;
         for (var damaged = 0; Missing() is { } bundleId;)
         {
-            _totalLoadCount = Math.Max(_totalLoadCount, AssetBundleManager.GetAssetBundleList().Count(static one => AssetBundleID.KeepInMemory(one.Key)));
+            var wanted = AssetBundleManager.GetAssetBundleList().Count(static one => AssetBundleID.KeepInMemory(one.Key));
+            _totalLoadCount = Math.Max(_totalLoadCount, wanted);
             yield return Wait.End(Run(AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB)));
             if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsSound())
             {
@@ -104,15 +108,17 @@ public sealed class UICheckUpdate : GameComponent
         else SceneLoader.LoadLogin();
     }
 
-    /// <summary>A single table may be done without, but not what the servers have to say. Whoever cannot read a file strikes its bundle off the list.</summary>
+    /// <summary>
+    /// A single table may be done without, but not what the servers have to say. Whoever cannot read a file strikes its bundle off the list.
+    /// </summary>
     static bool AreTextsSound()
     {
         LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
         return AssetBundleManager.IsData(AssetBundleID.DB);
     }
 
-    static string? Missing() =>
-        AssetBundleManager.GetAssetBundleList().FirstOrDefault(static one => AssetBundleID.KeepInMemory(one.Key) && !AssetManager.HasAssetBundle(one.Key)).Key;
+    static string? Missing() => AssetBundleManager.GetAssetBundleList()
+        .FirstOrDefault(static one => AssetBundleID.KeepInMemory(one.Key) && !AssetManager.HasAssetBundle(one.Key)).Key;
 
     void UpdateProgress(float value)
     {

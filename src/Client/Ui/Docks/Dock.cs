@@ -60,8 +60,8 @@ public static class HudOrder
     public const int Subscription = 10, Wheel = 20, DailyBonus = 30, Tournaments = 40, Events = 50, Shop = 60;
 
     /// <summary>In <see cref="Dock.Signs"/>.</summary>
-    public const int Notifications = 10, Mail = 20, FriendRequests = 30, Applicants = 40, Achievements = 50, Dailies = 60, HeldItems = 70,
-        TournamentCall = 80, ClassQuest = 90;
+    public const int Notifications = 10, Mail = 20, FriendRequests = 30, Applicants = 40, Achievements = 50, Dailies = 60, WaitingGift = 70,
+        HeldItems = 80, OpenEvent = 90, TournamentCall = 100, ClassQuest = 110;
 
     /// <summary>In <see cref="Dock.Map"/>.</summary>
     public const int Map = 10, MapBoss = 20, GuildBattle = 30, Mercenaries = 40, TutorialQuest = 50;

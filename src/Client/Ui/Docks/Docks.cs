@@ -50,7 +50,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
         Down(Dock.UpperTimer, Place.OnScreen(Corner.Top, 336, 18), width: 240),
         Down(Dock.Boss, Hung(Corner.Top, 960, 18), width: 720),
-        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 96), Align.Start),
+        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 108), Align.Start),
         Down(Dock.TopLane, Hung(Corner.Top, 960, TOP_LANE), Align.Centre, gap: 9),
         Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, HEADLINE) }),
         Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),
@@ -100,7 +100,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
-        _docks[Dock.Requests].Order = Layers.Requests;
+        // Why something was refused is told in the top lane, and mostly while a window is open.
+        _docks[Dock.Requests].Order = _docks[Dock.TopLane].Order = Layers.Requests;
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
@@ -113,7 +114,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Node.Add(all);
     }
 
-    internal void Put(Standing standing)
+    void Put(Standing standing)
     {
         var (dock, part) = (standing.Dock, standing.Make());
         if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
@@ -143,7 +144,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     void FollowStick()
     {
-        var hasStick = CharacterManager.MovementType == 0;
+        var hasStick = CharacterManager.MovementType == Movement.STICK;
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }

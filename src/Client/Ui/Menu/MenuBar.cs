@@ -36,6 +36,7 @@ sealed class MenuBar : Panel
     void ShowNews()
     {
         _character.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
-        _menuButton.HasNews = MenuTile.All.Any(static tile => tile.HasNews && tile.Entry != MenuEntry.Stats && !s_buttons.Any(one => one.Entry == tile.Entry));
+        _menuButton.HasNews =
+            MenuTile.All.Any(static tile => tile.HasNews && tile.Entry != MenuEntry.Stats && !s_buttons.Any(one => one.Entry == tile.Entry));
     }
 }

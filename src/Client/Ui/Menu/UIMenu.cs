@@ -47,7 +47,7 @@ public sealed class UIMenu(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(UIManager.OnPressEscape, window.Show);
-        Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) Fill(); });
+        WhenOpened(window, Fill);
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
     }

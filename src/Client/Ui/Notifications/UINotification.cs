@@ -9,7 +9,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(window.OnStateChangeEvent, open => { if (open) Open(); });
+        WhenOpened(window, Open);
         // This window outlives a login, and the next one may be somebody else's.
         Listen(SceneLoader.OnLoadScene, scene => { if (scene <= SceneID.Login) Channels.NotificationCount.Invoke(Unread = 0); });
         On(PacketCode.NOTIFICATION_LIST, HandleList);

@@ -65,7 +65,7 @@ partial class UIPopUp
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
         (IsCloseOnEscape, LetsEscapePass) = (_buttons.Visible, !_buttons.Visible);
-        Place = MiddleOf(data.Source?.GetAbove<UIWindow>());
+        StandOver(data.Source?.GetAbove<UIWindow>());
     }
 
     /// <summary>What the request says, else the usual text.</summary>

@@ -17,10 +17,6 @@ public sealed class GalleryAttribute : AnnouncementAttribute
 /// <summary>One thing to look at.</summary>
 public sealed record Sample(string Name, bool ShowsWorld, Func<Visitor, Element?> Make)
 {
-    /// <summary>Says a command to the practice realm, without its #, for samples that need its packets.</summary>
-    public static void Command(string line) =>
-        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
-
     /// <summary>All samples of the game, by name.</summary>
     public static Sample[] All() =>
     [

@@ -37,8 +37,8 @@ static class ToolTipSamples
         [
             new ToolTipCard().Show(LanguageManager.GetText(LanguageFile.SkillName, skill.Id), "",
                 SkillToolTipManager.Describe(new(skill, Description: true, ClassData: knight))),
-            new ToolTipCard().Show("", "", SkillTreeManager.Describe(SkillTreeManager.GetData(302))),
-            new ToolTipCard().Show("", "", SkillTreeManager.Describe(SkillTreeManager.GetData(316))),
+            TreeCard(302),
+            TreeCard(316),
         ]);
     }
 
@@ -54,7 +54,7 @@ static class ToolTipSamples
             new ChainedFlags(ItemChainedFlag.KIND_2).Write(sent.AddUInt16(errtel).AddUInt16(1));
             sent.AddUInt8(ItemKind2.ERRTEL).AddArray(new byte[7]);
         }
-        return Sheet(new ItemBuildDataServer(new(sent.Code, sent.GetBuffer().ToArray())).Items!, StorageType.SpecialEvent);
+        return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 
     static IEnumerable<Item> Curios(Visitor visitor)
@@ -76,5 +76,11 @@ static class ToolTipSamples
         var columns = cards.Take(5).Select(static _ => new Column { Gap = Theme.Wide, AlignChildren = Align.Start }).ToArray();
         foreach (var card in cards) columns.MinBy(static column => column.Children.Sum(static one => one.Measure(Screen.Size).Y))!.Add(card);
         return new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = columns };
+    }
+
+    static ToolTipCard TreeCard(ushort skill)
+    {
+        var lines = SkillTreeManager.Describe(SkillTreeManager.GetData(skill));
+        return new ToolTipCard().Show(lines.Lines[0].Text, "", lines.WithoutHead());
     }
 }

@@ -36,7 +36,8 @@ public abstract class Visitor
         var start = Game.Clock.RealNow;
         for (var steps = 0; !condition(); steps++, Step())
         {
-            if (Game.Clock.RealNow > start + seconds) throw new VisitException($"It has not happened within {seconds} seconds.\n{string.Join("\n", Faults)}");
+            if (Game.Clock.RealNow > start + seconds)
+                throw new VisitException($"It has not happened within {seconds} seconds.\n{string.Join("\n", Faults)}");
             // Other threads work in time of their own; a busy machine needs more of it.
             if (!Background.IsInStep) Thread.Sleep(steps < 100 ? 1 : 4);
         }
@@ -45,7 +46,7 @@ public abstract class Visitor
     /// <summary>Says a command of the practice realm in the chat, without its #.</summary>
     public Visitor Command(string line)
     {
-        Sample.Command(line);
+        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
         Step();
         return this;
     }
@@ -77,7 +78,8 @@ public abstract class Visitor
     }
 
     static Element Around<T>() where T : Element =>
-        Game.Root.All<T>().Select(static panel => panel.Node.GetAbove<UIWindow>() ?? (Element)panel).OrderByDescending(static one => one.IsOn).FirstOrDefault()
+        Game.Root.All<T>().Select(static panel => panel.Node.GetAbove<UIWindow>() ?? (Element)panel)
+            .OrderByDescending(static one => one.IsOn).FirstOrDefault()
         ?? throw new VisitException($"There is no {typeof(T).Name}.");
 
     public T Find<T>(string path) where T : class => new Sight(this, Game.Root).Find<T>(path);
@@ -135,11 +137,8 @@ public abstract class Visitor
     /// <summary>Brings the pointer over an element, scrolling there if need be.</summary>
     public void Hover(Element element)
     {
-        element.Node.GetAbove<ScrollView>()?.Reveal(element);
-        Screen.Settle();
-        var middle = new Vector2(element.ScreenBox.MidX, element.ScreenBox.MidY);
-        if (!element.IsOn || Screen.Hit(middle)?.Node is not { } over || !over.IsBelow(element.Node) && !element.Node.IsBelow(over)) throw Unreachable(element);
-        Point(middle);
+        if (Pointer.Reach(element) is null) throw Unreachable(element);
+        Point(element.ScreenMiddle);
     }
 
     /// <summary>Drags an element onto another one, or else onto the ground.</summary>
@@ -148,7 +147,7 @@ public abstract class Visitor
         Hover(from);
         Game.Input.Set(MouseButton.Left, true);
         Step();
-        Point(to is null ? FreePlace() : new(to.ScreenBox.MidX, to.ScreenBox.MidY));
+        Point(to is null ? FreePlace() : to.ScreenMiddle);
         Game.Input.Set(MouseButton.Left, false);
         Step();
     }
@@ -184,7 +183,7 @@ public abstract class Visitor
 
     static VisitException Unreachable(Element element) => new(!element.IsOn
         ? $"\"{element.Node}\" is hidden."
-        : $"\"{element.Node}\" is out of reach; the pointer meets \"{Screen.Hit(new(element.ScreenBox.MidX, element.ScreenBox.MidY))?.Node}\" there.");
+        : $"\"{element.Node}\" is out of reach; the pointer meets \"{Screen.Hit(element.ScreenMiddle)?.Node}\" there.");
 
     // The world
 

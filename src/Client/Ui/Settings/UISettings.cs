@@ -3,7 +3,7 @@ namespace Talveria.Client.Ui;
 /// <summary>Everything that the player can set, by subject.</summary>
 public sealed class UISettings : Panel
 {
-    const float WIDTH = 540, HEIGHT = 450, CONTROL = 210;
+    const float WIDTH = 540, HEIGHT = 450, CONTROL = 210, SIGN = 18, INDENT = SIGN + 2 * Theme.Wide;
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UISettings>();
 
@@ -13,58 +13,75 @@ public sealed class UISettings : Panel
 
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
-            Row(T("Language"), new LanguageSetting()),
-            Row(T("Full screen"), new WindowModeSetting()),
-            Row(T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
-            Row(T("Movement"), new OptionSelectSetting(SettingId.MovementTypeNew, 1, T("Stick or W A S D"), T("Click to walk"))),
-            Row(T("Potions beside the stick"), new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
-            Row(T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
+            Row(Icon.Globe, T("Language"), new LanguageSetting()),
+            Row(Icon.Expand, T("Full screen"), new WindowModeSetting()),
+            Row(Icon.Stopwatch, T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
+            Row(Icon.Footprints, T("Movement"),
+                new OptionSelectSetting(SettingId.MovementTypeNew, Movement.CLICKS, T("Stick or W A S D"), T("Click to walk"))),
+            Row(Icon.Potion, T("Potions beside the stick"),
+                new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
+            Row(Icon.Mouse, T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
         (T("Graphics"), Page(
-            Row(T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, GlobalSettings.AUTOMATIC_QUALITY, s_qualities)),
-            new QualityRemark(),
-            Row(T("Sharpness"), new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
-            Row(T("Shadows"), new OptionSelectSetting(SettingId.ShadowDisplayNew, 3, s_units)),
-            Row(T("Bloom"), new ToggleSetting(SettingId.Bloom, true)),
-            Row(T("Adjust the brightness"), new ToggleSetting(SettingId.Gamma, true)),
-            _brightness = new SliderSetting(SettingId.GammaValue, T("Brightness"), 100) { Min = 50, Max = 150, Describe = Percent },
-            Row(T("Patterns of the ground"), new ToggleSetting(SettingId.MapDisplay, true)),
-            Row(T("Show grass"), new ToggleSetting(SettingId.MapGrassDisplay, true)),
-            Row(T("Buildings and trees"), new ToggleSetting(SettingId.MapObjectDisplay, true)),
-            Row(T("Weather"), new ToggleSetting(SettingId.MapEnvironmentDisplay, true)),
-            Row(T("Glow of precious things"), new ToggleSetting(SettingId.ItemVisualEffect, true)),
-            Row(T("Show other players' effects"), new OptionSelectSetting(SettingId.PlayerVisualEffectDisplayNew, 2, s_people)))),
+            new Column
+            {
+                Children =
+                [
+                    Row(Icon.Sliders, T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, GlobalSettings.AUTOMATIC_QUALITY, s_qualities)),
+                    new Row { Padding = (INDENT, 0, Theme.Wide, 9), Children = [new QualityRemark { Grow = 1 }] },
+                ],
+            },
+            Row(Icon.Screen, T("Sharpness"), new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
+            Row(Icon.Moon, T("Shadows"), new OptionSelectSetting(SettingId.ShadowDisplayNew, 3, s_units)),
+            Row(Icon.Sparkles, T("Bloom"), new ToggleSetting(SettingId.Bloom, true)),
+            Row(Icon.Sun, T("Adjust the brightness"), new ToggleSetting(SettingId.Gamma, true)),
+            Row(Icon.Eye, _brightness = new SliderSetting(SettingId.GammaValue, T("Brightness"), 100) { Min = 50, Max = 150, Describe = Percent }),
+            Row(Icon.Grid, T("Patterns of the ground"), new ToggleSetting(SettingId.MapDisplay, true)),
+            Row(Icon.Leaf, T("Show grass"), new ToggleSetting(SettingId.MapGrassDisplay, true)),
+            Row(Icon.Home, T("Buildings and trees"), new ToggleSetting(SettingId.MapObjectDisplay, true)),
+            Row(Icon.Flake, T("Weather"), new ToggleSetting(SettingId.MapEnvironmentDisplay, true)),
+            Row(Icon.Gem, T("Glow of precious things"), new ToggleSetting(SettingId.ItemVisualEffect, true)),
+            Row(Icon.Bolt, T("Show other players' effects"), new OptionSelectSetting(SettingId.PlayerVisualEffectDisplayNew, 2, s_people)))),
         (T("World"), Page(
-            Row(T("Show names"), new OptionSelectSetting(SettingId.NameDisplayNew, 3, s_units)),
-            Row(T("Show health"), new OptionSelectSetting(SettingId.HPDisplayNew, 3, s_units)),
-            Row(T("Show what people say"), new ToggleSetting(SettingId.DialogDisplay, true)),
-            Row(T("Show names of things on the ground"), new ToggleSetting(SettingId.ItemNameFloor, true)),
-            Row(T("Show damage"), new ToggleSetting(SettingId.DisplayDamageEnemies, true)),
-            Row(T("Show experience gained"), new ToggleSetting(SettingId.DisplayExperienceGain, true)),
-            Row(T("Show coins found"), new ToggleSetting(SettingId.DisplayZenLoot, true)),
-            Row(T("Show equipment"), new OptionSelectSetting(SettingId.EquipmentDisplayNew, 2, s_people)),
-            Row(T("Show mounts"), new OptionSelectSetting(SettingId.MountDisplayNew, 2, s_people)),
-            Row(T("Show companions"), new OptionSelectSetting(SettingId.TovraDisplayNew, 2, s_people)),
-            new SliderSetting(SettingId.PlayerSoulDisplay, T("Other players in view"), 100) { Describe = Percent },
-            new SliderSetting(SettingId.MonsterSoulDisplay, T("Monsters in view"), 100) { Describe = Percent })),
+            Row(Icon.Tag, T("Show names"), new OptionSelectSetting(SettingId.NameDisplayNew, 3, s_units)),
+            Row(Icon.Heart, T("Show life"), new OptionSelectSetting(SettingId.HPDisplayNew, 3, s_units)),
+            Row(Icon.Chat, T("Show what people say"), new ToggleSetting(SettingId.DialogDisplay, true)),
+            Row(Icon.Bag, T("Show names of things on the ground"), new ToggleSetting(SettingId.ItemNameFloor, true)),
+            Row(Icon.Sword, T("Show damage"), new ToggleSetting(SettingId.DisplayDamageEnemies, true)),
+            Row(Icon.Star, T("Show experience gained"), new ToggleSetting(SettingId.DisplayExperienceGain, true)),
+            Row(Icon.Coins, T("Show coins found"), new ToggleSetting(SettingId.DisplayZenLoot, true)),
+            Row(Icon.Armour, T("Show equipment"), new OptionSelectSetting(SettingId.EquipmentDisplayNew, 2, s_people)),
+            Row(Icon.Horse, T("Show mounts"), new OptionSelectSetting(SettingId.MountDisplayNew, 2, s_people)),
+            Row(Icon.Paw, T("Show companions"), new OptionSelectSetting(SettingId.TovraDisplayNew, 2, s_people)),
+            Row(Icon.People, new SliderSetting(SettingId.PlayerSoulDisplay, T("Other players in view"), 100) { Describe = Percent }),
+            Row(Icon.Skull, new SliderSetting(SettingId.MonsterSoulDisplay, T("Monsters in view"), 100) { Describe = Percent }))),
         (T("Sound"), Page(
-            new SliderSetting(SettingId.MasterVolume, T("Volume"), 100) { Describe = Percent },
-            new SliderSetting(SettingId.MusicVolume, T("Music"), 100) { Describe = Percent },
-            new SliderSetting(SettingId.SoundVolume, T("Effects"), 100) { Describe = Percent },
-            new SliderSetting(SettingId.AmbientVolume, T("Surroundings"), 100) { Describe = Percent },
-            new SliderSetting(SettingId.NpcDialogVolume, T("Voices"), 100) { Describe = Percent })));
+            Row(Icon.Sound, new SliderSetting(SettingId.MasterVolume, T("Volume"), 100) { Describe = Percent }),
+            Row(Icon.Note, new SliderSetting(SettingId.MusicVolume, T("Music"), 100) { Describe = Percent }),
+            Row(Icon.Daggers, new SliderSetting(SettingId.SoundVolume, T("Effects"), 100) { Describe = Percent }),
+            Row(Icon.Wind, new SliderSetting(SettingId.AmbientVolume, T("Surroundings"), 100) { Describe = Percent }),
+            Row(Icon.TwoBubbles, new SliderSetting(SettingId.NpcDialogVolume, T("Voices"), 100) { Describe = Percent }))));
 
     protected override void OnCreate() => Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
 
     static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];
     static readonly Caption[] s_units = [T("Nobody"), T("Monsters"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];
 
-    static ScrollView Page(params Element[] rows) => new() { Size = (WIDTH, HEIGHT), BarRoom = 18, Gap = Theme.Wide, Children = rows };
+    static ScrollView Page(params Element[] rows) => new() { Size = (WIDTH, HEIGHT), IsStriped = true, Children = rows };
 
-    static Row Row(Caption text, Element control)
+    static Row Row(Icon icon, Caption text, Element control)
     {
         if (control is DropDown) control.Width = CONTROL;
-        return new() { Height = 36, Spread = Spread.Between, Children = [new Label(text), control] };
+        return Signed(icon, 48, new Label(text) { Grow = 1 }, control);
     }
+
+    static Row Row(Icon icon, SliderSetting slider)
+    {
+        slider.Grow = 1;
+        return Signed(icon, 66, slider);
+    }
+
+    static Row Signed(Icon icon, float height, params Element[] parts) =>
+        new() { Height = height, Gap = Theme.Wide, Padding = (Theme.Wide, 0), Children = [new Glyph(icon, SIGN), .. parts] };
 
     static string Percent(float value) => $"{value} %";
 }

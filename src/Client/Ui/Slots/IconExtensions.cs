@@ -32,7 +32,8 @@ public static class IconExtensions
     public static void LoadItemIcon(Item item, Action<Sprite> arrived) => Load(ItemIcon(item.IconId, item.Version), arrived);
 
     // The upper bits name the atlas, the lower ones the place in it.
-    static Request ItemIcon(ushort id, int version) => new(AssetBundleID.GetItemIconBundle(id >> 9, version), $"Atlas_{id >> 9}", $"Item_{id >> 9}_{id & 511}");
+    static Request ItemIcon(ushort id, int version) =>
+        new(AssetBundleID.GetItemIconBundle(id >> 9, version), $"Atlas_{id >> 9}", $"Item_{id >> 9}_{id & 511}");
 
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
     {
@@ -47,11 +48,13 @@ public static class IconExtensions
     public static void SetMonsterIcon(this Picture image, int monsterId, Action? arrived = null) =>
         image.LoadIcon(AssetBundleID.ICON_MONSTER, "MonsterAtlas", $"Monster_{monsterId}", arrived);
     public static void SetStatIcon(this Picture image, int statId) => image.LoadIcon(AssetBundleID.ICON_STATS, "StatsAtlas", $"{statId}");
-    public static void SetUpgradeIcon(this Picture image, int upgradeId) => image.LoadIcon(AssetBundleID.ICON_UPGRADE, "UpgradeAtlas", $"Upgrade_{upgradeId}");
+    public static void SetUpgradeIcon(this Picture image, int upgradeId) =>
+        image.LoadIcon(AssetBundleID.ICON_UPGRADE, "UpgradeAtlas", $"Upgrade_{upgradeId}");
     public static void SetShopRibbonIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.SHOP_RIBBON, "Ribbons", spriteName);
     public static void SetTournamentRewardIcon(this Picture image, string spriteName) =>
         image.LoadIcon(AssetBundleID.TOURNAMENT_REWARDS, "TournamentRewardsAtlas", spriteName);
-    public static void SetAchievementIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
+    public static void SetAchievementIcon(this Picture image, string spriteName) =>
+        image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
     public static void SetDailyIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.DAILIES, "DailiesAtlas", spriteName);
 
     /// <summary>Keeps the old picture until the new one is there.</summary>

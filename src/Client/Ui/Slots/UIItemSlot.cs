@@ -116,7 +116,8 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     internal static (string Name, string Kind, ToolTipText Lines) Describe(Item item, StorageType storage)
     {
         var lines = ItemToolTipManager.Describe(new(item, storage));
-        if (storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse && item.SellCurrency is { } currency && !item.HasChainedId(SELL))
+        if (storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse
+            && item.SellCurrency is { } currency && !item.HasChainedId(SELL))
             lines.Separate().Line(T("Sells for: {0} {1}", CurrencyConverter.ConvertToString(item.SellPrice), Item.GetNameSimple(currency)));
         return (Item.GetName(item, false, false).SetColor(item.Tint), item.KindName, lines);
     }

@@ -41,6 +41,5 @@ public sealed class UiButtonWithPrompt(Caption text, Caption prompt) : Button(te
 {
     public Action? Accepted { get; init; }
 
-    protected override void OnCreate() =>
-        Listen(OnClick, () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = prompt, OnAccept = Accepted, Source = Node }));
+    protected override void OnCreate() => Listen(OnClick, () => PopUp.Ask(this, new() { Content = prompt, OnAccept = Accepted }));
 }

@@ -10,7 +10,7 @@ public static class CountDowns
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);
 
-    sealed class Counter : Component
+    sealed class Counter : Beside<Label>
     {
         Timer _timer = null!;
         Func<long, string> _format = null!;
@@ -28,7 +28,7 @@ public static class CountDowns
             var left = Math.Max(0, (long)Math.Ceiling(_timer.RemainingTime));
             if (left == _shown) return;
             _shown = left;
-            ((Label)Node.Components[0]).Text = _format(left);
+            Element.Text = _format(left);
             if (left > 0) return;
             Destroy();
             _atEnd?.Invoke();

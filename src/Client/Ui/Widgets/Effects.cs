@@ -3,6 +3,8 @@ namespace Talveria.Client.Ui;
 /// <summary>A shine that passes over what it lies on, again and again.</summary>
 public sealed class UiShineShaderEffect : Element
 {
+    double _began = double.NegativeInfinity;
+
     /// <summary>Seconds between two shines, and of each.</summary>
     public double Delay { get; init; } = 2;
     public double Duration { get; init; } = 0.7;
@@ -22,8 +24,6 @@ public sealed class UiShineShaderEffect : Element
             yield return Wait.Seconds(Duration);
         }
     }
-
-    double _began = double.NegativeInfinity;
 
     protected override void Draw(Painter painter)
     {
@@ -49,7 +49,7 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
 }
 
 /// <summary>Plays an animation in the picture beside it, which is clear afterwards.</summary>
-public sealed class SpriteAnimator(SpriteAnimation animation) : Component
+public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
 {
     SpriteAnimation _animation = animation;
     double? _began;
@@ -57,11 +57,9 @@ public sealed class SpriteAnimator(SpriteAnimation animation) : Component
     public bool AutoStart { get; init; } = true;
     public bool DisableOnEnd { get; init; }
 
-    Picture Image => Node.Get<Picture>()!;
-
     public void SetAnimation(SpriteAnimation value) => _animation = value;
 
-    public void Play() => (_began, Image.Sprite, Image.Alpha) = (Game.Clock.Now, _animation.GetFrame(0).Sprite, 1);
+    public void Play() => (_began, Element.Sprite, Element.Alpha) = (Game.Clock.Now, _animation.GetFrame(0).Sprite, 1);
 
     protected override void OnEnable()
     {
@@ -76,10 +74,10 @@ public sealed class SpriteAnimator(SpriteAnimation animation) : Component
         var frame = (int)((Game.Clock.Now - began) * _animation.FPS);
         if (_animation.GetFrame(_animation.Loop ? frame % Math.Max(1, _animation.Sprites.Count) : frame).Sprite is { } sprite)
         {
-            Image.Sprite = sprite;
+            Element.Sprite = sprite;
             return;
         }
-        (_began, Image.Alpha) = (null, 0);
+        (_began, Element.Alpha) = (null, 0);
         if (DisableOnEnd) Node.Active = false;
     }
 }

@@ -5,11 +5,9 @@ namespace Talveria.Client.Ui;
 // Components that stand beside an element and move it as long as it shows: With = [new UIFadeInOut()]
 
 /// <summary>The base of them all: tells each frame how long the element has been there.</summary>
-public abstract class UIAnimated : Component
+public abstract class UIAnimated : Beside<Element>
 {
     double _shown;
-
-    protected Element Element => (Element)Node.Components[0];
 
     protected override void OnCreate() => Element.OwnLayer = true;
     protected override void OnEnable() => _shown = Game.Clock.Now;
@@ -62,7 +60,7 @@ public sealed class UISinNoise1DEffect : UIAnimated
 /// <summary>Twinkles: gone for a moment, it comes back turned another way.</summary>
 public sealed class UIEffect1 : UIAnimated
 {
-    float _last;
+    int _twinkles;
 
     public float FadeSpeed { get; init; } = 1;
     public float MinRotation { get; init; }
@@ -70,19 +68,18 @@ public sealed class UIEffect1 : UIAnimated
 
     protected override void Animate(float time)
     {
-        var alpha = MathF.Abs(1 - time * FadeSpeed % 2);
-        if (alpha > _last && Element.Alpha <= _last) Element.Turn = MinRotation + (MaxRotation - MinRotation) * Game.Random.NextSingle();
-        Element.Alpha = _last = alpha;
+        var fades = time * FadeSpeed;
+        var twinkles = (int)(fades + 1) / 2;
+        if (twinkles > _twinkles) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
+        (Element.Alpha, _twinkles) = (MathF.Abs(1 - fades % 2), twinkles);
     }
 }
 
 /// <summary>Flashes once when told; otherwise it is not to be seen.</summary>
-public sealed class UIFlashImage : Component
+public sealed class UIFlashImage : Beside<Element>
 {
     /// <summary>Opacity a second.</summary>
     public float Speed { get; init; } = 7;
-
-    Element Element => (Element)Node.Components[0];
 
     protected override void OnEnable() => Element.Alpha = 0;
     protected override void OnDisable() => Element.Alpha = 0;
@@ -94,15 +91,13 @@ public sealed class UIFlashImage : Component
 }
 
 /// <summary>Slides a panel out to the side of the screen where it stands, and back.</summary>
-public sealed class UISlide : Component
+public sealed class UISlide : Beside<Element>
 {
     /// <summary>Units a second.</summary>
     public float Speed { get; init; } = 3000;
 
     /// <summary>Where it begins.</summary>
     public bool State { get; set; } = true;
-
-    Element Element => (Element)Node.Components[0];
 
     public void Show() => State = true;
     public void Hide() => State = false;
@@ -132,33 +127,28 @@ public sealed class UISlide : Component
 }
 
 /// <summary>Moves a little while the pointer is over the element.</summary>
-public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Component, IPointerOver
+public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Beside<Element>, IPointerOver
 {
     void IPointerOver.OnPointerEnter(PointerEvent e) => Move(new(x, y));
     void IPointerOver.OnPointerExit(PointerEvent e) => Move(Vector2.Zero);
 
     void Move(Vector2 target)
     {
-        var element = (Element)Node.Components[0];
-        var from = element.Offset;
+        var from = Element.Offset;
         StopRoutines();
-        Tween(Theme.Hover, t => element.Offset = Vector2.Lerp(from, target, Ease.Out.Apply(t)), realTime: true);
+        Tween(Theme.Hover, t => Element.Offset = Vector2.Lerp(from, target, Ease.Out.Apply(t)), realTime: true);
     }
 }
 
 /// <summary>The wheel enlarges the element, up to ten times, around its middle.</summary>
-public sealed class UIZoomInOut : Component, IPointerWheel
+public sealed class UIZoomInOut : Beside<Element>, IPointerWheel
 {
     public float ZoomSpeed { get; init; } = 0.1f;
     public float MaxZoom { get; init; } = 10;
 
     void IPointerWheel.OnWheel(PointerEvent e) => Zoom(e.Wheel);
 
-    public void Zoom(float value)
-    {
-        var element = (Element)Node.Components[0];
-        element.Scale = Math.Clamp(element.Scale * (1 + ZoomSpeed * value), 1, MaxZoom);
-    }
+    public void Zoom(float value) => Element.Scale = Math.Clamp(Element.Scale * (1 + ZoomSpeed * value), 1, MaxZoom);
 }
 
 /// <summary>Takes the element away after a while, or at a click.</summary>

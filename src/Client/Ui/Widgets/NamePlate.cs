@@ -81,7 +81,7 @@ public sealed class NamePlate : WorldLabel
 
         _guild.Visible = _plate.Guild != "";
         _guild.Text = _plate.Guild;
-        _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : _plate.GuildColor;
+        _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : Color.Mix(_plate.GuildColor, Theme.Bone, .35f);
         _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemSprite;
         _emblem.Visible = _guild.Visible && _emblem.Sprite is not null;
 

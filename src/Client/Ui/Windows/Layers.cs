@@ -3,5 +3,6 @@ namespace Talveria.Client.Ui;
 /// <summary>What lies above what on the screen. A scene's own screens and windows lie at 0; the common ones go behind them with the focus.</summary>
 public static class Layers
 {
-    public const int Hud = -50, Behind = -1, Common = 50, Menu = 55, Requests = 60, Cinematic = 90, PopUps = 100, Effects = 1900, ToolTips = 2000, Saver = 3000;
+    public const int Hud = -50, Behind = -1, Common = 50, Menu = 55, Requests = 60, Cinematic = 90;
+    public const int PopUps = 100, Effects = 1900, ToolTips = 2000, Saver = 3000;
 }

@@ -10,7 +10,6 @@ public abstract class Panel : Composite
     const double PATIENCE = 0.25;
 
     Veil? _veil;
-    PopUpData? _question;
 
     protected override bool IsBuiltLate => true;
 
@@ -43,31 +42,21 @@ public abstract class Panel : Composite
     protected void Confirm(Caption text, Action accept, bool isDanger = false) => Confirm("", text, accept, isDanger);
 
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) =>
-        Confirm(new PopUpData { TypePopUp = PopUpType.FULL, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
+        Confirm(new PopUpData { Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
 
     /// <summary>The same with words of its own on the two buttons.</summary>
-    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) => Confirm(new PopUpData
-    {
-        TypePopUp = PopUpType.FULL, Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger,
-    });
+    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) =>
+        Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger });
 
     /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
 
-    /// <summary>A panel has one question at a time, or a double click would ask twice and a second one accept twice.</summary>
-    protected void Confirm(PopUpData question)
-    {
-        WithdrawQuestion();
-        PopUp.Show(_question = question with { Source = Node });
-    }
+    /// <summary>A panel has one question at a time.</summary>
+    protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
 
     /// <summary>Closes the open question without an answer, for what it was about has changed.</summary>
-    protected void WithdrawQuestion()
-    {
-        PopUp.Withdraw(_question);
-        _question = null;
-    }
+    protected void WithdrawQuestion() => PopUp.WithdrawQuestion(this);
 
     /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
     protected virtual void ShowWaiting(bool isWaiting) => ShowWaiting(isWaiting, "");

@@ -1,9 +1,10 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Draws the eye to an element: number 1 flashes once, as where an amount has changed; every other stays as a ring.</summary>
+/// <summary>Draws the eye to an element: <see cref="FLASH"/> comes once, as where an amount has changed; every other number stays as a ring.</summary>
 public sealed class UIEffect : Element
 {
-    const double FLASH = 0.6;
+    public const int FLASH = 1;
+    const double FLASH_TIME = 0.6;
 
     readonly Element _target;
     readonly int _number;
@@ -22,9 +23,9 @@ public sealed class UIEffect : Element
 
     protected override void OnEnable()
     {
-        if (_number != 1) return;
-        _strength.To(this, 0, FLASH);
-        Later(FLASH, Node.Destroy);
+        if (_number != FLASH) return;
+        _strength.To(this, 0, FLASH_TIME);
+        Later(FLASH_TIME, Node.Destroy);
     }
 
     protected override void OnLateUpdate()
@@ -45,7 +46,7 @@ public sealed class UIEffect : Element
 
     protected override void Draw(Painter painter)
     {
-        if (_number == 1) painter.Fill(Box, Theme.Amber.Fade(.45f * _strength.Value), Theme.Corner);
+        if (_number == FLASH) painter.Fill(Box, Theme.Amber.Fade(.45f * _strength.Value), Theme.Corner);
         painter.FocusRing(Box, _strength.Value);
     }
 }

@@ -1,3 +1,5 @@
+using static Talveria.Client.Ui.UIInteraction;
+
 namespace Talveria.Client.Ui;
 
 /// <summary>
@@ -6,6 +8,11 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public sealed class UIInteraction : GameComponent
 {
+    const byte BUTTON = 0, TOGGLE = 1, WINDOW = 2, EFFECT = 3;
+
+    /// <summary>What the server wants with a control. Any other number has it watched, or names an effect.</summary>
+    internal const byte FORGET = 0, CLICK = 2, TURN_ON = 2, TURN_OFF = 3;
+
     protected override void OnCreate() => On(PacketCode.UI_INTERACTIVE, HandleData);
 
     static void HandleData(InPacket packet)
@@ -13,10 +20,10 @@ public sealed class UIInteraction : GameComponent
         var (kind, id, path, action) = (packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetUInt8());
         switch (kind)
         {
-            case 0: Dispatch<Button, UIInteractiveButton>(kind, id, path, action); break;
-            case 1: Dispatch<Toggle, UIInteractiveToggle>(kind, id, path, action); break;
-            case 2: Dispatch<UIWindow, UIInteractiveWindow>(kind, id, path, action); break;
-            case 3: Dispatch<Element, UIInteractiveEffect>(kind, id, path, action); break;
+            case BUTTON: Dispatch<Button, UIInteractiveButton>(kind, id, path, action); break;
+            case TOGGLE: Dispatch<Toggle, UIInteractiveToggle>(kind, id, path, action); break;
+            case WINDOW: Dispatch<UIWindow, UIInteractiveWindow>(kind, id, path, action); break;
+            case EFFECT: Dispatch<Element, UIInteractiveEffect>(kind, id, path, action); break;
         }
     }
 
@@ -26,18 +33,16 @@ public sealed class UIInteraction : GameComponent
     {
         if (Screen.Find<TControl>(path) is not { } control) return;
         var watcher = control.Node.Get<TWatcher>();
-        if (action == 0) watcher?.Destroy();
+        if (action == FORGET) watcher?.Destroy();
         else (watcher ?? control.Node.Add(new TWatcher())).SetData(kind, id, action);
     }
 }
 
 /// <summary>Beside a control that the server watches: does what the server wants, and tells what the player does.</summary>
-public abstract class UIInteractiveBase<T> : Component where T : Element
+public abstract class UIInteractiveBase<T> : Beside<T> where T : Element
 {
     byte _type;
     uint _id;
-
-    protected T Control => (T)Node.Components[0];
 
     public void SetData(byte kind, uint id, byte action)
     {
@@ -53,7 +58,7 @@ public abstract class UIInteractiveBase<T> : Component where T : Element
 /// <summary>Answers the next click only.</summary>
 public sealed class UIInteractiveButton : UIInteractiveBase<Button>
 {
-    protected override void OnCreate() => Listen(Control.OnClick, () =>
+    protected override void OnCreate() => Listen(Element.OnClick, () =>
     {
         Create().Send();
         Destroy();
@@ -61,30 +66,33 @@ public sealed class UIInteractiveButton : UIInteractiveBase<Button>
 
     protected override void Load(byte action)
     {
-        if (action == 2) Control.Click();
+        if (action == CLICK) Element.Click();
     }
 }
 
+/// <summary>Tells of every turn of a switch.</summary>
 public sealed class UIInteractiveToggle : UIInteractiveBase<Toggle>
 {
-    protected override void OnCreate() => Listen(Control.OnChange, value => Create().AddBool(value).Send());
+    protected override void OnCreate() => Listen(Element.OnChange, value => Create().AddBool(value).Send());
 
     protected override void Load(byte action)
     {
-        if (action is 2 or 3) Control.Value = action == 2;
+        if (action is TURN_ON or TURN_OFF) Element.Value = action == TURN_ON;
     }
 }
 
+/// <summary>Tells whenever a window opens or closes.</summary>
 public sealed class UIInteractiveWindow : UIInteractiveBase<UIWindow>
 {
-    protected override void OnCreate() => Listen(Control.OnStateChangeEvent, isShown => Create().AddBool(isShown).Send());
+    protected override void OnCreate() => Listen(Element.OnStateChangeEvent, isShown => Create().AddBool(isShown).Send());
 
     protected override void Load(byte action)
     {
-        if (action is 2 or 3) Control.Toggle(action == 2);
+        if (action is TURN_ON or TURN_OFF) Element.Toggle(action == TURN_ON);
     }
 }
 
+/// <summary>Marks an element until the server takes that back.</summary>
 public sealed class UIInteractiveEffect : UIInteractiveBase<Element>
 {
     UIEffect? _effect;
@@ -92,7 +100,7 @@ public sealed class UIInteractiveEffect : UIInteractiveBase<Element>
     protected override void Load(byte action)
     {
         _effect.Live()?.Node.Destroy();
-        _effect = UIEffect.Show(Control, action);
+        _effect = UIEffect.Show(Element, action);
     }
 
     protected override void OnDestroy() => _effect.Live()?.Node.Destroy();

@@ -37,7 +37,6 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Listen(SceneLoader.OnLoadScene, _ => (BatterySaver, InputDisabled) = (false, false));
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
-        Listen(LanguageManager.OnChangeLanguage, Screen.Refresh);
         Listen(Control.OnUse, UIButtonSound.Play);
         Listen(Pointer.OnPress, static over => over?.GetAbove<UIWindow>()?.Focus());
         WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;

@@ -32,8 +32,11 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
+    const float ASIDE = 48;
+
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
+    UIWindow? _below;
 
     public WindowKind Kind { get; init; }
 
@@ -82,9 +85,20 @@ partial class UIWindow : IPointerDrag
 
     void TakePlace()
     {
-        if (_findsItsPlace) Place = IsInMiddle ? MiddleOf(Owner) : BesideOthers();
+        if (_findsItsPlace && IsInMiddle) StandOver(Owner);
+        else if (_findsItsPlace) Place = BesideOthers();
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
+
+    /// <summary>Takes the middle of another window, which is darker for as long as this one is open.</summary>
+    protected void StandOver(UIWindow? parent)
+    {
+        (var former, _below, Place) = (_below, parent, MiddleOf(parent));
+        former?.Veil();
+        _below?.Veil();
+    }
+
+    void Veil() => Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && other._below == this);
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
@@ -102,11 +116,13 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
-    protected Place MiddleOf(UIWindow? parent)
+    Place MiddleOf(UIWindow? parent)
     {
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
-        var middle = Vector2.Clamp(new(area.MidX, area.MidY), half, Screen.Size - half);
+        // Edge upon edge, the two would look like one window.
+        var aside = Width == WindowSize.Narrow.Width && parent.Width == Width ? ASIDE : 0;
+        var middle = Vector2.Clamp(new(area.MidX + aside, area.MidY), half, Screen.Size - half);
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 

@@ -113,6 +113,7 @@ public partial class UIWindow : Composite
         TakePlace();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
+        _below?.Veil();
         _motion?.Stop();
         _motion = Appear();
         OnStateChangeEvent.Invoke(true);
@@ -134,6 +135,7 @@ public partial class UIWindow : Composite
         {
             (_isHiding, _knowsOwner, Owner) = (false, false, null);
             CurrentVisualState = VisualState.Hidden;
+            _below?.Veil();
             BlocksPointer = false;
             _motion?.Stop();
             if (Node.ActiveInTree) _motion = Disappear();
@@ -195,5 +197,6 @@ public partial class UIWindow : Composite
     {
         s_activeWindows.Remove(this);
         UnregisterWindow(this);
+        _below?.Live()?.Veil();
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class Equipment : Component
     Color? _color;
 
     public EquipmentData? Data { get; private set; }
-    public ushort Id => Data?.Id ?? ushort.MaxValue;
+    public ushort Id => Data?.Id ?? Item.Empty;
 
     protected override void OnCreate() => Own(_illusion);
 
@@ -30,6 +30,13 @@ public sealed partial class Equipment : Component
         (Data, _restoreOnEnable, _color, _target) = (data, true, null, null);
         Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
         Dress(data, createEffects);
+    }
+
+    /// <summary>Forgets the item, so that the model leaves its pool plain and asks for no effects of its last wearer's.</summary>
+    public void Remove()
+    {
+        Undress();
+        (Data, _target, _wearer) = (null, null, null);
     }
 
     /// <summary>Whether it looks as it was built when it shows again; true after each build.</summary>
@@ -77,15 +84,15 @@ public sealed partial class Equipment : Component
         }
         // First what colours all, then single materials, for which black means their own colour.
         foreach (var color in data.ShaderData)
-            if (color.MeshIndex == byte.MaxValue)
+            if (color.MeshIndex == EquipmentShaderData.ALL_MESHES)
                 for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_Color", new Color(color.R, color.G, color.B));
         foreach (var color in data.ShaderData)
             if (color.MeshIndex < model.MaterialCount)
                 model.MaterialAt(color.MeshIndex).Set("_Color", (color.R, color.G, color.B) == default ? Color.White : new Color(color.R, color.G, color.B));
     }
 
-    /// <summary>Wings of killers are red. 255 is nobody's level.</summary>
-    public void SetPKColor(byte level) => SetColor(level is >= 5 and < 255 ? new(255, 0, 0) : Color.White);
+    /// <summary>Wings of killers are red.</summary>
+    public void SetPKColor(byte level) => SetColor(level is >= PKLevelType.KILLER and not PKLevelType.UNKNOWN ? new(255, 0, 0) : Color.White);
 
     public void SetColor(Color color)
     {
@@ -159,8 +166,6 @@ public sealed partial class Equipment : Component
         var place = target.Position + _offset;
         var distance = WorldData.Distance2(Node.Position, place);
         if (distance <= _distance) return;
-        var step = _speed * (float)Game.Clock.Delta * (_isHasty ? distance : 1);
-        var way = place - Node.Position;
-        Node.Position = way.Length() <= step ? place : Node.Position + Vector3.Normalize(way) * step;
+        ObjectUtil.Approach(Node, place, _speed * (float)Game.Clock.Delta * (_isHasty ? distance : 1));
     }
 }

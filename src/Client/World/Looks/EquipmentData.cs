@@ -47,9 +47,11 @@ public static class EquipmentChainedFlag
     public const uint HELD = 17;
 }
 
-/// <summary>A colour for one material of a model, or for all when the index is 255.</summary>
+/// <summary>A colour for one material of a model, or for all of them.</summary>
 public readonly record struct EquipmentShaderData(byte R, byte G, byte B, byte MeshIndex)
 {
+    public const byte ALL_MESHES = 255;
+
     public static EquipmentShaderData Read(InPacket packet) =>
         new(packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
 }

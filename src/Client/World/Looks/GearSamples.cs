@@ -41,5 +41,5 @@ static class GearSamples
     static void Arrive(uint index, float x, float z, byte characterClass) => Receive(PacketCode.VIEWPORT_PLAYER, packet =>
         packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(135).AddUInt8(100).AddInt16(1).AddUInt8(0).AddArray([characterClass, 0, 0, 1, 1]));
 
-    static void Receive(ushort code, Action<OutPacket> body) => PacketReceiver.ReceivePacket(new(code, OutPacket.Create(code, body).GetBuffer().ToArray()));
+    static void Receive(ushort code, Action<OutPacket> body) => PacketReceiver.ReceivePacket(OutPacket.Create(code, body).AsReceived());
 }

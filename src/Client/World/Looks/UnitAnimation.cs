@@ -8,6 +8,7 @@ public static class CreatureAction
 {
     public const int Idle01 = 0;
     public const int Idle02 = 1;
+    public const int Idle03 = 2;
     public const int Walk = 3;
     public const int Attack01 = 4;
     public const int Interrupt = 6;

@@ -124,19 +124,20 @@ partial class CharacterManager
 
     static void HandleFruitUse(InPacket packet)
     {
+        const byte WORKED = 0, FAILED = 1, IN_ARMOR = 2, HAD_ENOUGH = 3, NO_POINTS = 4, AT_LIMIT = 5, LOW_LEVEL = 6;
         switch (packet.GetUInt8())
         {
-            case 0:
+            case WORKED:
                 var (direction, stat, total, amount) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
                 SetFruits(direction == 0 ? Fruits with { Added = total } : Fruits with { Removed = total });
                 PopUp.Show("", s_fruitWorked[direction].With(CharacterStats.GetStatName(stat), amount));
                 break;
-            case 1: PopUp.Show("", s_fruitFailed[packet.GetUInt8()]); break;
-            case 2: PopUp.Show("", T(1226, "Take off your armour before you eat this fruit.")); break;
-            case 3: PopUp.Show("", T(1227, "You cannot eat another fruit of this kind.")); break;
-            case 4: PopUp.Show("", s_fruitNoPoints[packet.GetUInt8()]); break;
-            case 5: PopUp.Show("", s_fruitAtLimit[packet.GetUInt8()]); break;
-            case 6: PopUp.Show("", T(1234, "You need a higher level to eat this fruit.")); break;
+            case FAILED: PopUp.Show("", s_fruitFailed[packet.GetUInt8()]); break;
+            case IN_ARMOR: PopUp.Show("", T(1226, "Take off your armour before you eat this fruit.")); break;
+            case HAD_ENOUGH: PopUp.Show("", T(1227, "You cannot eat another fruit of this kind.")); break;
+            case NO_POINTS: PopUp.Show("", s_fruitNoPoints[packet.GetUInt8()]); break;
+            case AT_LIMIT: PopUp.Show("", s_fruitAtLimit[packet.GetUInt8()]); break;
+            case LOW_LEVEL: PopUp.Show("", T(1234, "You need a higher level to eat this fruit.")); break;
         }
     }
 

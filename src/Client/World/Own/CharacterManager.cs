@@ -49,7 +49,7 @@ public static partial class CharacterManager
     /// <summary>How often the character began anew.</summary>
     public static int Resets { get; private set; }
 
-    /// <summary>0 walks by the stick on the screen, 1 by clicks on the ground.</summary>
+    /// <summary>One of <see cref="Movement"/>.</summary>
     public static int MovementType { get; private set; }
     public static int AttackSpeed { get; set; }
 

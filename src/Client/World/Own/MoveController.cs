@@ -18,7 +18,7 @@ public sealed class MoveController : Component
     {
         var input = Game.Input;
         if (input.WasPressed(MouseButton.Left)) _isPressTaken = PressObject();
-        if (_isCinematic || CharacterManager.MovementType != 1) return;
+        if (_isCinematic || CharacterManager.MovementType != Movement.CLICKS) return;
         if (input.IsDown(MouseButton.Left))
         {
             // Held, it leads the character: seldom while the marker is far, often when it is near.
@@ -33,7 +33,7 @@ public sealed class MoveController : Component
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is not { } ray || Picking.Cast(ray) is not { Collider: { } collider }) return false;
         collider.OnPress.Invoke();
-        if (CharacterManager.MovementType == 1) MouseAttack.Instance.Strike(OwnerOf(collider));
+        if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }
 

@@ -27,7 +27,7 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
     {
         s_joystick = Node;
         Listen(Channels.CinematicState, value => _isCinematic = value);
-        SetState(CharacterManager.MovementType == 0);
+        SetState(CharacterManager.MovementType == Movement.STICK);
     }
 
     protected override void OnUpdate()

@@ -114,7 +114,7 @@ partial class UserManager
 
     static void HandleChangeName(InPacket packet)
     {
-        var isGranted = s_nameTexts.Show(packet) == 0;
+        var isGranted = s_nameTexts.Succeeded(packet);
         if (isGranted)
         {
             Name = packet.GetString();

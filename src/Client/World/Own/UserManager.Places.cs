@@ -62,13 +62,14 @@ partial class UserManager
 
     static void HandleAutomaticMove(InPacket packet)
     {
+        const byte LEADS = 0, LETS_GO = 1;
         switch (packet.GetUInt8())
         {
-            case 0:
+            case LEADS:
                 (s_automaticMove, AutomaticMoveSerial, s_hasArrived) = (packet.GetVector2(), packet.GetInt64(), false);
                 ViewportManager.Me?.FindPath(new(s_automaticMove.X, 0, s_automaticMove.Y), WalkSource.Server);
                 break;
-            case 1:
+            case LETS_GO:
                 InitAutomaticMove();
                 break;
         }

@@ -3,19 +3,20 @@ using System.Numerics;
 namespace Talveria.Client.World;
 
 /// <summary>The shape in which the pointer hits a creature, when the server gives one.</summary>
-/// <param name="Type">0 capsule, 1 sphere, 2 box.</param>
 /// <param name="Direction">How a capsule lies: 0 along x, 1 along y, 2 along z.</param>
 /// <param name="Size">Radius and height of a capsule, radius of a sphere, edges of a box.</param>
 readonly record struct MonsterCollider(byte Type, Vector3 Center, int Direction, Vector3 Size)
 {
+    public const byte CAPSULE = 0, SPHERE = 1, BOX = 2;
+
     public static MonsterCollider Read(InPacket packet)
     {
         var (type, center) = (packet.GetUInt8(), packet.GetVector3());
         return type switch
         {
-            0 => new(type, center, packet.GetInt32(), new(packet.GetFloat(), packet.GetFloat(), 0)),
-            1 => new(type, center, 0, new(packet.GetFloat(), 0, 0)),
-            2 => new(type, center, 0, packet.GetVector3()),
+            CAPSULE => new(type, center, packet.GetInt32(), new(packet.GetFloat(), packet.GetFloat(), 0)),
+            SPHERE => new(type, center, 0, new(packet.GetFloat(), 0, 0)),
+            BOX => new(type, center, 0, packet.GetVector3()),
             _ => new(type, center, 0, default),
         };
     }
@@ -30,7 +31,8 @@ partial class WorldCreature
     static bool HasBodyModel(ushort model) => model is not (34 or 229 or 247 or 249 or 257 or 258 or 371 or 375 or 414
         or (>= 534 and <= 539) or 707 or (>= 841 and <= 844) or (>= 881 and <= 883) or 917);
 
-    protected override bool IsShadow() => Type != WorldObjectType.Misc && ViewportManager.CurrentShadowStatus is 3 or 1
+    protected override bool IsShadow() =>
+        Type != WorldObjectType.Misc && ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_CREATURES
         && Model is not ((>= 131 and <= 134) or 152 or (>= 204 and <= 209) or (>= 215 and <= 219) or 221 or 222 or 277 or 278 or 283 or 288);
 
     protected override bool IsAlwaysFlying() => Model == 257;
@@ -55,9 +57,9 @@ partial class WorldCreature
         if (Collider is not { } collider) return;
         if (_monsterCollider is { } shape)
         {
-            if (shape.Type == 0) collider.SetCapsule(shape.Center, shape.Direction, shape.Size.X, shape.Size.Y);
-            else if (shape.Type == 1) collider.SetSphere(shape.Center, shape.Size.X);
-            else if (shape.Type == 2) collider.SetBox(shape.Center, shape.Size);
+            if (shape.Type == MonsterCollider.CAPSULE) collider.SetCapsule(shape.Center, shape.Direction, shape.Size.X, shape.Size.Y);
+            else if (shape.Type == MonsterCollider.SPHERE) collider.SetSphere(shape.Center, shape.Size.X);
+            else if (shape.Type == MonsterCollider.BOX) collider.SetBox(shape.Center, shape.Size);
         }
         else if (BodyContainer.GetBelow<Model>() is { Asset: { } model } body)
         {

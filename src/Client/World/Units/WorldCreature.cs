@@ -1,3 +1,4 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 
@@ -22,6 +23,7 @@ public static class MonsterViewportFlag
 public sealed partial class WorldCreature : WorldUnit
 {
     public const uint NO_MASTER = uint.MaxValue;
+    public const byte NO_TYPE = 255;
 
     readonly Spawned _eliteEffect = new();
     string _masterName = "";
@@ -34,11 +36,11 @@ public sealed partial class WorldCreature : WorldUnit
     public bool IsSummoned { get; private set; }
     public bool IsElite { get; private set; }
 
-    /// <summary>Colours the name; 255 for none.</summary>
-    public byte GroupType { get; set; } = 255;
+    /// <summary>Colours the name.</summary>
+    public byte GroupType { get; set; } = NO_TYPE;
 
-    /// <summary>The sign beside its name; 255 for none.</summary>
-    public byte MonsterClassType { get; set; } = 255;
+    /// <summary>The sign beside its name.</summary>
+    public byte MonsterClassType { get; set; } = NO_TYPE;
 
     ushort Model => MonsterManager.GetModel(CreatureId);
 
@@ -79,8 +81,8 @@ public sealed partial class WorldCreature : WorldUnit
         IsElite = flags.HasId(MonsterViewportFlag.ELITE);
         _monsterCollider = flags.HasId(MonsterViewportFlag.COLLIDER) ? MonsterCollider.Read(packet) : null;
         var idle = flags.HasId(MonsterViewportFlag.IDLE_ANIMATION) ? packet.GetString() : "";
-        GroupType = flags.HasId(MonsterViewportFlag.GROUP_TYPE) ? packet.GetUInt8() : (byte)255;
-        MonsterClassType = flags.HasId(MonsterViewportFlag.ICON_TYPE) ? packet.GetUInt8() : (byte)255;
+        GroupType = flags.HasId(MonsterViewportFlag.GROUP_TYPE) ? packet.GetUInt8() : NO_TYPE;
+        MonsterClassType = flags.HasId(MonsterViewportFlag.ICON_TYPE) ? packet.GetUInt8() : NO_TYPE;
 
         BodyContainer.LocalScale = new(scale);
         ItemScale = scale * MonsterManager.GetScale(CreatureId);
@@ -113,7 +115,7 @@ public sealed partial class WorldCreature : WorldUnit
     public override (Color Top, Color Bottom) GetNameColor()
     {
         var color = Type == WorldObjectType.NPC ? ItemColorType.GetColor(ItemColorType.LEVEL)
-            : GroupType == 255 ? Color.White : ItemColorType.GetColor(GroupType);
+            : GroupType == NO_TYPE ? Color.White : ItemColorType.GetColor(GroupType);
         return (color, color);
     }
 
@@ -154,10 +156,8 @@ public sealed partial class WorldCreature : WorldUnit
 
     // Attacks
 
-    public override void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data)
+    public override void Attack(uint target, AttackType type, ushort skill, float x, float y, float direction, int data)
     {
-        const int ATTACK = 4, SPECIAL_ATTACK = 100;
-
         if (!IsLive) return;
         if (ViewportManager.FindUnit(target) is { } unit) SetDirection(unit.Position, smooth: false);
         else SetDirection(direction, smooth: false);
@@ -165,20 +165,18 @@ public sealed partial class WorldCreature : WorldUnit
         if (UsesPlayerSkeleton) PlayAttack(skill, data);
         else
         {
-            if (type <= 1) PlayAnimation(ATTACK + type, loop: false);
-            else if (type == 2) PlayAnimation(SPECIAL_ATTACK + skill, loop: false);
+            if (type <= AttackType.SKILL) PlayAnimation(CreatureAction.Attack01 + (int)type, loop: false);
+            else if (type == AttackType.SPECIAL_SKILL) PlayAnimation(CreatureAction.SpecialAttack + skill, loop: false);
             CurrentAttackAction = CurrentAction;
         }
-        if (type == 2) MonsterManager.PlaySpecialAttackSound(Model, skill);
-        else MonsterManager.PlayAttackSound(Model, type);
+        if (type == AttackType.SPECIAL_SKILL) MonsterManager.PlaySpecialAttackSound(Model, skill);
+        else MonsterManager.PlayAttackSound(Model, (int)type);
     }
 
     public override void PlayInterrupt()
     {
-        const int INTERRUPT = 6, PLAYER_INTERRUPT = 276;
-
         if (!IsLive || IsStun) return;
-        PlayAnimation(UsesPlayerSkeleton ? PLAYER_INTERRUPT : INTERRUPT, loop: false);
+        PlayAnimation(UsesPlayerSkeleton ? (int)CharacterAction.Interrupt : CreatureAction.Interrupt, loop: false);
         PlayInterruptSound();
     }
 
@@ -191,7 +189,8 @@ public sealed partial class WorldCreature : WorldUnit
     // Sounds
 
     protected override void OnChangeCoordinate() => MonsterManager.PlayMoveSound(Model);
-    protected override void PlayIdleSound() => MonsterManager.PlayIdleSound(Model, UsesPlayerSkeleton || CurrentAction is not (1 or 2) ? 0 : CurrentAction);
+    protected override void PlayIdleSound() =>
+        MonsterManager.PlayIdleSound(Model, UsesPlayerSkeleton || CurrentAction is not (CreatureAction.Idle02 or CreatureAction.Idle03) ? 0 : CurrentAction);
     protected override void PlayDieSound() => MonsterManager.PlayDieSound(Model);
     protected override void PlayInterruptSound() => MonsterManager.PlayInterruptSound(Model);
 

@@ -13,8 +13,8 @@ public readonly record struct PlayerVisualEffect(byte Type, ushort ID)
 /// <summary>What accompanies a player: a companion, and the effects that it bought.</summary>
 partial class WorldPlayer
 {
-    // Keys of places beside the equipment slots.
-    const int BODY = 16, MOUNT = 12;
+    // The key of a place beside the equipment slots.
+    const int BODY = 16;
 
     Spawned? _tovra;
 
@@ -70,8 +70,8 @@ partial class WorldPlayer
         ShowVisualEffect(EquipmentType.WINGS, ON_WINGS, GetItemNode(EquipmentType.WINGS));
         ShowVisualEffect(EquipmentType.WEAPON_01, ON_WEAPONS, GetItemNode(EquipmentType.WEAPON_01));
         ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS,
-            GetEquipmentItemId(EquipmentType.WEAPON_02) == s_raven ? null : GetItemNode(EquipmentType.WEAPON_02));
-        ShowVisualEffect(MOUNT, ON_MOUNT, MountNode);
+            GetEquipmentItemId(EquipmentType.WEAPON_02) == Item.Raven ? null : GetItemNode(EquipmentType.WEAPON_02));
+        ShowVisualEffect(EquipmentType.MOUNT, ON_MOUNT, MountNode);
     }
 
     void ShowVisualEffect(int key, byte type, Node? on)

@@ -3,14 +3,21 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
+/// <summary>How much of a killer a player is: the good lie below the common, the bad above.</summary>
+public static class PKLevelType
+{
+    public const byte COMMON = 3, WARNED = 4, KILLER = 5, MURDERER = 6, UNKNOWN = 255;
+}
+
 /// <summary>How others know a player: killer or not, guild, team.</summary>
 partial class WorldPlayer
 {
-    /// <summary>255 until it is known.</summary>
-    public byte PKLevel { get; private set; } = 255;
+    internal const byte NO_RANK = 255;
+
+    public byte PKLevel { get; private set; } = PKLevelType.UNKNOWN;
 
     public uint GuildID { get; set; }
-    public byte GuildRanking { get; set; } = 255;
+    public byte GuildRanking { get; set; } = NO_RANK;
     public byte Relationship { get; set; }
     public string GuildAlliance { get; set; } = "";
     public uint GuildAllianceID { get; set; }
@@ -40,10 +47,10 @@ partial class WorldPlayer
     Color? PKColor => PKLevel switch
     {
         0 => new(0x66, 0xCC, 0xFF),
-        1 or 2 => new(0x99, 0xDD, 0xFF),
-        4 => new(0xFF, 0x99, 0x33),
-        5 => new(0xCC, 0x00, 0x00),
-        6 => new(0x99, 0x00, 0x00),
+        < PKLevelType.COMMON => new(0x99, 0xDD, 0xFF),
+        PKLevelType.WARNED => new(0xFF, 0x99, 0x33),
+        PKLevelType.KILLER => new(0xCC, 0x00, 0x00),
+        PKLevelType.MURDERER => new(0x99, 0x00, 0x00),
         _ => null,
     };
 
@@ -69,7 +76,7 @@ partial class WorldPlayer
     internal void HandleTeam(InPacket packet)
     {
         var (name, color) = (packet.GetString(), packet.GetColor());
-        SetTeam(color, name, packet.GetArray(64));
+        SetTeam(color, name, packet.GetArray(GuildEmblemColor.FIELDS));
     }
 
     // Player against player
@@ -95,9 +102,7 @@ partial class WorldPlayer
     /// <summary>Everybody's side in the siege shows on their plates.</summary>
     internal void HandleSiegeSide()
     {
-        const ushort SIEGE_MAP = 30;
-
-        if (WorldManager.World != SIEGE_MAP) return;
+        if (WorldManager.World != WorldLocation.CastleSiege) return;
         SetGuildInfo();
         UpdateNameColor();
     }

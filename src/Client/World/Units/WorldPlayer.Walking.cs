@@ -100,13 +100,13 @@ partial class WorldPlayer
     protected override void OnEndMoving()
     {
         if (!IsMe) return;
-        SendWalk(0, null);
+        SendWalk(STOPS, null);
         AudioManager.EndMovementSound();
     }
 
     protected override void OnNextPoint(Vector3 point)
     {
-        if (IsMe && IsLive && !IsHeld && !IsNonLoopAnimation()) SendWalk(1, point);
+        if (IsMe && IsLive && !IsHeld && !IsNonLoopAnimation()) SendWalk(TO_POINT, point);
     }
 
     void SendWalk(byte state, Vector3? point)

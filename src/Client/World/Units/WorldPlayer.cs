@@ -1,5 +1,7 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
@@ -19,8 +21,10 @@ public static class PlayerState
 /// <summary>A player: the own character, another one, or a figure in a window.</summary>
 public sealed partial class WorldPlayer : WorldUnit
 {
-    // Actions by their numbers.
-    const int STAY = 1, WALK = 28, INTERRUPT = 276, INTERRUPT_MOUNT = 277, MINING = 338, INTERRUPT_MOUNT_MAGIC_BOOK = 398, INTERRUPT_MOUNT_ORB = 399;
+    const ushort APPEAR_EFFECT = 19;
+
+    /// <summary>The one action on the wire that is no <see cref="PlayerState"/>.</summary>
+    const ushort DIGS = 1;
 
     /// <summary>A figure shown in a window, which takes no part in the world.</summary>
     public bool IsPreview { get; init; }
@@ -76,7 +80,7 @@ public sealed partial class WorldPlayer : WorldUnit
         SetName(name);
         SetMoving(false);
         SetPKLevel(pkLevel);
-        if (State == PlayerState.Appearing) PlayEffect(19);
+        if (State == PlayerState.Appearing) PlayEffect(APPEAR_EFFECT);
         CreateShadow();
         ViewportManager.OnAddUnit.Invoke(this);
         LoadModel();
@@ -102,9 +106,9 @@ public sealed partial class WorldPlayer : WorldUnit
         SetDirection(packet.GetFloat(), smooth: false);
         switch (action)
         {
-            case 1:
+            case DIGS:
                 SetMoving(false);
-                PlayAnimation(MINING, loop: false);
+                PlayAnimation(Mining, loop: false);
                 break;
             case PlayerState.Sit or PlayerState.SitChair or PlayerState.Float or PlayerState.Lean:
                 State = (byte)action;
@@ -125,7 +129,7 @@ public sealed partial class WorldPlayer : WorldUnit
         DisplayMount();
     }
 
-    protected override bool IsShadow() => ViewportManager.CurrentShadowStatus is 3 or 2;
+    protected override bool IsShadow() => ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_PLAYERS;
 
     /// <summary>Lets a figure in a window wear what the own character wears.</summary>
     public void CreatePreviewEquipment()
@@ -137,12 +141,12 @@ public sealed partial class WorldPlayer : WorldUnit
 
     // Actions
 
-    protected override int ApplyAnimation(int action) => action switch
+    protected override int ApplyAnimation(int action) => (CharacterAction)action switch
     {
-        STAY => GetIdleAnimtion(),
-        WALK => GetWalkAnimation(),
-        INTERRUPT_MOUNT when GetEquipmentKind2(EquipmentType.WEAPON_01) == ItemKind2.ORB => INTERRUPT_MOUNT_ORB,
-        INTERRUPT_MOUNT when GetEquipmentKind2(EquipmentType.WEAPON_02) == ItemKind2.MAGIC_BOOK => INTERRUPT_MOUNT_MAGIC_BOOK,
+        StayMale => GetIdleAnimtion(),
+        WalkMale => GetWalkAnimation(),
+        InterruptMount when GetEquipmentKind2(EquipmentType.WEAPON_01) == ItemKind2.ORB => (int)InterruptMountOrb,
+        InterruptMount when GetEquipmentKind2(EquipmentType.WEAPON_02) == ItemKind2.MAGIC_BOOK => (int)InterruptMountMagicBook,
         _ => action,
     };
 
@@ -166,7 +170,7 @@ public sealed partial class WorldPlayer : WorldUnit
     }
 
     /// <summary>The own character only turns here; what it does has begun with the player's order.</summary>
-    public override void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data)
+    public override void Attack(uint target, AttackType type, ushort skill, float x, float y, float direction, int data)
     {
         if (!IsLive || IsStun) return;
         SetDirection(direction, smooth: false);
@@ -177,13 +181,13 @@ public sealed partial class WorldPlayer : WorldUnit
     public override void PlayInterrupt()
     {
         if (!IsLive || IsStun) return;
-        PlayAnimation(IsMount() ? INTERRUPT_MOUNT : INTERRUPT, loop: false);
+        PlayAnimation(IsMount() ? InterruptMount : Interrupt, loop: false);
         PlayInterruptSound();
-        PlayMount(2);
+        PlayMount(MountMove.Flinch);
     }
 
     protected override void PlayDieSound() => AudioManager.PlayClip(
-        WorldManager.World == 18 ? $"eMonsterBoom{Game.Random.Next(1, 3)}"
+        WorldManager.World == WorldLocation.ChaosCastle ? $"eMonsterBoom{Game.Random.Next(1, 3)}"
         : ClassData.Id == CharacterClass.DarkLord ? "Die03"
         : HasHighVoice ? "Die02" : "Die01");
 

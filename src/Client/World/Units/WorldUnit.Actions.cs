@@ -7,9 +7,6 @@ namespace Talveria.Client.World;
 /// <summary>What a unit does, and how it shows. Actions are numbers, which the server knows too.</summary>
 partial class WorldUnit
 {
-    // These two skills throw the weapon.
-    const ushort THROW_01 = 41, THROW_02 = 42;
-
     bool _isLoopAnimation = true, _isIdle;
 
     public int CurrentAction { get; private set; }
@@ -74,7 +71,7 @@ partial class WorldUnit
         (_isIdle, _isLoopAnimation, CurrentAction) = (true, true, GetIdleAnimtion());
         Play(CurrentAction);
         PlayIdleSound();
-        PlayMount(0);
+        PlayMount(MountMove.Stand);
     }
 
     protected virtual void PlayWalk()
@@ -82,7 +79,7 @@ partial class WorldUnit
         if (!IsLive || IsStun) return;
         PlayEquipmentAnimation(EquipmentAnimationState.Move, GameDefines.COMMON_ANIMATION_SPEED);
         PlayAnimation(GetWalkAnimation(), loop: true);
-        PlayMount(1);
+        PlayMount(MountMove.Walk);
     }
 
     /// <summary>Begins the attack that shows a skill.</summary>
@@ -95,14 +92,18 @@ partial class WorldUnit
 
     public virtual void StartAttack(ushort skill)
     {
-        if (skill is THROW_01 or THROW_02) GetItemNode(EquipmentType.WEAPON_01)?.Active = false;
+        // An attack may cut the last one short, or not play at all; the weapon must not stay away.
+        GetItemNode(EquipmentType.WEAPON_01)?.Active = !IsThrow(skill) || CurrentAttackAction == -1;
         CurrentAttack = skill;
     }
+
+    /// <summary>These skills show a copy of the weapon in flight.</summary>
+    static bool IsThrow(ushort skill) => skill is SkillDef.TWISTING_SLASH or SkillDef.RAGEFUL_BLOW;
 
     void EndAttack()
     {
         if (CurrentAttackAction == -1 || CurrentAttackAction == CurrentAction) return;
-        if (CurrentAttack is THROW_01 or THROW_02) GetItemNode(EquipmentType.WEAPON_01)?.Active = true;
+        if (IsThrow(CurrentAttack)) GetItemNode(EquipmentType.WEAPON_01)?.Active = true;
         (CurrentAttack, CurrentAttackAction) = (0, -1);
     }
 
@@ -196,7 +197,7 @@ partial class WorldUnit
         if (IsLive && !IsMe && Type != WorldObjectType.Player) UpdateDie();
         IsLive = false;
         PlayDie();
-        PlayMount(0);
+        PlayMount(MountMove.Stand);
         UnloadProjector(EntityProjectorId.Shadow);
     }
 
@@ -219,7 +220,7 @@ partial class WorldUnit
     // Orders
 
     /// <summary>A blow, or a skill, of a unit that is not the own character.</summary>
-    public virtual void Attack(uint target, byte type, ushort skill, float x, float y, float direction, int data) { }
+    public virtual void Attack(uint target, AttackType type, ushort skill, float x, float y, float direction, int data) { }
 
     public virtual void PlayInterrupt() { }
     protected virtual void PlayIdleSound() { }

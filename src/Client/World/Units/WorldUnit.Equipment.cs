@@ -8,9 +8,6 @@ partial class WorldUnit
 {
     const int SLOTS = EquipmentType.PET + 1;
 
-    /// <summary>A bird that is worn in the left hand, yet flies beside its master.</summary>
-    protected static readonly ushort s_raven = Item.Get(13, 5);
-
     readonly EquipmentData?[] _worn = new EquipmentData?[SLOTS];
     readonly Spawned[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new Spawned())];
 
@@ -19,7 +16,7 @@ partial class WorldUnit
 
     public EquipmentData? GetEquipmentData(int slot) => (uint)slot < SLOTS ? _worn[slot] : null;
     public bool IsEquipment(int slot) => GetEquipmentData(slot) is not null;
-    public ushort GetEquipmentItemId(int slot) => GetEquipmentData(slot)?.Id ?? ushort.MaxValue;
+    public ushort GetEquipmentItemId(int slot) => GetEquipmentData(slot)?.Id ?? Item.Empty;
     public int GetEquipmentKind2(int slot) => GetEquipmentData(slot)?.Kind2 ?? ItemKind2.NONE;
     public int GetEquipmentLevel(int slot) => GetEquipmentData(slot)?.Level ?? 0;
     public bool IsTwoHandWeapon(int slot) => GetEquipmentData(slot)?.HasFlag(EquipmentChainedFlag.TWO_HAND) ?? false;
@@ -38,7 +35,7 @@ partial class WorldUnit
     public void CreateEquipment(EquipmentData data, bool all)
     {
         if (data.SlotId >= SLOTS) return;
-        if (data.Id == ushort.MaxValue || data.Id == s_raven && !SceneLoader.IsGameplay)
+        if (data.Id == Item.Empty || data.Id == Item.Raven && !SceneLoader.IsGameplay)
         {
             RemoveEquipment(data.SlotId);
             return;
@@ -106,7 +103,7 @@ partial class WorldUnit
     void Wear(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
-        Join(node, slot == EquipmentType.PET || data.Id == s_raven);
+        Join(node, slot == EquipmentType.PET || data.Id == Item.Raven);
         item.Build(data, createEffects: false);
         Place(slot, item, data);
         // Only now does it know the bones that its effects move with.
@@ -120,14 +117,14 @@ partial class WorldUnit
     void Place(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
-        if (slot < EquipmentType.HELM && data.Id != s_raven && data.Kind2 != ItemKind2.FIST)
+        if (slot < EquipmentType.HELM && data.Id != Item.Raven && data.Kind2 != ItemKind2.FIST)
         {
             foreach (var controller in node.All<EquipmentController>()) controller.SetUnit(this);
             SetWeaponsOut(AreWeaponsOut, slot, instant: true);
             return;
         }
         if (slot == EquipmentType.PET) node.Get<GuardianItem>()?.SetUnit(this);
-        if (slot == EquipmentType.PET || data.Id == s_raven) return;
+        if (slot == EquipmentType.PET || data.Id == Item.Raven) return;
         if (slot == EquipmentType.WINGS) node.SetParent(_bones?.BoneWings ?? BodyContainer, keepPlace: false);
         else BindPart(node);
         if (data.HasFlag(EquipmentChainedFlag.POSITION)) node.LocalPosition = data.Position;
@@ -139,6 +136,7 @@ partial class WorldUnit
 
     void UnloadEquipment(int slot)
     {
+        GetEquipment(slot)?.Remove();
         _items[slot].Clear();
         UpdateEquipmentLevelEffect(slot);
     }

@@ -49,6 +49,7 @@ partial class WorldUnit
     protected override void OnDestroy()
     {
         UnloadModel();
+        MountNode?.Get<Equipment>()?.Remove();
         _mountModel.Clear();
         _ancientEffect.Clear();
         _elementEffect.Clear();

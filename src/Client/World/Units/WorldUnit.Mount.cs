@@ -52,11 +52,12 @@ partial class WorldUnit
         ToPlayer?.UpdateVisualEffect();
         OnChangeMount();
         DisplayMount();
-        PlayMount(IsMove ? 1 : 0);
+        PlayMount(IsMove ? MountMove.Walk : MountMove.Stand);
     }
 
     protected void UnloadMount()
     {
+        MountNode?.Get<Equipment>()?.Remove();
         _mountModel.Clear();
         if (_mount is null) return;
         _mount = null;
@@ -78,7 +79,7 @@ partial class WorldUnit
         if (isShown == mount.Node.Active) return;
         mount.Node.Active = isShown;
         ToPlayer?.UpdateVisualEffect();
-        if (isShown) PlayMount(IsMove ? 1 : 0);
+        if (isShown) PlayMount(IsMove ? MountMove.Walk : MountMove.Stand);
     }
 
     public void UpdateMountDisplay()
@@ -87,32 +88,31 @@ partial class WorldUnit
         else UnloadMount();
     }
 
-    /// <summary>0 stands, 1 walks, 2 is hit, 3 to 6 fight along.</summary>
-    protected void PlayMount(int kind)
+    protected void PlayMount(MountMove kind)
     {
         if (!IsMount()) return;
         var (isFlying, type) = (WorldData.IsFlyZone(), _mount!.Kind);
         switch (kind)
         {
-            case 0: _mount.PlayAnimation(isFlying ? MountAnimation.IdleFly : MountAnimation.Idle); break;
-            case 1: _mount.PlayAnimation(isFlying ? MountAnimation.MoveFly : MountAnimation.Move); break;
-            case 2: _mount.PlayAnimation(isFlying ? MountAnimation.InterruptFly : MountAnimation.Interrupt); break;
-            case 3: _mount.PlayAnimation(isFlying ? MountAnimation.AttackFly : MountAnimation.Attack, CurrentAnimationSpeed); break;
-            case 4 when type == MountType.Horse: _mount.PlayAnimation(MountAnimation.AttackEarth, CurrentAnimationSpeed); break;
-            case 5 when type == MountType.Horse: _mount.PlayAnimation(MountAnimation.AttackSummon); break;
-            case 6 when type == MountType.Fenrir: _mount.PlayAnimation(MountAnimation.AttackPlasma); break;
+            case MountMove.Stand: _mount.PlayAnimation(isFlying ? MountAnimation.IdleFly : MountAnimation.Idle); break;
+            case MountMove.Walk: _mount.PlayAnimation(isFlying ? MountAnimation.MoveFly : MountAnimation.Move); break;
+            case MountMove.Flinch: _mount.PlayAnimation(isFlying ? MountAnimation.InterruptFly : MountAnimation.Interrupt); break;
+            case MountMove.Attack: _mount.PlayAnimation(isFlying ? MountAnimation.AttackFly : MountAnimation.Attack, CurrentAnimationSpeed); break;
+            case MountMove.Stamp when type == MountType.Horse: _mount.PlayAnimation(MountAnimation.AttackEarth, CurrentAnimationSpeed); break;
+            case MountMove.Summon when type == MountType.Horse: _mount.PlayAnimation(MountAnimation.AttackSummon); break;
+            case MountMove.Plasma when type == MountType.Fenrir: _mount.PlayAnimation(MountAnimation.AttackPlasma); break;
         }
     }
 
     /// <summary>How the mount takes part in what its rider does.</summary>
     void PlayMountWith(CharacterAction action)
     {
-        if (action is SkillEarthquake or SkillMount210) PlayMount(4);
-        else if (action is >= SkillPlasmaStorm and <= SkillPlasmaStormBoth) PlayMount(6);
+        if (action is SkillEarthquake or SkillMount210) PlayMount(MountMove.Stamp);
+        else if (action is >= SkillPlasmaStorm and <= SkillPlasmaStormBoth) PlayMount(MountMove.Plasma);
         else if (action is (>= AttackMount01 and <= AttackMountSlayer) or SkillMagic01 or SkillMagic02 or AttackMount155
             or (>= SkillMagicMount01 and <= SkillMount212 and not SkillMount206) or (>= MountGo and <= SkillSlayerBuff03Mount)
             or (>= ShiningBird and <= MagicAttackOrb01) or (>= SkillOrbBurst and <= SkillFierceDragonMount))
-            PlayMount(GetMountType() == MountType.Horse ? 5 : 3);
+            PlayMount(GetMountType() == MountType.Horse ? MountMove.Summon : MountMove.Attack);
     }
 
     // The place of the body

@@ -10,6 +10,9 @@ partial class WorldUnit
     // How far a unit goes on its way to one point before its surroundings are looked at again.
     const float NOTICE = 0.5f;
 
+    // What a walk on the wire does.
+    protected const byte STOPS = 0, TO_POINT = 1, ALONG_PATH = 2;
+
     readonly Queue<Vector2> _path = [];
     Vector3 _lastTriggeredChange;
     bool _usingPath;
@@ -127,16 +130,16 @@ partial class WorldUnit
     internal void HandleWalk(InPacket packet)
     {
         var state = packet.GetUInt8();
-        if (state == 0) SetMoving(false);
+        if (state == STOPS) SetMoving(false);
         // The own character goes where the player sends it; only the server's stop counts.
-        if (IsMe || !IsLive || state == 0) return;
-        if (state == 1)
+        if (IsMe || !IsLive || state == STOPS) return;
+        if (state == TO_POINT)
         {
             ClearPath();
             SetMoving(true);
             UpdatePosition(packet.GetFloat(), packet.GetFloat(), Direction, Placement.Target);
         }
-        else if (state == 2)
+        else if (state == ALONG_PATH)
         {
             var points = packet.List(packet.GetInt32(), static p => p.GetVector2());
             if (points.Count == 0)

@@ -15,7 +15,7 @@ partial class WorldUnit
     int RightKind => GetEquipmentKind2(EquipmentType.WEAPON_01);
     int LeftKind => GetEquipmentKind2(EquipmentType.WEAPON_02);
 
-    bool IsLongSpear => RightId is var id && (id == Item.Get(3, 1) || id == Item.Get(3, 2));
+    internal bool IsLongSpear => RightId is var id && (id == Item.Get(3, 1) || id == Item.Get(3, 2));
     bool IsGreatSword => RightId is var id && (id == Item.Get(0, 21) || id == Item.Get(0, 23) || id == Item.Get(0, 25) || id == Item.Get(0, 31));
 
     /// <summary>A state of the model that the server wants instead of the usual idle; empty for none.</summary>
@@ -25,7 +25,7 @@ partial class WorldUnit
         if (play) PlayIdle();
     }
 
-    static bool IsReady(bool isSafe) => !isSafe || WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle || WorldData.IsFlyZone();
+    static bool IsReady(bool isSafe) => !isSafe || WorldData.IsArena() || WorldData.IsFlyZone();
     bool IsRiding(bool isSafe, bool isAllowed) => IsMount() && (isAllowed || !isSafe || WorldData.IsFlyZone());
     bool IsWingAllowed(bool isSafe) => GameDefines.FlyOnSafeZone || !isSafe || WorldData.IsFlyZone() || IsAlwaysFlying();
 

@@ -12,7 +12,7 @@ partial class WorldUnit
 
     static readonly Vector3 s_grip = new(90, 0, 0);
 
-    public bool AreWeaponsOut => !IsSafe() || WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle
+    public bool AreWeaponsOut => !IsSafe() || WorldData.IsArena()
         || SceneLoader.IsCharacterSelect || SceneLoader.IsCharacterCreate;
 
     public void UpdateWeaponsOut(bool instant)
@@ -24,7 +24,7 @@ partial class WorldUnit
 
     void SetWeaponsOut(bool isOut, int slot, bool instant)
     {
-        if (_bones is null || GetEquipment(slot) is not { Data: { } data } item || data.Id == s_raven) return;
+        if (_bones is null || GetEquipment(slot) is not { Data: { } data } item || data.Id == Item.Raven) return;
         if (data.HasFlag(EquipmentChainedFlag.HELD)) isOut = data.Held;
         var hold = isOut ? GetDrawn(slot, data.Kind2) : GetSheathed(slot, data);
         if (hold.Bone is not { } bone) return;
@@ -49,9 +49,9 @@ partial class WorldUnit
             new(_bones!.BoneHandLeft, new(0, 0.15f, 0), Follows: true),
         ItemKind2.MAGIC_BOOK => new(_bones!.BoneHelper, new(0, 0.3f, 0), Follows: true),
         ItemKind2.ORB => new(_bones!.BoneHandRight, new(0, 0.25f, 0), Follows: true),
-        ItemKind2.MAGIC_GUN when slot == 0 => new(_bones!.BoneHandRight, new(0.05f, 0, 0), s_grip),
+        ItemKind2.MAGIC_GUN when slot == EquipmentType.WEAPON_01 => new(_bones!.BoneHandRight, new(0.05f, 0, 0), s_grip),
         ItemKind2.MAGIC_GUN => new(_bones!.BoneHandLeft, new(-0.05f, 0, 0), s_grip),
-        _ => new(slot == 0 ? _bones!.BoneHandRight : _bones!.BoneHandLeft, default, s_grip),
+        _ => new(slot == EquipmentType.WEAPON_01 ? _bones!.BoneHandRight : _bones!.BoneHandLeft, default, s_grip),
     };
 
     /// <summary>Blades hang with the hilt over a shoulder, long things stand upright, and a shield faces whoever walks behind.</summary>
@@ -68,9 +68,9 @@ partial class WorldUnit
             ItemKind2.ARROW or ItemKind2.QUIVER or ItemKind2.BOLT => new(rest, new(-0.15f, 0.3f, -0.1f), new(70, 90, 0)),
             ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.SPEAR => new(rest, new(0, -0.05f, -0.14f), new(0, 0, -20)),
             ItemKind2.SHIELD => new(rest, new(0, -0.3f, -0.2f), new(0, 180, 0)),
-            ItemKind2.MAGIC_GUN when slot == 0 => new(rest, new(-0.1f, -0.2f, -0.18f), new(-55, 90, 0)),
+            ItemKind2.MAGIC_GUN when slot == EquipmentType.WEAPON_01 => new(rest, new(-0.1f, -0.2f, -0.18f), new(-55, 90, 0)),
             ItemKind2.MAGIC_GUN => new(rest, new(0.1f, -0.2f, -0.26f), new(-55, -90, 0)),
-            _ when slot == 1 => new(rest, new(-0.2f, 0.22f, -0.16f), new(0, 0, -155)),
+            _ when slot == EquipmentType.WEAPON_02 => new(rest, new(-0.2f, 0.22f, -0.16f), new(0, 0, -155)),
             _ => new(rest, new(0.2f, 0.22f, -0.12f), new(0, 0, 155)),
         };
     }

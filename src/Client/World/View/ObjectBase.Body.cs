@@ -93,9 +93,10 @@ partial class ObjectBase
     /// <summary>The server marks who has to do with a quest.</summary>
     internal void HandleQuestMarker(InPacket packet)
     {
+        const byte ON_PLATE = 0, OVER_HEAD = 1;
         var (display, kind) = (packet.GetBool(), packet.GetUInt8());
-        if (kind == 0) Plate?.SetQuestMarkerState(display);
-        if (kind != 1) return;
+        if (kind == ON_PLATE) Plate?.SetQuestMarkerState(display);
+        if (kind != OVER_HEAD) return;
         _questMarker ??= new();
         if (!display) _questMarker.Clear();
         else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node },

@@ -7,9 +7,6 @@ partial class ObjectBase
 {
     const string PLATES = "Name3D";
 
-    /// <summary>A game in which everybody fights everybody, without names.</summary>
-    const ushort NAMELESS_MAP = 18;
-
     string _nameColorA = "", _nameColorB = "";
 
     public string Name { get; protected set; } = "";
@@ -18,7 +15,8 @@ partial class ObjectBase
     public void SetName(string value)
     {
         Name = value;
-        if (Type is WorldObjectType.Object or WorldObjectType.Misc || value == "" || WorldManager.World == NAMELESS_MAP)
+        // Where everybody fights everybody, nobody has a name.
+        if (Type is WorldObjectType.Object or WorldObjectType.Misc || value == "" || WorldManager.World == WorldLocation.ChaosCastle)
         {
             RemoveName();
             return;
@@ -81,9 +79,9 @@ partial class ObjectBase
 
     bool IsShown(int setting) => setting switch
     {
-        3 => true,
-        2 => Type != WorldObjectType.Creature,
-        1 => Type != WorldObjectType.Player,
+        ViewportManager.SHOW_ALL => true,
+        ViewportManager.SHOW_PLAYERS => Type != WorldObjectType.Creature,
+        ViewportManager.SHOW_CREATURES => Type != WorldObjectType.Player,
         _ => false,
     };
 }

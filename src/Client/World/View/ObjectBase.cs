@@ -26,7 +26,7 @@ public abstract partial class ObjectBase : Component
     float _glideSpeed;
     Quaternion _rotation = Quaternion.Identity;
     bool _isTurning;
-    int _safeZoneState = -1;
+    bool? _wasSafe;
 
     public uint ID { get; internal set; }
     public WorldObjectType Type { get; protected set; }
@@ -109,7 +109,7 @@ public abstract partial class ObjectBase : Component
     public void SetDirection(float angle, bool smooth)
     {
         LootAtDirection = angle % 360;
-        _rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, LootAtDirection * (MathF.PI / 180));
+        _rotation = ObjectUtil.Heading(LootAtDirection);
         _isTurning = smooth;
         if (!smooth) Node.LocalRotation = _rotation;
     }
@@ -134,9 +134,9 @@ public abstract partial class ObjectBase : Component
     protected void TriggerOnChangeCoordinate()
     {
         var isSafe = IsSafe();
-        if (_safeZoneState != (isSafe ? 1 : 0))
+        if (_wasSafe != isSafe)
         {
-            _safeZoneState = isSafe ? 1 : 0;
+            _wasSafe = isSafe;
             OnUpdateSafeZone.Invoke(isSafe);
         }
         OnChangeCoordinate();

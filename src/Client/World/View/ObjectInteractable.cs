@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Items;
 using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
@@ -51,7 +50,7 @@ public sealed class ObjectInteractable : Component
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
         else
         {
-            Channels.EventMessage.Invoke(Phrase.WalkCloser, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+            Channels.Complain(Phrase.WalkCloser);
             // The press is taken from the ground, so it must lead there itself.
             Channels.TerrainClick.Invoke(Node.Position + Vector3.Normalize(me.Position - Node.Position));
         }
@@ -87,7 +86,7 @@ public sealed class ObjectInteractable : Component
         var place = new AsyncData
         {
             Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()),
-            Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, packet.GetFloat() * (MathF.PI / 180)),
+            Rotation = ObjectUtil.Heading(packet.GetFloat()),
         };
         var data = s_objects[index] = new() { IsInteractable = isInteractable };
         data.Model.Want(AssetBundleID.EFFECT, $"IObject_{id}", place, model => model.Get<ObjectInteractable>()?.Set(index, data.IsInteractable));
@@ -96,7 +95,7 @@ public sealed class ObjectInteractable : Component
     /// <summary>The server may want to know whether the player is sure.</summary>
     static void HandleInteract(InPacket packet)
     {
-        if (packet.GetUInt8() != 0) return;
+        if (!packet.Succeeded()) return;
         var index = s_interactIndex = packet.GetUInt32();
         if (packet.GetUInt8() != 0) return;
         PopUp.Show(new PopUpData

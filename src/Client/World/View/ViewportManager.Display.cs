@@ -3,13 +3,17 @@ namespace Talveria.Client.World;
 /// <summary>How much of the units is shown, as the player set it.</summary>
 partial class ViewportManager
 {
-    /// <summary>Who casts a shadow: 3 all, 2 players, 1 creatures, 0 nobody.</summary>
+    /// <summary>Whose shadow, name or health shows; 0 is nobody's. The names of people in town count to both sides.</summary>
+    public const int SHOW_CREATURES = 1, SHOW_PLAYERS = 2, SHOW_ALL = 3;
+
+    /// <summary>Which players show what they wear, ride and bring along; 0 is none.</summary>
+    const int ONLY_ME = 1, EVERYBODY = 2;
+
     public static int CurrentShadowStatus { get; private set; }
 
     /// <summary>Whether what units say floats over them.</summary>
     public static bool IsDialogDisplay { get; private set; }
 
-    /// <summary>Whose name shows: 3 all, 2 all but creatures, 1 all but players, 0 nobody's; the same for health.</summary>
     public static int NameDisplayStatus { get; private set; }
     public static int HPDisplayStatus { get; private set; }
 
@@ -17,20 +21,19 @@ partial class ViewportManager
     public static int PlayerSoulDisplay { get; private set; }
     public static int MonsterSoulDisplay { get; private set; }
 
-    // Of players: 0 nobody's, 1 only the own character's, 2 everybody's.
     public static int TovraDisplay { get; private set; }
     public static int EquipmentDisplay { get; private set; }
     public static int MountDisplay { get; private set; }
     public static int VisualEffectDisplay { get; private set; }
 
     /// <summary>Whether a player's things show at one of these settings.</summary>
-    public static bool IsShown(int setting, WorldUnit unit) => setting == 2 || setting == 1 && unit.IsMe;
+    public static bool IsShown(int setting, WorldUnit unit) => setting == EVERYBODY || setting == ONLY_ME && unit.IsMe;
 
     static void ResetSettings()
     {
-        CurrentShadowStatus = NameDisplayStatus = HPDisplayStatus = 3;
+        CurrentShadowStatus = NameDisplayStatus = HPDisplayStatus = SHOW_ALL;
         PlayerSoulDisplay = MonsterSoulDisplay = 100;
-        TovraDisplay = EquipmentDisplay = MountDisplay = VisualEffectDisplay = 2;
+        TovraDisplay = EquipmentDisplay = MountDisplay = VisualEffectDisplay = EVERYBODY;
         IsDialogDisplay = true;
     }
 

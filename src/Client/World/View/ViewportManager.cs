@@ -214,7 +214,7 @@ public static partial class ViewportManager
         foreach (var player in s_units.Values.OfType<WorldPlayer>())
         {
             if (player.GuildID != guildId) continue;
-            (player.GuildID, player.GuildRanking) = (0, 255);
+            (player.GuildID, player.GuildRanking) = (0, WorldPlayer.NO_RANK);
             player.SetGuildInfo();
             if (player == Me) Channels.PlayerGuildChange.Invoke();
         }
@@ -245,7 +245,9 @@ public static partial class ViewportManager
         me.SetState((byte)(PlayerState.Sit + rest.Kind));
         if (rest.Kind is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
         me.PlayIdle();
-        SendAction(me.State, me.LootAtDirection, NO_TARGET);
+        // The server knows the plain poses only, not those with a book or an orb.
+        if ((CharacterAction)me.CurrentAction is >= CharacterAction.Rest01 and <= CharacterAction.Rest08)
+            SendAction(me.State, me.LootAtDirection, NO_TARGET);
     }
 
     static void Reset()

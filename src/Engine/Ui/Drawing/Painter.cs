@@ -330,7 +330,6 @@ public sealed partial class Painter
     public void Text(string text, Look look, SKRect box, Align align = Align.Centre)
     {
         var block = TextBlock.Of(text, look, box.Width, 1, align, plain: true);
-        var rest = box.Width - block.Width;
-        block.Draw(this, box.Left + align switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 }, box.MidY - block.Height / 2, look.Color);
+        block.Draw(this, box.Left + align.Lead(box.Width - block.Width), box.MidY - block.Height / 2, look.Color);
     }
 }

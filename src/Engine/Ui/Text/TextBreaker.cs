@@ -56,7 +56,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var first = 0;
         foreach (var (end, lineWidth) in _ends)
         {
-            var shift = (_widest - lineWidth) * (align == Align.End ? 1 : 0.5f);
+            var shift = align.Lead(_widest - lineWidth);
             for (; first < end; first++) _runs[first] = _runs[first] with { X = _runs[first].X + shift };
         }
     }

@@ -179,7 +179,7 @@ readonly record struct ButtonColors(Color Top, Color Bottom, Color Edge, Color T
             new(0x31191A, 0x3A1E1D, 0xF0796B, 0xFBC9C0), new(0x231A1A, 0x231A1A, 0x3F2A29, 0x86615D)],
         [
             new(Theme.Bone.Clear(), Theme.Bone.Clear(), default, Theme.Ash), new(Theme.Bone.Fade(.08f), Theme.Bone.Fade(.08f), default, Theme.Bone),
-            new(Theme.Bone.Fade(.05f), Theme.Bone.Fade(.05f), default, Theme.Bone), new(default, default, default, Theme.Hex(0x63737F)),
+            new(Theme.Bone.Fade(.05f), Theme.Bone.Fade(.05f), default, Theme.Bone), new(default, default, default, Theme.Unusable),
         ],
     ];
 

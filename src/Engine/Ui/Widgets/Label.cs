@@ -76,11 +76,7 @@ public class Label : Element
         Redraw();
     }
 
-    protected override void OnScale()
-    {
-        _block = null;
-        if (_caption.Id != 0) _text = null;
-    }
+    protected override void OnScale() => (_block, _text) = (null, null);
 
     TextBlock Shape(float width)
     {
@@ -106,8 +102,7 @@ public class Label : Element
     protected override void Draw(Painter painter)
     {
         var block = Shape(Box.Width);
-        var rest = Box.Width - block.Width;
-        var x = Box.Left + _textAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 };
+        var x = Box.Left + _textAlign.Lead(Box.Width - block.Width);
         var y = block.Lines > 1 ? Box.Top : Box.Top + (Box.Height - block.Height) / 2;
         painter.Text(block, x, y, Color, _bottom);
     }

@@ -6,6 +6,8 @@ namespace Talveria.Engine;
 /// <summary>A place for an item or a skill: art, rarity, numbers, cooldown. The game's slots derive from it.</summary>
 public class Slot : Control
 {
+    const int MarkText = 0, CountText = 1, SecondsText = 2;
+
     readonly TextBlock?[] _texts = new TextBlock?[3];
     double _coolingUntil;
     double _coolingTime;
@@ -41,11 +43,11 @@ public class Slot : Control
     public Color Rarity { get; set => Change(ref field, value); }
 
     /// <summary>Top left: the level of an item, the key of a skill.</summary>
-    public string Mark { get; set => ChangeText(0, ref field, value); } = "";
+    public string Mark { get; set => ChangeText(MarkText, ref field, value); } = "";
     public Color MarkColor { get; set => Change(ref field, value); } = Theme.LevelText;
 
     /// <summary>Bottom right.</summary>
-    public string Count { get; set => ChangeText(1, ref field, value); } = "";
+    public string Count { get; set => ChangeText(CountText, ref field, value); } = "";
     public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
     /// <summary>Says in an empty place what belongs there.</summary>
@@ -141,11 +143,11 @@ public class Slot : Control
         // A skill's art hides the foot that shows its rank.
         if (IsSkill && !IsRound && !IsDim) painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         DrawCooldown(painter);
-        DrawText(painter, 0, Mark, Look.Value, Box.Left + 5, Box.Top + 1, false, IsDim ? Theme.Disabled : MarkColor);
+        DrawText(painter, MarkText, Mark, Look.Value, Box.Left + 5, Box.Top + 1, Align.Start, IsDim ? Theme.Disabled : MarkColor);
         // A skill's art fills the slot, and would swallow the number.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
-        DrawText(painter, 1, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, true, CountColor);
+        DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawBorder(painter);
     }
@@ -174,17 +176,17 @@ public class Slot : Control
             painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
             var seconds = (int)Math.Ceiling(left);
-            if (seconds != _secondsShown) (_texts[2], _seconds) = (null, seconds.ToString());
+            if (seconds != _secondsShown) (_texts[SecondsText], _seconds) = (null, seconds.ToString());
             _secondsShown = seconds;
-            DrawText(painter, 2, _seconds, Look.Large, Box.MidX, Box.MidY - 12, null, Theme.Bone);
+            DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
         }
         else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / 0.2)));
     }
 
-    void DrawText(Painter painter, int place, string text, Look look, float x, float y, bool? atEnd, Color color)
+    void DrawText(Painter painter, int place, string text, Look look, float x, float y, Align align, Color color)
     {
         if (text == "") return;
         var block = _texts[place] ??= TextBlock.Of(text, look.OnScene, lines: 1, plain: true);
-        painter.Text(block, x - (atEnd is null ? block.Width / 2 : atEnd.Value ? block.Width : 0), y, color);
+        painter.Text(block, x - align.Lead(block.Width), y, color);
     }
 }

@@ -66,6 +66,7 @@ public class Tabs : Row
     }
 }
 
+/// <summary>One of <see cref="Tabs"/>.</summary>
 public class Tab(Caption text) : TextToggle(text, Look.Value)
 {
     /// <summary>A small lozenge that says that something new waits here, until the player looks.</summary>
@@ -105,7 +106,7 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     {
         if (Value) painter.Fill(Box, Theme.AmberLow.Clear(), Theme.AmberLow.Fade(.16f));
         else painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
-        var color = !IsUsable ? Theme.Hex(0x63737F) : Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
+        var color = !IsUsable ? Theme.Unusable : Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
         var x = Box.MidX - Content / 2;
         painter.Sign(Icon, SKRect.Create(x, Box.MidY - 7.5f, 15, 15), color);
         painter.Text(Block, x + IconRoom, Box.MidY - Block.Height / 2, color);

@@ -139,16 +139,45 @@ public abstract class TextToggle(Caption text, Look look) : Toggle
 /// <summary>A toggle as a box with a tick and a text.</summary>
 public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
 {
-    protected override Vector2 MeasureContent(Vector2 room) => new(Caption.IsEmpty ? 18 : 18 + 9 + Block.Width, 24);
+    const float Tick = 18, Gap = 9, LeadSize = 30;
+
+    float _inset, _leadRoom;
+
+    /// <summary>A picture or a glyph between the box and the text.</summary>
+    public Element? Lead
+    {
+        init
+        {
+            if (value is null) return;
+            (_leadRoom, value.BlocksPointer) = (LeadSize + Gap, false);
+            Add(value);
+        }
+    }
+
+    /// <summary>On stripes it is a whole row.</summary>
+    protected internal override void OnCreate()
+    {
+        base.OnCreate();
+        if (Parent is Listing { IsStriped: true }) (_inset, Height) = (Theme.Wide, 42);
+    }
+
+    protected override Vector2 MeasureContent(Vector2 room) =>
+        new(Caption.IsEmpty ? Tick : Tick + Gap + _leadRoom + Block.Width, _leadRoom > 0 ? LeadSize : 24);
+
+    protected override void ArrangeContent(SKRect box)
+    {
+        foreach (var child in Shown) child.ArrangeIn(SKRect.Create(box.Left + _inset + Tick + Gap, box.MidY - LeadSize / 2, LeadSize, LeadSize));
+    }
 
     protected override void Draw(Painter painter)
     {
         var (on, usable) = (Turned, IsUsable);
-        var box = SKRect.Create(Box.Left, Box.MidY - 9, 18, 18);
+        if (_inset > 0) painter.RowGround(Box, false, Hover);
+        var box = SKRect.Create(Box.Left + _inset, Box.MidY - Tick / 2, Tick, Tick);
         var alpha = usable ? 1 : 0.45f;
         painter.Fill(box, Color.Mix(Theme.Well, Theme.AmberHigh, on).Fade(alpha), Color.Mix(Theme.Well, Theme.AmberLow, on).Fade(alpha), Theme.Corner);
         painter.Border(box, Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), Theme.AmberEdge, on).Fade(alpha), Theme.Corner);
         if (on > 0) painter.Sign(Icon.Check, SKRect.Inflate(box, -3, -3), Theme.OnAmber.Fade(on * alpha));
-        if (!Caption.IsEmpty) painter.Text(Block, Box.Left + 27, Box.MidY - Block.Height / 2, usable ? Theme.Bone : Theme.Smoke.Fade(.75f));
+        if (!Caption.IsEmpty) painter.Text(Block, box.Right + Gap + _leadRoom, Box.MidY - Block.Height / 2, usable ? Theme.Bone : Theme.Smoke.Fade(.75f));
     }
 }

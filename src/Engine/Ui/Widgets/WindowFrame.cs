@@ -55,6 +55,9 @@ public class WindowFrame : Canvas
         }
     } = true;
 
+    /// <summary>Darker, so that a dialog over it stands out.</summary>
+    public bool IsVeiled { get; set => Change(ref field, value); }
+
     /// <summary>Below a title the content begins at the same height in every window.</summary>
     Edges Inside => _title.Visible ? Padding with { Top = Header + 18 } : Padding;
 
@@ -92,6 +95,11 @@ public class WindowFrame : Canvas
         painter.Fill(Box, Theme.InkHigh, Theme.Ink, Theme.WindowCorner);
         painter.Border(Box, Theme.Line, Theme.WindowCorner);
         if (_title.Visible) painter.Rule(Box.Left + 18, Box.Right - 18, Box.Top + Header, IsInFront ? Theme.Amber : Theme.LineHigh);
+    }
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (IsVeiled) painter.Fill(Box, Theme.Void.Fade(.55f), Theme.WindowCorner);
     }
 }
 

@@ -133,7 +133,7 @@ sealed class AttackAnswers : Answers
             var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.Element);
             if (skill.Shape == SkillShape.Drain) World.Heal(person, points / 3);
             if (skill.Buff == 0 || points == 0 && skill.Shape != SkillShape.Curse) continue;
-            if (BossAnswers.IsBoss(victim) && skill.Buff is Buffs.STUNNED or Buffs.ASLEEP or Buffs.FROZEN)
+            if (BossAnswers.IsBoss(victim) && Buffs.Stuns(skill.Buff))
                 Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
             else World.Buff(victim, skill.Buff, skill.Seconds, person);
         }
@@ -155,8 +155,7 @@ sealed class AttackAnswers : Answers
     /// <summary>As far ahead as the way is free. Only being shown anew ends a teleport, so that happens even where it is not.</summary>
     void Blink(Person person, int range)
     {
-        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(person.Direction));
-        person.Place = Map.Steps(person.Place, person.Place + range * new Vector2(sin, cos))
+        person.Place = Map.Steps(person.Place, person.Place + range * Map.Towards(person.Direction))
             .TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
@@ -168,8 +167,7 @@ sealed class AttackAnswers : Answers
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + 2 * SLACK)
             .FindAll(one => (one == target || Blows.IsMonster(one)) && Blows.CanMeet(person, one));
         if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
-        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(person.Direction));
-        var ahead = new Vector2(sin, cos);
+        var ahead = Map.Towards(person.Direction);
         return near.FindAll(one =>
         {
             var way = one.Place - person.Place;

@@ -9,7 +9,7 @@ sealed class HuntAnswers : Answers
     const int HEAD = 45;
     const int MOST_ITEMS = 30, POTION_BYTES = 4, COINS_A_LEVEL = 2;
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
-    const ushort SHOP_ITEM = 7170;
+    const ushort SHOP_ITEM = ItemId.HEALING_POTION;
 
     static readonly uint[] s_times = [HOUR, 4 * HOUR, 8 * HOUR];
 

@@ -47,11 +47,9 @@ partial class Companions
     {
         var turn = s_turns[Following(leader.Player!).IndexOf(person) % s_turns.Length];
         // It aims at where the player will be, or it would stop between any two thoughts.
-        var middle = leader.Place + (leader.Target is null ? default : Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT));
-        return s_detours.Select(detour => middle + Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
+        var middle = leader.Place + (leader.Target is null ? default : Map.Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT));
+        return s_detours.Select(detour => middle + Map.Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
             .FirstOrDefault(place => leader.Map.IsClear(leader.Place, place), leader.Place);
-
-        static Vector2 Towards(float degrees) => new(MathF.Sin(float.DegreesToRadians(degrees)), MathF.Cos(float.DegreesToRadians(degrees)));
     }
 
     void KeepUp(Person person, Person leader)

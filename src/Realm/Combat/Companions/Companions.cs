@@ -43,7 +43,7 @@ sealed partial class Companions : Answers
     }
 
     /// <summary>Where followers come along. Elsewhere they wait for their player to come back.</summary>
-    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, 1, 2];
+    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, World.HUNTING_GROUND, World.SNOW];
 
     Blows Blows => field ??= Realm.Get<Blows>();
 

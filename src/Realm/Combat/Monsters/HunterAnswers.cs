@@ -6,8 +6,6 @@ namespace Talveria.Realm;
 /// <summary>Some of the realm's own people hunt while a player looks on. They leave alone what a player fights or stands near.</summary>
 sealed class HunterAnswers : Answers
 {
-    const ushort HUNTING_GROUND = 1;
-
     /// <summary>Cells around a player in which they seek no prey.</summary>
     const float COURTESY = 5;
 
@@ -23,7 +21,7 @@ sealed class HunterAnswers : Answers
 
     void Send(Map map)
     {
-        if (map.Number != HUNTING_GROUND) return;
+        if (map.Number != World.HUNTING_GROUND) return;
         foreach (var (name, classId, level, mark) in s_hunters)
         {
             if (map.Find(mark) is not { } ground) continue;

@@ -8,8 +8,9 @@ sealed class SpellAnswers : Answers
     /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
     static readonly (ushort Item, byte Bar, int Points, int Percent)[] s_potions =
     [
-        (7168, Sheet.LIFE, 10, 10), (7169, Sheet.LIFE, 30, 20), (7170, Sheet.LIFE, 60, 30), (7171, Sheet.LIFE, 100, 45),
-        (7172, Sheet.MANA, 20, 20), (7173, Sheet.MANA, 40, 30), (7174, Sheet.MANA, 70, 45),
+        (ItemId.APPLE, Sheet.LIFE, 10, 10), (ItemId.SMALL_HEALING_POTION, Sheet.LIFE, 30, 20),
+        (ItemId.HEALING_POTION, Sheet.LIFE, 60, 30), (ItemId.LARGE_HEALING_POTION, Sheet.LIFE, 100, 45),
+        (ItemId.SMALL_MANA_POTION, Sheet.MANA, 20, 20), (ItemId.MANA_POTION, Sheet.MANA, 40, 30), (ItemId.LARGE_MANA_POTION, Sheet.MANA, 70, 45),
     ];
 
     readonly List<Being> _enchanted = [];

@@ -12,6 +12,7 @@ public static class Buffs
         BLEEDING = 63, BURNING = 64, ASLEEP = 72, BLINDED = 73;
 
     public static bool IsHarm(ushort id) => id is (>= POISONED and <= 76) or (>= 277 and <= 279);
+    public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 }
 
@@ -39,7 +40,7 @@ partial class World
     void TellSpell(Being being, ushort id, bool isOn)
     {
         TellBuff(being, id, isOn);
-        if (id is Buffs.STUNNED or Buffs.ASLEEP or Buffs.FROZEN) Hold(PacketCode.VIEWPORT_STUN, being.IsStunned());
+        if (Buffs.Stuns(id)) Hold(PacketCode.VIEWPORT_STUN, being.IsStunned());
         else if (id == Buffs.ROOTED) Hold(PacketCode.VIEWPORT_IMMOBILIZE, isOn);
 
         void Hold(ushort code, bool isHeld)

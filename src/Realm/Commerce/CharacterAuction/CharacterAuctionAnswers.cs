@@ -166,7 +166,7 @@ sealed class CharacterAuctionAnswers : Answers
 
     void Sell(Session player, string seller, long price)
     {
-        const byte TOO_YOUNG = 4, BAD_PRICE = 5, IN_GUILD = 6, HAS_LOTS = 11, TO_CHARACTERS = 1;
+        const byte TOO_YOUNG = 4, BAD_PRICE = 5, IN_GUILD = 6, HAS_LOTS = 11;
 
         var character = player.Character;
         var result = character.Level < LEAST_LEVEL ? TOO_YOUNG
@@ -184,7 +184,7 @@ sealed class CharacterAuctionAnswers : Answers
         seller = string.IsNullOrWhiteSpace(seller) ? character.Name : TextBlock.Cut(seller, LONGEST_SELL_TEXT);
         Offers.Add(new(++Realm.Kept<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + RELEASE, Realm.Now + TERM));
         // At once, so that nothing of what buyers are shown can be carried off.
-        Realm.Get<NetworkAnswers>().Leave(player, TO_CHARACTERS);
+        Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
     }
 
     void TakeBack(Session player, InPacket packet)

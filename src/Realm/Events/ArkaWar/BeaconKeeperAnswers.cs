@@ -3,7 +3,7 @@ using static Talveria.Client.Events.ArkaWarState;
 
 namespace Talveria.Realm;
 
-/// <summary>The lists of the war for the beacons. Nobody waits for a date: a war is ready as soon as a guild and its fighter have signed up.</summary>
+/// <summary>The lists of the war for the beacons. Nobody waits for a date: a war is ready as soon as a guild and its fighter have registered.</summary>
 sealed class BeaconKeeperAnswers : Answers
 {
     const string KEEPER = "BeaconKeeper";
@@ -17,7 +17,7 @@ sealed class BeaconKeeperAnswers : Answers
         public bool IsSigned { get; set; }
         public int Pennants { get; set; }
 
-        /// <summary>The characters who have signed up.</summary>
+        /// <summary>The characters who have registered.</summary>
         public HashSet<uint> Fighters { get; init; } = [];
     }
 

@@ -48,7 +48,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     }
 
     public override string? Objection(Session player) =>
-        Keeper.IsEnrolled(player) ? null : "This is a war of guilds. Sign up with yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.";
+        Keeper.IsEnrolled(player) ? null : "This is a war of guilds. Register with yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.";
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {

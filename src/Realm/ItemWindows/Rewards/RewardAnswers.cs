@@ -37,6 +37,14 @@ public static class Rewards
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
         packet.AddWideList(things, thing => packet.AddThing(thing)));
+
+    /// <summary>Shows what several rewards came to, with like things added up; nothing if there were none.</summary>
+    public static void ShowHaul(this Session player, IEnumerable<Thing> things)
+    {
+        var sums = things.GroupBy(static thing => (thing.Id, thing.Level))
+            .Select(static like => like.First() with { Count = like.Sum(static thing => thing.Count) }).ToList();
+        if (sums.Count > 0) player.ShowReward(sums);
+    }
 }
 
 /// <summary>Lets a player try the reward window.</summary>

@@ -41,9 +41,11 @@ sealed class AchievementAnswers : Answers
         On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, packet.GetInt32(), packet.GetInt32()));
         On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) =>
         {
-            var result = Waiting(player).Select(feat => Claim(player, feat))
+            var waiting = Waiting(player);
+            var result = waiting.Select(feat => Claim(player, feat))
                 .Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
             player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
+            player.ShowHaul(waiting.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
             SendState(player);
         });
     }

@@ -112,12 +112,14 @@ sealed class DailyAnswers : Answers
     {
         var slate = SlateOf(player);
         var (due, gifts) = (Due(slate, page), GiftsDue(slate, page));
+        Thing[] things = [.. due.SelectMany(static feat => feat.Rewards), .. gifts];
         var result = due.Length + gifts.Length == 0 ? page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED
-            : player.Bags.Give([.. due.SelectMany(static feat => feat.Rewards), .. gifts]) ? Feat.GIVEN : Feat.NO_ROOM;
+            : player.Bags.Give(things) ? Feat.GIVEN : Feat.NO_ROOM;
         if (result == Feat.GIVEN)
         {
             slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
             slate.GiftsClaimed += gifts.Length;
+            player.ShowHaul(things);
         }
         player.Send(page.Claim, result);
         SendState(player, page);

@@ -7,7 +7,6 @@ namespace Talveria.Realm;
 sealed class HuntingLogAnswers : Answers
 {
     const byte SHOWN = 0, CLOSED = 1;
-    const ushort FIRST_GROUND = 1;
 
     /// <summary>So many seconds after the last blow, the hunt is over.</summary>
     const double PAUSE = 10;
@@ -87,7 +86,7 @@ sealed class HuntingLogAnswers : Answers
             var (damage, kills) = (seconds * 2L * Might.Attack(person), seconds / 9L);
             if (dice.Next(7) == 0) continue;
             long[] totals = [damage, damage / 5, damage / 40, kills, kills * 9 * person.Level];
-            book.Days.Add(new(FIRST_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = totals });
+            book.Days.Add(new(World.HUNTING_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = totals });
         }
         return book;
     }
@@ -101,7 +100,7 @@ sealed class HuntingLogAnswers : Answers
             if (book is null) packet.AddUInt8(CLOSED);
             else packet.AddUInt8(SHOWN).AddUInt32(owner!.Index).AddBool(book.IsOpen);
         });
-        if (book is not null) SendMap(player, owner, book.Days.LastOrDefault()?.Map ?? FIRST_GROUND);
+        if (book is not null) SendMap(player, owner, book.Days.LastOrDefault()?.Map ?? World.HUNTING_GROUND);
     }
 
     static void SendMap(Session player, Person? owner, ushort map) => player.Send(PacketCode.HUNTING_LOG_GET_MAP, packet =>

@@ -24,7 +24,7 @@ sealed class GuildWarAnswers : Answers
         public override void SendEnd(Session player, int? winner)
         {
             player.Send(PacketCode.GUILD_WAR_STATE, packet => packet.AddUInt8(winner is null ? DRAWN : winner == Own(player) ? WON : LOST));
-            if (winner is { } side) player.Tell($"The war is won by {guilds[side].Name}, and with it {SCORE_OF_A_VICTORY} points.");
+            if (winner is { } side) player.Tell($"The war is won by {guilds[side].Name}, whose score grows by {SCORE_OF_A_VICTORY}.");
         }
 
         public override void Settle(int? winner)

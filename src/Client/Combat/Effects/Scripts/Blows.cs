@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.SkillEffects;
+using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
@@ -22,12 +23,12 @@ public sealed class Skill_41 : SkillTemplate
         CopyWeapon(Position, WeaponDestroyTime, weapon =>
         {
             var start = weapon.Position - middle;
-            weapon.Rotation *= ObjectUtil.Turn(Rotation);
+            weapon.Rotation *= Turn(Rotation);
             Mover.Steer(weapon, (age, _) =>
             {
                 weapon.Position = middle + Vector3.Transform(start, Heading(RotateSpeed * age));
                 weapon.LookAt(middle with { Y = weapon.Position.Y });
-                weapon.Rotation *= ObjectUtil.Turn(Rotation);
+                weapon.Rotation *= Turn(Rotation);
                 return true;
             });
         });
@@ -75,7 +76,7 @@ public sealed class Skill_42 : SkillTemplate
             var rises = Game.Clock.Now < fall;
             Approach(weapon, start + Vector3.UnitY * (rises ? WeaponMoveDistance : WeaponFallDistance), (rises ? WeaponUpSpeed : WeaponFallSpeed) * seconds);
             // Weapons grow upwards from their grip.
-            weapon.Rotation = ObjectUtil.Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
+            weapon.Rotation = Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
             return Game.Clock.Now < fall + WeaponFallTime;
         });
     }

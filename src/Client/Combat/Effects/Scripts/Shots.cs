@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.SkillEffects;
+using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
@@ -113,7 +114,7 @@ public sealed class SkillRainingArrow : SkillTemplate
         {
             for (var i = 0; i < Few(count); i++)
                 SkillProcessor.LaunchArrow(source, null, source.Position + Vector3.UnitY * height + Within(spread),
-                    ObjectUtil.Turn(turn + Within(turnSpread)), SkillDef.RAINING_ARROW, delay * Game.Random.NextSingle(), floorEffect);
+                    Turn(turn + Within(turnSpread)), SkillDef.RAINING_ARROW, delay * Game.Random.NextSingle(), floorEffect);
         }
     }
 }

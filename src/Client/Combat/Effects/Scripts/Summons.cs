@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.SkillEffects;
+using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 

@@ -30,7 +30,7 @@ partial class UIShopInventory
                     _entries = new(_ => new UiInventoryShopItem(HandleInventoryShopItemToggleState, HandleClickTakeOne))
                     {
                         Gap = Theme.Gap, Key = static entry => entry.Id,
-                        Empty = new EmptyState(Icon.Chest, T("You have taken everything.")) { Height = 360 },
+                        Empty = new EmptyState(Icon.Chest, T("You have taken everything")) { Height = 360 },
                     },
                 ],
             },

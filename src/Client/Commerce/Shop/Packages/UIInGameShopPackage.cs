@@ -7,8 +7,6 @@ namespace Talveria.Client.Commerce;
 /// <summary>The tile of a package on a page of the shop.</summary>
 public sealed class UIInGameShopPackage : Offer
 {
-    const int HOUR = 3600, DAY = 24 * HOUR;
-
     static readonly Color s_discountColor = new(255, 230, 128), s_saleColor = new(255, 143, 253);
 
     readonly InGameShopPackageData _data;

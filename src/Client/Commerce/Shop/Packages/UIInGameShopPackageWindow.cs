@@ -53,7 +53,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
                 Children =
                 [
                     _cartButton = new Button(Icon.Cart, T("Add to cart")) { Clicked = HandleClickAddToCart },
-                    _purchaseButton = new Button(T("Purchase")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase },
+                    _purchaseButton = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase },
                 ],
             }),
         ],

@@ -21,11 +21,10 @@ public sealed class ArkMercenaries : ArkPage
         _kinds = new(EntryOf)
         {
             Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = kind => SendMercenarySelect(kind.Id, 1),
-            Empty = new EmptyState(Icon.People, T("Nobody is for hire.")),
+            Empty = new EmptyState(Icon.People, T("Nobody is for hire")),
         },
-        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Height = 198 },
+        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1 },
         _mercenaryCount = new Progress(T("Hired"), 12),
-        new Spacer(),
         new Foot(_costs = new(), _purchase = new Row
         {
             Gap = Theme.Wide,

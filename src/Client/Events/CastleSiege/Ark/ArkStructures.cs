@@ -33,10 +33,10 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     static bool IsDialogOpen => UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true };
 
     protected override Element Layout() => Browser(
-        _groups = new(GroupOf) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Castle, T("The castle has none of these.")) },
+        _groups = new(GroupOf) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Castle, T("The castle has none of these")) },
         _poster = new Poster(new("Structures", Mood.Dusk, Skyline.Gate)) { Height = 198 },
         _buyArea = Area(
-            new EmptyState(Icon.Hammer, T("It lies in ruins, and must be built anew.")) { Grow = 1 },
+            new EmptyState(Icon.Hammer, T("It lies in ruins"), T("It must be built anew.")) { Grow = 1 },
             new Foot(_buyCosts = new(), _buyButton = new Button(Icon.Hammer, T("Build")) { Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, BUY) })),
         _repairArea = Area(
             _repairLife = new Progress(T("Life"), 12),

@@ -19,9 +19,9 @@ public sealed class ArkVault : ArkPage
     protected override Element Layout() => Browser(
         _items = new(static item => new ItemRow(item))
         {
-            Gap = Theme.Gap, Key = static item => item.Id, Chosen = Select, Empty = new EmptyState(Icon.Chest, T("The ark keeps nothing.")),
+            Gap = Theme.Gap, Key = static item => item.Id, Chosen = Select, Empty = new EmptyState(Icon.Chest, T("The ark keeps nothing")),
         },
-        _poster = new Poster(new("Vault", Mood.Gold, Skyline.Hull)) { Height = 198 },
+        _poster = new Poster(new("Vault", Mood.Gold, Skyline.Hull)) { Grow = 1 },
         _itemVaultCount = new Progress(T("In the ark"), 12),
         _depositGroup = Transfer(T("From your bag into the ark"), _depositInput = new() { FieldWidth = 156 },
             _depositButton = new Button(Icon.Download, T("Deposit")) { Kind = ButtonKind.Primary, Clicked = () => Send(DEPOSIT, _depositInput.Value) }),

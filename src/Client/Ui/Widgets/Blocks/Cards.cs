@@ -27,6 +27,13 @@ public class Card : Pickable
 
     protected override void DrawOver(Painter painter) =>
         painter.Border(Box, Value || IsReady ? Theme.Amber : Color.Mix(Edge.A > 0 ? Edge : Theme.SlotSign, Theme.LineHigh, Lure), Theme.Corner);
+
+    /// <summary>The border of what stands out from the window: bright under the pointer, thick and amber when chosen.</summary>
+    protected void DrawRaisedRim(Painter painter, Color resting)
+    {
+        if (Value || IsReady) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
+        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : resting, Theme.Bone, Lure), Theme.Corner);
+    }
 }
 
 /// <summary>A card lit from its middle, for what the window is about. Its lines stand in the middle.</summary>
@@ -71,8 +78,7 @@ public class Tile(params Element[] lines) : Card(lines)
 
     protected override void DrawOver(Painter painter)
     {
-        if (Value || IsReady) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
-        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : Theme.SlotLine, Theme.Bone, Lure), Theme.Corner);
+        DrawRaisedRim(painter, Theme.SlotLine);
         painter.Fill(Box with { Right = Box.Left + 3 }, Stripe, 1);
     }
 }

@@ -94,6 +94,16 @@ public sealed class TableHead : Row
         Children = [new Row { Gap = Gap, Children = [.. cells.Zip(_columns, static (cell, column) => Fit(CellOf(cell, column), column))] }],
     };
 
+    /// <summary>The higher row of a ranking. The column that shares the width holds a name, which is bold.</summary>
+    public Pickable NamedRow(params object[] cells)
+    {
+        var row = Row([.. cells.Zip(_columns, static (cell, column) => column.Width > 0 ? cell : Bold($"{cell}"))]);
+        row.Height = 42;
+        return row;
+
+        static Label Bold(string name) => new(name) { Look = Look.Value, Lines = 1, Plain = true };
+    }
+
     static Element CellOf(object cell, TableColumn column) => cell is Element element
         ? new Row { Spread = column.IsNumber ? Spread.End : Spread.Start, Children = [element] }
         : new Label(cell as Caption? ?? $"{cell}") { Lines = 1, Plain = true, TextAlign = column.IsNumber ? Align.End : Align.Start };

@@ -19,5 +19,9 @@ public sealed class UIAuctionHouseSearchEquipment : CheckBox
 
     public void UpdateText() => Caption = LanguageManager.GetText(_languageFile, _textId);
 
-    protected override void OnCreate() => Listen(LanguageManager.OnChangeLanguage, UpdateText);
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(LanguageManager.OnChangeLanguage, UpdateText);
+    }
 }

@@ -161,10 +161,8 @@ public sealed class Wheel : Canvas
 /// <summary>A prize on a <see cref="Wheel"/>. Its item's icon stands in for a picture that has not come.</summary>
 public sealed class WheelFortuneItem : Column
 {
-    const int AMOUNT_COLOR = 3;
-
     readonly Picture _safeImage = new(), _image = new() { Visible = false };
-    readonly Label _amountText = new() { Look = Look.Strong.OnScene, Lines = 1, Color = DatabaseManager.GetColor(AMOUNT_COLOR) };
+    readonly Label _amountText = new() { Look = Look.Strong.OnScene, Lines = 1, Color = DatabaseManager.GetColor(ItemColorType.LEVEL) };
     readonly UIToolTip _toolTip = new(default);
     string _url = "";
 

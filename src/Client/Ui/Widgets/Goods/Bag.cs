@@ -109,9 +109,9 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
             StorageType.Tovra => (T(1633, "More room for tovras"), T(1634, "Do you want to buy another page for your tovras?")),
             _ => (T(1338, "A larger bag"), T(1339, "Do you want to buy another page for your bag?")),
         };
-        PopUp.Show(new PopUpData
+        PopUp.Ask(this, new()
         {
-            TypePopUp = PopUpType.FULL, Title = title, Content = question, Accept = T(1342, "Buy"), Cancel = T(1343, "Not now"), Source = Node,
+            Title = title, Content = question, Accept = T(1342, "Buy"), Cancel = T(1343, "Not now"),
             OnAccept = () => OutPacket.Create(PacketCode.PURCHASE_EXPANSION).AddUInt8((byte)type).Send(),
         });
     }

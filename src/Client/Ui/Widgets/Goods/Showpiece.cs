@@ -76,6 +76,9 @@ public sealed class Showpiece : Element
 /// <summary>A banner of sky, ridges and items, with words over its left side. <c>Children</c> lie over it, each at its place.</summary>
 public class Poster : Card
 {
+    /// <summary>A longer line would run into the skyline.</summary>
+    const float LINE_WIDTH = 216;
+
     readonly Column _words;
 
     public Poster(Scenery scenery = default, params ReadOnlySpan<Item> items)
@@ -90,7 +93,7 @@ public class Poster : Card
     public Arts Arts { get; }
 
     public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, Plain = true };
-    public Label LineText { get; } = new() { Look = Look.Text.OnScene, Visible = false };
+    public Label LineText { get; } = new() { Look = Look.Text.OnScene, Visible = false, MaxWidth = LINE_WIDTH, Align = Align.Start };
 
     public Caption Title { set => Say(TitleText, value); }
     public Caption Line { set => Say(LineText, value); }
@@ -120,9 +123,5 @@ public class Poster : Card
         else base.Draw(painter);
     }
 
-    protected override void DrawOver(Painter painter)
-    {
-        if (Value) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
-        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : Theme.Bone.Fade(.12f), Theme.Bone, Lure), Theme.Corner);
-    }
+    protected override void DrawOver(Painter painter) => DrawRaisedRim(painter, Theme.Bone.Fade(.12f));
 }

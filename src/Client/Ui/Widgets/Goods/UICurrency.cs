@@ -47,7 +47,7 @@ public sealed class UICurrency : Row, IPointerOver
     /// <param name="max">Stands behind the amount when there is one.</param>
     public void SetValue(long value, long max = 0)
     {
-        if (HasEffect && IsOn && value != Value) UIEffect.Show(this, 1);
+        if (HasEffect && IsOn && value != Value) UIEffect.Show(this, UIEffect.FLASH);
         Show(value, max);
     }
 

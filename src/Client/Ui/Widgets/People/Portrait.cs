@@ -22,6 +22,9 @@ public sealed class Portrait : Column
         Show(classData);
     }
 
+    /// <summary>A small one, for a list of classes.</summary>
+    public static Portrait OfClass(int id) => new(new CharacterClassData((byte)id, 0, 0, 1, 0), 30);
+
     public bool IsOffline { get => Alpha < 1; set => Alpha = value ? .45f : 1; }
     public bool IsLeader { get => _crown.Visible; set => _crown.Visible = value; }
 

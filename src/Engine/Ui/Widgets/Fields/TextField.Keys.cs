@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Talveria.Engine;
 
 partial class TextField
@@ -48,7 +50,7 @@ partial class TextField
         if (input.Strikes(Key.Delete)) Erase(1, control);
         if (input.Typed != "") Write(input.Typed);
         if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
-        if (Lines > 1 || !input.WasPressed(Key.Enter) && !input.WasPressed(Key.PadEnter)) return;
+        if (Lines > 1 || !input.Submit) return;
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }
@@ -92,16 +94,17 @@ partial class TextField
     {
         var (from, to) = (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
         var room = Limit > 0 ? Limit - (_text.Length - (to - from)) : int.MaxValue;
-        var taken = "";
+        var accepted = new StringBuilder();
         foreach (var rune in typed.EnumerateRunes())
         {
             var sign = rune.ToString();
             var isNewLine = Lines > 1 && rune.Value == '\n';
-            if (System.Text.Rune.IsControl(rune) && !isNewLine || Accepts is not null && !sign.All(Accepts)) continue;
-            if (taken.Length + sign.Length > room) break;
-            taken += sign;
+            if (Rune.IsControl(rune) && !isNewLine || Accepts is not null && !sign.All(Accepts)) continue;
+            if (accepted.Length + sign.Length > room) break;
+            accepted.Append(sign);
         }
-        if (taken == "" && !replaceOnly || taken == "" && from == to) return;
+        var taken = accepted.ToString();
+        if (taken == "" && (!replaceOnly || from == to)) return;
         _text = _text[..from] + taken + _text[to..];
         _caret = _anchor = from + taken.Length;
         ShowCaret();

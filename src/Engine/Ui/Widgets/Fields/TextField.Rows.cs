@@ -68,7 +68,7 @@ partial class TextField
     {
         if (Lines > 1) return Inner.Left;
         var rest = Inner.Width - WidthOf(row, _rows[row].End);
-        return Inner.Left + (rest <= 0 ? -_scroll : TextAlign switch { Align.Centre => rest / 2, Align.End => rest, _ => 0 });
+        return Inner.Left + (rest <= 0 ? -_scroll : TextAlign.Lead(rest));
     }
 
     int IndexAt(Vector2 point)

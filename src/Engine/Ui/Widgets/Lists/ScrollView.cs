@@ -61,8 +61,10 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     public void Reveal(Element element)
     {
         Screen.Settle();
-        if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top;
-        else if (element.Box.Bottom > Box.Bottom) Scroll += element.Box.Bottom - Box.Bottom;
+        // Clear of the edges that fade, where there is room for that.
+        var clear = Math.Clamp((Box.Height - element.Box.Height) / 2, 0, SoftEdge);
+        if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top - clear;
+        else if (element.Box.Bottom > Box.Bottom) Scroll += element.Box.Bottom - Box.Bottom + clear;
     }
 
     /// <summary>Moves there over some time.</summary>

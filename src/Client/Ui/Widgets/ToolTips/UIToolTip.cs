@@ -1,19 +1,17 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Beside a control: explains it while the pointer rests on it or holds it. <c>With = [new UIToolTip(123)]</c></summary>
-public sealed class UIToolTip(Caption text) : Component, IPointerOver, IPointerPress
+/// <summary>Beside a control: explains it while the pointer rests on it or holds it. <c>With = [new UIToolTip(T("Sort"))]</c></summary>
+public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPointerPress
 {
     public Caption Text { get; set; } = text;
 
-    Element Target => (Element)Node.Components[0];
+    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(Element, Text, isPatient: true);
 
-    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(Target, Text, isPatient: true);
+    void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(Element);
 
-    void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(Target);
+    void IPointerPress.OnPointerDown(PointerEvent e) => UIToolTipManager.Display(Element, Text);
 
-    void IPointerPress.OnPointerDown(PointerEvent e) => UIToolTipManager.Display(Target, Text);
-
-    void IPointerPress.OnPointerUp(PointerEvent e) => UIToolTipManager.Hide(Target);
+    void IPointerPress.OnPointerUp(PointerEvent e) => UIToolTipManager.Hide(Element);
 }
 
 /// <summary>The one tooltip on the screen. It stands beside what it explains, and goes with it.</summary>
@@ -132,7 +130,8 @@ public sealed class ToolTipCard : TooltipFrame
     {
         var hasLines = lines is { Lines.Count: > 0 };
         (_name.Text, _kind.Text, _text.Text) = (name, kind, text);
-        (_name.Visible, _kind.Visible, _text.Visible, _lines.Visible, _rule.Visible) = (name != "", kind != "", text != "", hasLines, hasLines && name != "");
+        (_name.Visible, _kind.Visible, _text.Visible, _lines.Visible, _rule.Visible) =
+            (name != "", kind != "", text != "", hasLines, hasLines && name != "");
         _lines.Show(lines ?? new(), Screen.Size.Y - HEAD_ROOM);
         (MinWidth, MaxWidth) = (hasLines ? WIDE : SLIM, _lines.Children.Count > 1 ? Screen.Size.X : WIDE);
         return this;

@@ -1,0 +1,7 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>A component that serves the element on its node: <c>With = [new UIFadeInOut()]</c>.</summary>
+public abstract class Beside<T> : Component where T : Element
+{
+    protected T Element => (T)Node.Components[0];
+}

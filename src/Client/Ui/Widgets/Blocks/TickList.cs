@@ -1,0 +1,15 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>All that stands in a picker of boxes to tick: a line of help, the boxes on stripes, and a button that closes.</summary>
+public sealed class TickList<TModel> : Column
+{
+    public TickList(UIWindow window, Caption help, Func<TModel, CheckBox> make)
+    {
+        Gap = Theme.Wide;
+        Add(new Card(new Remark(Icon.Info, help) { Sign = { Color = Theme.Amber }, Text = { Look = Look.Text, Grow = 1 } }));
+        Add(new ScrollView { Grow = 1, Children = [Boxes = new(make) { IsStriped = true }] });
+        Add(new Foot(new Button(T("Done")) { Kind = ButtonKind.Primary, Clicked = window.Hide }) { IsEven = true });
+    }
+
+    public Rows<TModel> Boxes { get; }
+}

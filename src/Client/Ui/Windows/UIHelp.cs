@@ -1,0 +1,34 @@
+namespace Talveria.Client.Ui;
+
+/// <summary>What the help tells about; the parts of a topic are its pages.</summary>
+public static class HelpTopic
+{
+    public const int BASICS = 1, FIGHTING = 2, CHARACTER = 3, SKILLS = 4, ITEMS = 5, QUESTS = 6, TRAVEL = 7, CRAFTS = 8;
+    public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12, KEYS = 13, SHOP = 14;
+}
+
+/// <summary>Opens the help on what a window shows just now. It is there only where help exists.</summary>
+public sealed class UIHelp : Button
+{
+    int _helpPartID;
+
+    public UIHelp(int helpID = -1, int part = 0) : base(Icon.Question)
+    {
+        (Topic, _helpPartID) = (helpID, part);
+        Clicked = () => Channels.OpenHelp.Invoke(Topic, _helpPartID);
+    }
+
+    /// <summary>One of <see cref="HelpTopic"/>.</summary>
+    public int Topic { get; }
+
+    bool IsAvailable => DatabaseManager.GetTutorialState(Topic);
+
+    protected override void OnCreate() => Visible = IsAvailable;
+
+    /// <summary>Chooses the part that belongs to a tab; 0 or less for none.</summary>
+    public void SetPartID(int id)
+    {
+        _helpPartID = Math.Max(0, id);
+        Visible = IsAvailable && id > 0;
+    }
+}
