@@ -69,7 +69,7 @@ sealed class StartupAnswers : Answers
     {
         var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
         var account = player.Account;
-        var result = Realm.Accounts.IsNameTaken(name) || World.Find(name) is not null ? NAME_TAKEN
+        var result = Realm.IsNameTaken(name) ? NAME_TAKEN
             : !IsName(name) ? BAD_NAME
             : account.Characters.Count >= MAX_CHARACTERS ? NO_PLACE
             : id >= Character.CLASSES || gender > 1 ? NO_SUCH_CLASS

@@ -265,7 +265,7 @@ public sealed class DockTests : IDisposable
         owner.Focus();
         _game.Step(0.3);
         Assert.False(card.IsOpen);
-        Assert.Equal([(768, 108), (1140, 108), (444, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
+        Assert.Equal([(768, 108), (1140, 108), (396, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
         Assert.Equal(dialog, Screen.Hit(new(576, 420))!.Node.GetAbove<UIWindow>());
 
         owner.Hide();

@@ -18,6 +18,14 @@ public class RealmTests
     }
 
     [Fact]
+    public void Not_even_the_first_character_takes_the_name_of_somebody_in_town()
+    {
+        using var game = TestGame.Online(ArtFolder.Path);
+        Assert.False(Ask(game, PacketCode.CHARACTER_CREATE, static packet => packet.AddUInt8(0).AddUInt8(0).AddString("corrin")).Succeeded());
+        Assert.Empty(game.Player.Account.Characters);
+    }
+
+    [Fact]
     public void Characters_are_checked_deleted_and_called_back()
     {
         using var game = TestGame.Online();

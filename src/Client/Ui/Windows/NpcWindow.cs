@@ -11,6 +11,7 @@ public class TalkWindow : Component
     const float EARSHOT = 6;
 
     Vector3 _began;
+    bool _wasGliding;
 
     protected UIWindow Window => field ??= Node.GetAbove<UIWindow>()!;
 
@@ -24,9 +25,10 @@ public class TalkWindow : Component
     protected override void OnUpdate()
     {
         if (!Window.IsOpen || ViewportManager.Me is not { } me) return;
-        // Whom the server carries to a talk is not leaving it.
-        if (me.IsGliding) _began = me.Position;
+        // Whom the server carries to a talk is not leaving it, nor with the last stride, which may be long.
+        if (me.IsGliding || _wasGliding) _began = me.Position;
         else if (WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
+        _wasGliding = me.IsGliding;
     }
 }
 

@@ -32,8 +32,6 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    const float ASIDE = 48;
-
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
     UIWindow? _below;
@@ -120,9 +118,7 @@ partial class UIWindow : IPointerDrag
     {
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
-        // Edge upon edge, the two would look like one window.
-        var aside = Width == WindowSize.Narrow.Width && parent.Width == Width ? ASIDE : 0;
-        var middle = Vector2.Clamp(new(area.MidX + aside, area.MidY), half, Screen.Size - half);
+        var middle = Vector2.Clamp(new(area.MidX, area.MidY), half, Screen.Size - half);
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 

@@ -31,7 +31,7 @@ sealed class TicketAnswers : Answers
 
         var name = packet.GetString();
         var result = !StartupAnswers.IsName(name) ? BAD_NAME
-            : Realm.Accounts.IsNameTaken(name) || World.Find(name) is not null ? TAKEN
+            : Realm.IsNameTaken(name) ? TAKEN
             : player.Person is not null && player.Bags.Take(new Thing(NAME_TICKET)) ? DONE
             : FAILED;
         if (result != DONE)
