@@ -1,4 +1,5 @@
 using Talveria.Client.ItemWindows;
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -37,5 +38,16 @@ public sealed class NpcWindowTests
         game.Until(() => !UIWindow.IsWindowOpen(WindowId.Vendor), 10);
         game.Step(0.2);
         Assert.Null(game.Player.TalksTo);
+    }
+
+    [Fact]
+    public void A_click_on_somebody_behind_the_fountain_leads_around_it()
+    {
+        using var game = TestGame.InTown();
+        game.Warp(1, 125.5f, 126.5f);
+        var smith = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == SMITH);
+        Assert.True(WorldManager.IsWall(ViewportManager.Me!, smith));
+        ViewportManager.ClickOnTarget(smith);
+        game.Until(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
     }
 }
