@@ -13,7 +13,7 @@ sealed record Comparison(string Name, string Unit, Func<double, (double Ours, do
     public double AtLeast { get; init; }
     public double AtMost { get; init; } = double.PositiveInfinity;
 
-    /// <summary>For a limit that the game does not meet yet: it is printed as missed, and fails the run only beyond this.</summary>
+    /// <summary>For a limit that a busy machine may push the game over: it is then printed as missed, and fails the run only beyond this.</summary>
     public double Tolerated { get; init; }
 
     /// <summary>Prints the result as one line and says whether it keeps to the limit.</summary>

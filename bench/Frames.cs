@@ -22,7 +22,7 @@ static class Frames
 
     public static Comparison[] All { get; } =
     [
-        new("frame", "ms", Of(static visit => (Median(visit), Cost.Time(visit.Bare, 0.5)))) { AtMost = 1.5, Tolerated = 1.8 },
+        new("frame", "ms", Of(static visit => (Median(visit), Cost.Time(visit.Bare, 0.5)))) { AtMost = 1.5, Tolerated = 1.75 },
         new("frame-99", "ms", Of(static visit => (Cost.Time(visit.Fighting, 0.99), Median(visit)))) { AtMost = 2 },
         // Packets still come while the scene stands, and cost what they hold.
         new("frame-memory", "bytes", Of(static visit => (Cost.Memory(visit.Standing, 0.5), 1))) { AtMost = 0 },

@@ -53,9 +53,13 @@ public static class Prefs
         if (DataFolder.Find(FileName) is not { } path) return;
         try
         {
-            s_values = JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path)) ?? [];
+            // Every start waits for this, and the serialiser takes long to wake.
+            using var file = JsonDocument.Parse(File.ReadAllBytes(path));
+            var values = new Dictionary<string, string>();
+            foreach (var entry in file.RootElement.EnumerateObject()) values[entry.Name] = entry.Value.GetString() ?? "";
+            s_values = values;
         }
-        catch (Exception e) when (e is IOException or JsonException or UnauthorizedAccessException)
+        catch (Exception e) when (e is IOException or JsonException or InvalidOperationException or UnauthorizedAccessException)
         {
             Log.Write($"The preferences cannot be read and start anew: {e.Message}");
         }

@@ -52,7 +52,7 @@ public sealed record Look(Face Face, float Size, float Line, Color Color)
     /// <summary>Dark edge for text that stands straight on the scene, as wide as this.</summary>
     public float Halo { get; init; }
 
-    /// <summary>For a few letters that are written anew all the time, each in one plain colour: they are kept as a <see cref="Stamp"/>.</summary>
+    /// <summary>For short texts of one colour that are drawn anew all the time: each letter is kept as a <see cref="Stamp"/>.</summary>
     public bool IsStamped { get; init; }
 
     public static readonly Look

@@ -21,7 +21,7 @@ public class WorldLabel : Canvas
     const float StripWidth = 128, TopMargin = 12;
 
     Vector2? _corner;
-    float _lift;
+    float _lift, _nearness;
     bool _isPlaced;
 
     static WorldLabel() => Game.OnRestart(s_shown.Clear);
@@ -82,17 +82,17 @@ public class WorldLabel : Canvas
         if (point.Y < highest && Foot?.Invoke() is { } foot) point.Y = Math.Max(point.Y, Math.Min(highest, camera.ToPicture(foot, toClip).Y));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
+        _nearness = ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y ?? float.MinValue;
     }
-
-    float Nearness => ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y ?? float.MinValue;
 
     /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
     static void SortNearestFirst()
     {
         const float Clearly = 4;
-        for (var i = 1; i < s_shown.Count; i++)
-            for (var at = i; at > 0 && s_shown[at].Nearness > s_shown[at - 1].Nearness + Clearly; at--)
-                (s_shown[at], s_shown[at - 1]) = (s_shown[at - 1], s_shown[at]);
+        var labels = CollectionsMarshal.AsSpan(s_shown);
+        for (var i = 1; i < labels.Length; i++)
+            for (var at = i; at > 0 && labels[at]._nearness > labels[at - 1]._nearness + Clearly; at--)
+                (labels[at], labels[at - 1]) = (labels[at - 1], labels[at]);
     }
 
     void FindRoom(float pace)

@@ -126,6 +126,14 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
+    public void The_elements_have_their_names_on_a_server_whose_texts_lack_them()
+    {
+        _game.Open<UIAuctionHouse>().Click("_elementFilter");
+        var names = _game.Look<FilterPicker>().Node.All<UIAuctionHouseSearchEquipment>().Select(static box => box.Text);
+        Assert.Equal(["Fire", "Water", "Earth", "Wind", "Darkness"], names);
+    }
+
+    [Fact]
     public void The_filters_go_out_in_their_order_narrow_the_results_and_come_back_after_a_restart()
     {
         _game.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");

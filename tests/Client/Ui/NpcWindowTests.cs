@@ -1,3 +1,4 @@
+using Talveria.Client.Events;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
@@ -20,6 +21,14 @@ public sealed class NpcWindowTests
         Assert.True(window.IsOpen);
         game.Warp(2, 68, 130);
         Assert.False(window.IsOpen);
+    }
+
+    [Fact]
+    public void Whom_the_server_carries_to_a_talk_keeps_its_window_even_in_slow_frames()
+    {
+        using var game = TestGame.InTown();
+        game.Command("beacons").Step(1);
+        Assert.True(UIWindow.GetWindow<UIArkaWarNPC>()!.IsOpen);
     }
 
     [Theory]

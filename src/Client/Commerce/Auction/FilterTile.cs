@@ -6,7 +6,11 @@ namespace Talveria.Client.Commerce;
 /// <summary>A list of things that a search can ask for. The tile counts and names those that are chosen, and a click opens the list.</summary>
 public sealed class FilterTile : Tile
 {
-    public sealed record Choice(uint Id, int TextId, LanguageFile File = LanguageFile.Text);
+    /// <param name="Words">The text, where the game has words of its own for it.</param>
+    public sealed record Choice(uint Id, int TextId, LanguageFile File = LanguageFile.Text, Caption Words = default)
+    {
+        public string Text => Words.IsEmpty ? LanguageManager.GetText(File, TextId) : Words.ToString();
+    }
 
     readonly HashSet<uint> _chosen = [];
     readonly Glyph _sign;
@@ -67,7 +71,7 @@ public sealed class FilterTile : Tile
 
     void Refresh()
     {
-        var names = Choices.Where(choice => IsChosen(choice.Id)).Select(static choice => LanguageManager.GetText(choice.File, choice.TextId)).ToList();
+        var names = Choices.Where(choice => IsChosen(choice.Id)).Select(static choice => choice.Text).ToList();
         (_count.Value, _sign.Color) = (names.Count, names.Count > 0 ? Theme.Amber : Theme.Ash);
         _toolTip.Text = names.Count == 0 ? "" : string.Join('\n', [Heading.SetColorID(ItemColorType.LEVEL), .. names]);
     }
@@ -108,7 +112,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         {
             Name = $"{choice.Id}", Lead = tile.PictureOf?.Invoke(choice), Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn),
         };
-        box.SetData(choice.Id, choice.TextId, choice.File);
+        box.SetData(choice.Id, choice.TextId, choice.File, choice.Words);
         return box;
     }
 }

@@ -15,7 +15,7 @@ partial class UIAuctionHouse
     {
         Listen(_itemFilterFinishEvent, HandleItemFilterFinishEvent);
         _elementFilter.Fill(Enumerable.Range(0, ElementAttributeType.DARKNESS)
-            .Select(static i => new FilterTile.Choice((uint)i + 1, FIRST_ELEMENT_TEXT + i)));
+            .Select(static i => new FilterTile.Choice((uint)i + 1, FIRST_ELEMENT_TEXT + i, Words: ElementAttributeType.GetCaption(i + 1))));
         // An item's quality is one byte.
         _qualityFilter.Fill(from id in LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys ?? []
                             where id is >= 0 and <= byte.MaxValue

@@ -60,7 +60,7 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
     {
         _selectionData.DestroyChildren();
         _selectionData.Add(new UISubscriptionItem(offer, isToken: false, () => Choose(offer)) { Name = "subscription" });
-        _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token" }.AsToken());
+        _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token", IsSecond = true }.AsToken());
 
         void Choose(SubscriptionData chosen)
         {

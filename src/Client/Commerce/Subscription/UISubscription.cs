@@ -50,7 +50,10 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         }
         (_endpoint, var offers, _tokenData) = (packet.GetString(), ReadOffers(packet), ReadOffers(packet));
         foreach (var offer in offers.Values.OrderBy(static offer => offer.Level))
-            _items.Add(new UISubscriptionItem(offer, isToken: _tokenData.Count > 0, () => HandlePurchase(offer)) { Name = $"{offer.Level}" });
+            _items.Add(new UISubscriptionItem(offer, isToken: _tokenData.Count > 0, () => HandlePurchase(offer))
+            {
+                Name = $"{offer.Level}", IsSecond = offer.State == SubscriptionState.Renew,
+            });
         _empty.Visible = offers.Count == 0;
         window.Width = (offers.Count > 3 ? WindowSize.Full : WindowSize.WideAndHalf).Width;
         ShowHeld();

@@ -40,6 +40,9 @@ public sealed class UISubscriptionItem : Tile
 
     public SubscriptionState Standing { get; }
 
+    /// <summary>Leaves the amber button to another card.</summary>
+    public bool IsSecond { init => _buyButton.Kind = value ? ButtonKind.Normal : ButtonKind.Primary; }
+
     /// <summary>Makes it the card of the token itself.</summary>
     public UISubscriptionItem AsToken()
     {
@@ -66,7 +69,7 @@ public sealed class UISubscriptionItem : Tile
         _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
         (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Yours"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
         if (Standing is not (Current or Renew)) return;
-        (Edge, _buyButton.Kind) = (Theme.Good, ButtonKind.Normal);
+        Edge = Theme.Good;
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
             left => left > 0 ? T("{0} left", MyUtil.SecToString(left, false)) : _remainingTimeText.Text);
     }

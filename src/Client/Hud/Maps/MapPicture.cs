@@ -97,7 +97,8 @@ public abstract class MapPicture : Picture
     protected void DrawMark(Painter painter, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
         if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
-        if (!_stamps.TryGetValue((icon, size, color), out var stamp)) stamp = _stamps[(icon, size, color)] = MakeStamp(painter.Scale, size, color, icon);
+        if (!_stamps.TryGetValue((icon, size, color), out var stamp))
+            stamp = _stamps[(icon, size, color)] = MakeStamp(painter.Scale, size, color, icon);
         painter.Stamp(stamp, (int)painter.Round(place.X), (int)painter.Round(place.Y));
     }
 

@@ -16,6 +16,12 @@ public sealed class NamePlate : WorldLabel
     /// <summary>Our saddles are higher than the plate allows for.</summary>
     static readonly Vector3 s_saddle = new(0, .3f, 0);
 
+    /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
+    static readonly Look s_name = Look.Value with { Line = 18, Halo = 1.75f }, s_guild = Look.Text with { Line = 18, Halo = 1.75f };
+
+    /// <summary>A name is drawn again with every wound and every word.</summary>
+    static readonly Look s_plainName = s_name with { IsStamped = true };
+
     readonly Name3D _plate;
     readonly Label _name, _guild, _speech;
     readonly Picture _element, _emblem;
@@ -55,15 +61,14 @@ public sealed class NamePlate : WorldLabel
                 _bubble = new SpeechBubble { Children = [_speech = new Label { Plain = true, Lines = MOST_SPEECH_LINES, TextAlign = Align.Centre }] },
                 _quest = new Sign(33) { Top = Theme.SlateHigh, Bottom = Theme.Ink, Edge = Theme.Amber, Icon = Icon.Exclamation },
                 _target = new Sign(18) { Edge = Theme.Void },
-                new Row { Gap = 6, Children = [_emblem = new Picture { Size = (16, 16), IsPixelArt = true }, _guild = Line(Look.Text)] },
-                new Row { Gap = 6, Children = [_element = new Picture { Size = (18, 18), Corner = Theme.Corner }, _name = Line(Look.Value)] },
+                new Row { Gap = 6, Children = [_emblem = new Picture { Size = (16, 16), IsPixelArt = true }, _guild = Line(s_guild)] },
+                new Row { Gap = 6, Children = [_element = new Picture { Size = (18, 18), Corner = Theme.Corner }, _name = Line(s_name)] },
                 new Column { Padding = (0, 3, 0, 0), Children = [_health = new Bar(BarFill.Health, 6) { Width = 90 }] },
             ],
         });
     }
 
-    /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
-    static Label Line(Look look) => new() { Look = look with { Line = 18, Halo = 1.75f }, Plain = true, Lines = 1 };
+    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1 };
 
     protected override void OnCreate()
     {
@@ -78,6 +83,7 @@ public sealed class NamePlate : WorldLabel
         _name.Visible = _plate.IsNameShown && _plate.Name != "";
         _name.Text = _plate.Name;
         (_name.Color, _name.BottomColor) = ColorsOfName();
+        _name.Look = _name.Color == _name.BottomColor ? s_plainName : s_name;
 
         _guild.Visible = _plate.Guild != "";
         _guild.Text = _plate.Guild;

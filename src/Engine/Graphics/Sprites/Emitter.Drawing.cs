@@ -70,6 +70,7 @@ partial class Emitter
     }
 
     /// <summary>Colour and opacity at birth, half-way or at death; with fewer than three, the first holds throughout.</summary>
-    Vector4 TintAt(int stage) =>
-        new(Colors.Length == 0 ? Vector3.One : Colors[Colors.Length < 3 ? 0 : stage].ToLinear(), Alphas.Length == 0 ? 1 : Alphas[Alphas.Length < 3 ? 0 : stage]);
+    Vector4 TintAt(int stage) => new(
+        Colors.Length == 0 ? Vector3.One : Colors[Colors.Length < 3 ? 0 : stage].ToLinear(),
+        Alphas.Length == 0 ? 1 : Alphas[Alphas.Length < 3 ? 0 : stage]);
 }

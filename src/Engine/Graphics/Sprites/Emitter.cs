@@ -182,7 +182,7 @@ public sealed partial class Emitter : Component
     {
         if (_left == 0) return;
         var seconds = (float)Game.Clock.Delta;
-        var drift = new Vector3(Wind * seconds, 0, 0);
+        var (drift, pull) = (new Vector3(Wind * seconds, 0, 0), new Vector3(0, Pull * seconds, 0));
         var kept = Drag > 0 ? MathF.Exp(-Drag * seconds) : 1;
         var middle = Follow || Swirl == 0 ? default : Node.World.Translation;
         var swirl = Swirl == 0 ? default : Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Swirl * seconds));
@@ -207,9 +207,8 @@ public sealed partial class Emitter : Component
             }
             _left++;
             if (particle.Age < 0) continue;
-            particle.Velocity.Y += Pull * seconds;
-            particle.Velocity *= kept;
-            particle.Position += particle.Velocity * seconds + drift;
+            var velocity = (particle.Velocity + pull) * kept;
+            (particle.Position, particle.Velocity) = (particle.Position + (velocity * seconds + drift), velocity);
             if (Swirl != 0)
                 (particle.Position, particle.Velocity) =
                     (middle + Vector3.Transform(particle.Position - middle, swirl), Vector3.Transform(particle.Velocity, swirl));

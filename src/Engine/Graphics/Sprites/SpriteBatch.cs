@@ -45,13 +45,13 @@ sealed unsafe class SpriteBatch
     uint[] _indices = new uint[2048];
     int _patchCount, _indexCount;
 
-    static uint[] Grid(int squares, uint row) =>
-    [
-        .. from square in Enumerable.Range(0, squares * squares)
-           let a = (uint)(square / squares * row + square % squares)
-           from corner in new[] { a, a + 1, a + row, a + row, a + 1, a + row + 1 }
-           select corner,
-    ];
+    static uint[] Grid(int squares, uint row)
+    {
+        var corners = new uint[squares * squares * 6];
+        for (var square = 0; square < squares * squares; square++)
+            Indices.Copy([0, 1, row, row, 1, row + 1], (uint)(square / squares * row + square % squares), corners.AsSpan(square * 6));
+        return corners;
+    }
 
     public void Add(in Patch patch) => Join(s_grids[patch.Squares], Keep(patch));
 

@@ -97,7 +97,8 @@ static unsafe class Sprites
     {
         var facing = new Facing(camera.Node);
         foreach (var emitter in Emitter.All)
-            if (emitter.IsPlaying && emitter.Shows && (camera.Layers >> emitter.Node.Layer & 1) != 0) emitter.Draw(s_pieces, s_particleAtlas!, view, facing);
+            if (emitter.IsPlaying && emitter.Shows && (camera.Layers >> emitter.Node.Layer & 1) != 0)
+                emitter.Draw(s_pieces, s_particleAtlas!, view, facing);
         s_pieces.Show();
         foreach (var ribbon in Ribbon.All)
             if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, s_particleAtlas!, facing.Eye);

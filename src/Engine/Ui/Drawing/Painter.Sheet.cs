@@ -18,7 +18,8 @@ partial class Painter
     public void Stamp(Stamp stamp, int x, int y)
     {
         if (_sheet is not null && _fades == 0 && Canvas.IsClipRect && Canvas.TotalMatrix is { ScaleX: 1, ScaleY: 1, SkewX: 0, SkewY: 0 } shift)
-            stamp.Press(MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan()), _rowLength, x + (int)shift.TransX, y + (int)shift.TransY, Canvas.DeviceClipBounds);
+            stamp.Press(MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan()), _rowLength,
+                x + (int)shift.TransX, y + (int)shift.TransY, Canvas.DeviceClipBounds);
         else Canvas.DrawImage(stamp.Image, x + stamp.Area.Left, y + stamp.Area.Top, SKSamplingOptions.Default);
     }
 

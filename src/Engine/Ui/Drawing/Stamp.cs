@@ -40,7 +40,8 @@ public sealed class Stamp
             var from = _pixels.AsSpan((row - y) * _rowLength + left - x, right - left);
             var onto = sheet.Slice(row * rowLength + left, from.Length);
             var i = 0;
-            for (; i <= from.Length - Together; i += Together) Mix(Vector128.Create<uint>(from[i..]), Vector128.Create<uint>(onto[i..])).CopyTo(onto[i..]);
+            for (; i <= from.Length - Together; i += Together)
+                Mix(Vector128.Create<uint>(from[i..]), Vector128.Create<uint>(onto[i..])).CopyTo(onto[i..]);
             for (; i < from.Length; i++) onto[i] = Mix(Vector128.Create(from[i]), Vector128.Create(onto[i])).ToScalar();
         }
     }

@@ -58,7 +58,7 @@ public sealed partial class TextBlock
             }
             if (run.Blob is null) continue;
             s_paint.Color = InkOf(run, color);
-            if (bottom.A > 0 && run.Color is null)
+            if (bottom.A > 0 && bottom != color && run.Color is null)
             {
                 var baseline = top + run.Baseline;
                 using var shader =

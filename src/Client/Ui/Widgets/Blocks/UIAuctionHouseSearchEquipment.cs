@@ -4,6 +4,7 @@ namespace Talveria.Client.Ui;
 public sealed class UIAuctionHouseSearchEquipment : CheckBox
 {
     int _textId;
+    Caption _words;
     LanguageFile _languageFile = LanguageFile.Text;
 
     /// <summary>A flag, an item, the bit of a class.</summary>
@@ -11,13 +12,14 @@ public sealed class UIAuctionHouseSearchEquipment : CheckBox
 
     public string Text => Caption.ToString();
 
-    public void SetData(uint id, int textId, LanguageFile languageFile)
+    /// <param name="words">The text, where the game has words of its own for it.</param>
+    public void SetData(uint id, int textId, LanguageFile languageFile, Caption words = default)
     {
-        (Id, _textId, _languageFile) = (id, textId, languageFile);
+        (Id, _textId, _languageFile, _words) = (id, textId, languageFile, words);
         UpdateText();
     }
 
-    public void UpdateText() => Caption = LanguageManager.GetText(_languageFile, _textId);
+    public void UpdateText() => Caption = _words.IsEmpty ? LanguageManager.GetText(_languageFile, _textId) : _words;
 
     protected override void OnCreate()
     {
