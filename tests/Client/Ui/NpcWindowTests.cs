@@ -56,7 +56,7 @@ public sealed class NpcWindowTests
         game.Warp(1, 125.5f, 126.5f);
         var smith = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == SMITH);
         Assert.True(WorldManager.IsWall(ViewportManager.Me!, smith));
-        ViewportManager.ClickOnTarget(smith);
+        smith.Node.GetBelow<Collider>()!.OnPress.Invoke();
         game.Until(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
     }
 }
