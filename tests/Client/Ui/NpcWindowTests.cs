@@ -50,13 +50,15 @@ public sealed class NpcWindowTests
     }
 
     [Fact]
-    public void A_click_on_somebody_behind_the_fountain_leads_around_it()
+    public void A_click_on_somebody_behind_a_wall_leads_around_it()
     {
+        const ushort GLASS_FOLDER = 342;
+
         using var game = TestGame.InTown();
-        game.Warp(1, 125.5f, 126.5f);
-        var smith = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == SMITH);
-        Assert.True(WorldManager.IsWall(ViewportManager.Me!, smith));
-        smith.Node.GetBelow<Collider>()!.OnPress.Invoke();
-        game.Until(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+        game.Warp(1, 142.5f, 122.5f);
+        var folder = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == GLASS_FOLDER);
+        Assert.True(WorldManager.IsWall(ViewportManager.Me!, folder));
+        folder.Node.GetBelow<Collider>()!.OnPress.Invoke();
+        game.Until(() => TestGame.IsOpen<UITesseract>(), 10);
     }
 }
