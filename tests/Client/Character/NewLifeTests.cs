@@ -94,8 +94,10 @@ public sealed class NewLifeTests : IDisposable
         _game.Step(0.3);
         Agree(window.Click("_previous").Click("_next").Click("_next"), "_confirmButton");
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
+        var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind).ToList();
 
         _game.Restart();
+        Assert.Equal(bar, Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind));
         Assert.Equal((CharacterClass.Elf, 10, 22),
             (CharacterManager.ClassData.Id, CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Strength)));
         Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));

@@ -30,7 +30,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         [
             _skill = new(static skill => new UIAutoAttackSkillList(skill)),
             _delay = new UISlider(T("Wait between uses")) { Describe = static seconds => seconds == 0 ? Off : T("{0} s", seconds) },
-            _basicCondition = new UISlider(T("Count"))
+            _basicCondition = new UISlider(T("Wait for"))
             {
                 Names = [Off, T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
             },

@@ -41,7 +41,6 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         else if (Find(_selectedId) is null) _selectedId = 0;
         NormalTab.Value = true;
         BuildTab(isNormal: true);
-        Refresh();
     }
 
     TeleportData? Find(ushort id) => _teleportData.Find(place => place.Id == id);
@@ -50,6 +49,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     {
         _teleportContent.Fill(_teleportData.Where(place => place.IsNormal == isNormal));
         _teleportContent.Select(_selectedId);
+        Refresh();
     }
 
     void HandleSelectTeleport(TeleportData place)
@@ -61,7 +61,8 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     void Refresh()
     {
         if (!window.IsOpen) return;
-        var place = Find(_selectedId);
+        // What was chosen on the other tab is out of sight, and no journey leads there.
+        var place = _teleportContent.Models.FirstOrDefault(place => place.Id == _selectedId);
         _card.Enabled = _button.Interactable = place is not null;
         if (place is null) return;
         var quest = DatabaseManager.GetJobQuest(place.Quest);

@@ -149,6 +149,9 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }
 
+    /// <summary>How far down the party's frames and what hangs below them reach.</summary>
+    internal float PartyBottom => _docks[Dock.Party].ScreenBox.Bottom / Screen.Scale;
+
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;
 
     /// <summary>Marks the node that the HUD stands on.</summary>

@@ -67,6 +67,8 @@ sealed class TicketAnswers : Answers
         (character.Points, character.Stats) = (character.Points + StatAnswers.Spent(character), StartupAnswers.NewStats(id));
         player.Person!.ClassData = character.ClassData = wanted;
         Forget(character.Kept<SkillBook>(), id);
+        // Before the new skills: a game that finds a forgotten one in its bar sends that bar back, and it would replace the new one.
+        SkillAnswers.SendBinds(player);
         World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(true));
         Sheet.SendPoints(player);
         player.Did(Deed.CLASS, id);

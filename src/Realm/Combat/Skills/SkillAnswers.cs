@@ -78,7 +78,7 @@ sealed class SkillAnswers : Answers
             .Write(packet, rank, attack, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
     }
 
-    static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>
+    public static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>
     {
         var binds = player.Character.Kept<SkillBook>().Binds;
         for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < binds.Count ? binds[slot] : NO_SKILL);
